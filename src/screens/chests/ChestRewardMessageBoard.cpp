@@ -25,7 +25,8 @@ void ChestRewardMessageBoard::SetButtonsState(bool isOpen) const {
     _openDummy->SetActive(!isOpen);
     _buttonsDummy->SetActive(isOpen);
     if (!isOpen) return;
-    GetObject().Get<ZR_Client::UI::Common::MessageBoardGamepad>()->SelectIn(*_buttonsDummy); // the other one is hidden
+    // The gamepad can't stay on the button that opens the chest, because that button is hidden now.
+    GetObject().Get<ZR_Client::UI::Common::MessageBoardGamepad>()->SelectIn(*_buttonsDummy);
 }
 
 void ChestRewardMessageBoard::OnOpenClick() {

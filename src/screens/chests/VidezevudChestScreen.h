@@ -27,7 +27,7 @@ private:
 /// A chest on the carousel. It has one view for each level.
 class VidezevudChestItem final : public BezierCurveItem {
 public:
-    /// A `VidezevudChest`.
+    /// Expects a `VidezevudChest`.
     void SetItem(const std::any& item) override { SetChest(std::any_cast<const ZR_Core::VidezevudChest&>(item)); }
     void SetChest(const ZR_Core::VidezevudChest& chest);
     const ZR_Core::VidezevudChest& Chest() const noexcept { return m_chest; }

@@ -41,7 +41,7 @@ void PremiumTimeBubbleBehaviour::UpdateBubble() const {
     m_premiumNotActiveDummy->SetActive(!isPremium);
     if (isPremium) m_premiumTimeTimer->SetFinishTime(village.PremiumAccountEndTime());
 
-    const int32_t forTitle = PercentOf(Balance().GetVIPStatusDescByVIPPoints(village.VIPPoints())->PremiumModifier);
+    const int32_t titleBonus = PercentOf(Balance().GetVIPStatusDescByVIPPoints(village.VIPPoints())->PremiumModifier);
     const auto title = Balance().GetVIPStatusByVIPPoints(village.VIPPoints());
     const bool hasTitle = title != ZR_Core::VIPStatus::Karl;
     m_premiumVIPModifierDummy->SetActive(hasTitle);
@@ -51,11 +51,11 @@ void PremiumTimeBubbleBehaviour::UpdateBubble() const {
     m_valorBonusLabel->SetText(StringExt::Translate("lbl_valor_premium_bonus"));
     m_silverBonusLabel->SetText(StringExt::Translate("lbl_silver_premium_bonus"));
     const std::string percent =
-        base::ToText(PercentOf(Balance().GeneralSettings->PremiumValorModifier - 1) + forTitle) + "%";
+        base::ToText(PercentOf(Balance().GeneralSettings->PremiumValorModifier - 1) + titleBonus) + "%";
     m_premiumPercentLabel->SetText(percent);
     m_premiumPercentVipLabel->SetText(percent);
     m_vipModifierLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_premium_modifier_with_vip"),
-                                                          forTitle, TextProvider::GetVIPStatusTitle(title)));
+                                                          titleBonus, TextProvider::GetVIPStatusTitle(title)));
 }
 
 // ---- Chests
@@ -68,11 +68,11 @@ void ChestsPanelOpenButton::OnInit() {
 
 void ChestsPanelOpenButton::RefreshUI() const {
     const Videzevud& offerings = Village().Videzevud();
-    const bool isReady = offerings.AllChests().Exists(CanOpen), comeLater = !isReady && !offerings.HasLockedChests();
+    const bool isReady = offerings.AllChests().Exists(CanOpen), areAllOpened = !isReady && !offerings.HasLockedChests();
     if (Control()->IsOn() != isReady) SetLocked(GetObject(), GetObject(), !isReady);
-    m_remainingChestText->GetObject().SetActive(!comeLater);
-    m_updateChestsTimeLeftTimer->GetObject().SetActive(comeLater);
-    if (comeLater) return m_updateChestsTimeLeftTimer->SetFinishTime(offerings.VidezevudOfferingsFinishTime());
+    m_remainingChestText->GetObject().SetActive(!areAllOpened);
+    m_updateChestsTimeLeftTimer->GetObject().SetActive(areAllOpened);
+    if (areAllOpened) return m_updateChestsTimeLeftTimer->SetFinishTime(offerings.VidezevudOfferingsFinishTime());
     m_remainingChestText->SetText(
         isReady ? StringExt::Translate("videzevud_chest_ready")
                 : StringExt::SetMessageArgs(StringExt::Translate("videzevud_chest_points_until_unlocked_format"),

@@ -14,7 +14,7 @@ public:
 private:
     engine::Handle<VillageTimerBehaviour> m_premiumTimeTimer;
     engine::Handle<engine::SceneObject> m_premiumActiveDummy, m_premiumNotActiveDummy;
-    engine::Handle<engine::SceneObject> m_premiumVIPModifierDummy;          // with a title, which adds a bonus
+    engine::Handle<engine::SceneObject> m_premiumVIPModifierDummy;          // shown if the player's title adds a bonus
     engine::Handle<ZRText> m_premiumPercentLabel, m_premiumPercentVipLabel; // without and with a title
     engine::Handle<ZRText> m_valorBonusLabel, m_silverBonusLabel, m_vipModifierLabel;
 };

@@ -77,10 +77,10 @@ void GreatHallCharacterAbilitiesTab::AddPassive(const ZR_Core::PassiveAbilityDes
 /// If several stats are equal, keeps only the last one.
 static void RemoveDuplicates(BXList<LocalizedInfoMember>& stats) {
     for (int32_t i = 0; i < stats.Count();) {
-        const bool hasTwin = std::any_of(stats.begin() + i + 1, stats.end(), [&](const auto& other) {
+        const bool hasDuplicate = std::any_of(stats.begin() + i + 1, stats.end(), [&](const auto& other) {
             return other.LocalizedName == stats[i].LocalizedName && other.LocalizedValue == stats[i].LocalizedValue;
         });
-        hasTwin ? stats.RemoveAt(i) : void(++i);
+        hasDuplicate ? stats.RemoveAt(i) : void(++i);
     }
 }
 

@@ -102,17 +102,17 @@ void CharactersPanel::Show() {
     m_allText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_bundle_discount"),
                                                  Rules().AllCharactersComicsBundleDiscount));
     auto& offers = *Village().PersonalOffersController;
-    const auto reprice = [this](const auto&...) { UpdatePrice(); };
+    const auto updatePrice = [this](const auto&...) { UpdatePrice(); };
     m_shownSubscriptions.Add(Village().Arsenal().EventCharacterAdded, [this](const auto&...) { UpdateButtons(); });
-    m_shownSubscriptions.Add(offers.EventOfferRegistered, reprice);
-    m_shownSubscriptions.Add(offers.EventOfferViewed, reprice);
-    m_shownSubscriptions.Add(offers.EventOfferDeregistered, reprice);
+    m_shownSubscriptions.Add(offers.EventOfferRegistered, updatePrice);
+    m_shownSubscriptions.Add(offers.EventOfferViewed, updatePrice);
+    m_shownSubscriptions.Add(offers.EventOfferDeregistered, updatePrice);
     m_shownSubscriptions.Add(_characterBezierCurveController->EventItemFocused, [this](BezierCurveItem& item) {
         UpdateCharacter(dynamic_cast<CharacterItem&>(item).CharacterType());
     });
-    constexpr int32_t HasOthersOnBothSides = 2;
+    constexpr int32_t StartIndex = 2; // this character has others on both sides
     _characterBezierCurveController->InitializeSlots(m_characterItems,
-                                                     std::min(HasOthersOnBothSides, m_characterItems.Count() - 1));
+                                                     std::min(StartIndex, m_characterItems.Count() - 1));
 }
 
 void CharactersPanel::Hide() {

@@ -59,7 +59,7 @@ void ComicsBundleScrollItem::SetItem(ComicsBundleType bundle) {
     m_offerDummy->SetActive(false);
     m_discountLabel->GetObject().SetActive(false);
     if (bundle == ComicsBundleType::AllCharacters)
-        ShowAll();
+        ShowAllCharacters();
     else
         ShowHero(ToPremiumCharacterType(bundle));
     m_comingSoonDummy->SetActive(m_isComingSoon);
@@ -68,7 +68,7 @@ void ComicsBundleScrollItem::SetItem(ComicsBundleType bundle) {
     ResetSelection();
 }
 
-void ComicsBundleScrollItem::ShowAll() {
+void ComicsBundleScrollItem::ShowAllCharacters() {
     const auto& hall = Village().GreatHall();
     m_isComingSoon = false;
     m_isBought = hall.IsAllPremiumCharactersBought();

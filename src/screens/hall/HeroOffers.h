@@ -38,12 +38,12 @@ public:
     RECORD(ComicsBundleScrollItem)
 
 private:
-    void ShowAll();
+    void ShowAllCharacters();
     void ShowHero(PremiumCharacterType type);
     void ShowOffer(CharacterType type) const;
 
     engine::Handle<ItemView> m_view;
-    engine::Handle<engine::SceneObject> m_costLabelDummy, m_alreadyBoughtDummy, m_comingSoonDummy; // one is shown
+    engine::Handle<engine::SceneObject> m_costLabelDummy, m_alreadyBoughtDummy, m_comingSoonDummy; // only one is shown
     engine::Handle<StoreDescCostBehaviour> m_price;
     engine::Handle<ZRText> m_discountLabel;           // for the bundle of all characters
     engine::Handle<engine::SceneObject> m_offerDummy; // full price, discount and time left

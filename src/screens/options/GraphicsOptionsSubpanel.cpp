@@ -58,8 +58,8 @@ void GraphicsOptionsSubpanel::InitItem(ChoiceItem& item) const {
 
 void GraphicsOptionsSubpanel::UpdateItem(ChoiceItem& item) const {
     const bool isChosen = item.Value == m_chosenPreset;
-    const bool isOwn = Quality().AvailableSettings()[item.Value] == Quality().CustomQuality();
-    item.SetChosen(isChosen, true, isChosen && isOwn);
+    const bool isCustom = Quality().AvailableSettings()[item.Value] == Quality().CustomQuality();
+    item.SetChosen(isChosen, true, isChosen && isCustom);
     item.SetHighlighted(isChosen);
 }
 

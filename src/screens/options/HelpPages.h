@@ -7,8 +7,6 @@
 #include "ui/screens/Subpanel.h"
 #include "ui/texts/ZRText.h"
 
-// Help pages.
-
 /// A topic for a message to support.
 class TopicItem final : public ZRScrollListItemOf<TopicItem> {
 public:

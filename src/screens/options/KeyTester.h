@@ -10,7 +10,7 @@ public:
     RECORD(KeyTester)
 
 private:
-    // Reacts to any of these axes.
+    // Any of these lights up the widget.
     BXList<std::string> m_axes;
     BXList<engine::Key> m_keys;
     BXList<engine::MouseButton> m_mouseButtons;

@@ -130,7 +130,7 @@ void OptionsPanel::ShowLegal(const std::string& url, const Page& page) {
     if (!engine::OpenLink(url)) ShowPage(page);
 }
 
-/// Support answers by e-mail.
+/// Asks for an e-mail address first, because support answers by e-mail.
 void OptionsPanel::ShowContacts() {
     if (!Profile::Instance().AuthenticationSettings.PlayerEmail.empty()) return ShowPage(m_contactsSubpanel);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NeedEmailToContactWithUs, [] {

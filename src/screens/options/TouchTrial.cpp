@@ -38,18 +38,18 @@ void ButtonLayoutPreview::Refresh() {
     }
     const std::string path = PanelTypeExt::GetPanelPath(PanelType::JoystickPanel, "UIFrontend");
     const auto screen = engine::Resources::Load<engine::SceneObject>(path);
-    for (const std::string& name : m_names) Add(*screen->Find("actions/" + name));
+    for (const std::string& name : m_names) AddButton(*screen->Find("actions/" + name));
 }
 
-void ButtonLayoutPreview::Add(const engine::SceneObject& original) {
+void ButtonLayoutPreview::AddButton(const engine::SceneObject& original) {
     engine::SceneObject& button = engine::Instantiate(*m_buttonPrototype, {.Parent = GetObject()});
     button.SetName(original.Name());
     const auto from = original.Get<engine::Rectangle>(), to = button.Get<engine::Rectangle>();
     const auto scaled = [this](Vector2f offset) { return Vector2f{offset.X * m_scale, offset.Y * m_scale}; };
     to->SetAnchoredPosition(scaled(from->AnchoredPosition()));
     to->SetSizeDelta(scaled(from->SizeDelta()));
-    if (const auto ground = original.Get<engine::Image>(); ground && ground->Sprite)
-        button.Get<engine::Image>()->Sprite = ground->Sprite;
+    if (const auto background = original.Get<engine::Image>(); background && background->Sprite)
+        button.Get<engine::Image>()->Sprite = background->Sprite;
     const auto icon = original.Find("icon");
     const auto picture = icon ? icon->Get<engine::Image>() : nullptr;
     if (picture && picture->Sprite) button.Find("icon")->Get<engine::Image>()->Sprite = picture->Sprite;

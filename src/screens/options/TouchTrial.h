@@ -24,7 +24,7 @@ public:
     RECORD(ButtonLayoutPreview)
 
 private:
-    void Add(const engine::SceneObject& original);
+    void AddButton(const engine::SceneObject& original);
 
     base::Ref<engine::SceneObject> m_buttonPrototype;
     float m_scale = 0.5f;

@@ -36,7 +36,8 @@ void VillageStatisticScrollItem::SetStatistic(VillageStatisticsActionType type) 
     m_name->SetText(TextProvider::Get(type));
     UpdateStatistic(::Village().PlayerVillageStatisticDesc.GetStatisticsValue(type));
 }
-/// Before any ability has been used, the record already contains the first one.
+/// Returns 0 for the favourite ability if the player hasn't used any yet. The record then already contains the first
+/// ability.
 static int64_t ValueOf(const ZR_Core::PlayerStatisticDesc& battles, StatisticsActionType type) {
     const bool hasNoFavourite = type == StatisticsActionType::TotalLikeAbility &&
                                 battles.GetStatisticValue(StatisticsActionType::TotalUsedAbilities) == 0;
@@ -150,8 +151,8 @@ void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statis
 
 /// Returns the player's best rank ever among all players, or -1 if it isn't known.
 int64_t PlayerStatisticsSubpanel::GetBestRank(const ShownStatistics& player) const {
-    const bool isOwn = player.Player.AccountID == PlayerSession().PlayerDesc.AccountID;
-    const auto& counters = isOwn ? ::Village().PlayerVillageStatisticDesc : player.Village;
+    const bool isLocalPlayer = player.Player.AccountID == PlayerSession().PlayerDesc.AccountID;
+    const auto& counters = isLocalPlayer ? ::Village().PlayerVillageStatisticDesc : player.Village;
     if (counters.TotalBestGeneralRank >= 1) return counters.TotalBestGeneralRank;
     const auto& answer = PlayerActions::LastPlayerStatisticAnswer();
     if (!answer || answer->GlobalPlayerLeaderboardPosition.ID != player.Player.AccountID) return -1;
@@ -202,7 +203,7 @@ void ReOpenPreviousPanel(ClosedPanelType closed) {
     }
 }
 
-/// Called while this panel closes, so wait until it is hidden.
+/// Called while the statistics close. Waits until they are hidden.
 void ReopenAfterHiding(ClosedPanelType closed) {
     auto* const screens = SubpanelsContainer::Current();
     if (!screens) return; // no panel to return to

@@ -98,7 +98,8 @@ void ProfileAccountSubpanel::OnChangeAccountClick() {
                                    : base::Format(StringExt::Translate("lbl_way_back"), accounts)}});
 }
 
-/// The host's answer does the rest. Input stays blocked while the board closes.
+/// The host's answer restarts the game, or opens a board with the reason why the account can't be deleted. Until then,
+/// input stays blocked.
 static void DeleteAccount() {
     auto& boards = UIMessageBoard::Instance();
     const auto reason = dynamic_cast<IDeleteAccountBoard&>(*boards.CurrentMessage()).AccountDeletionReason();

@@ -176,19 +176,19 @@ void ProfileCollectionSubpanel::OnUseSmileyClicked(ProfileCollectionSmiley& cell
 void ProfileCollectionSubpanel::OnEquippedClicked(ProfileCollectionSmileyBase& cell) {
     if (!m_isChoosingReplaced || !SelectedSmiley) return;
     EnabledReplaceMode(false);
-    const ::SmileyType addition = SelectedSmiley->SmileyType();
+    const ::SmileyType newEmote = SelectedSmiley->SmileyType();
     PanelExtentions::DoOnceAsync(
-        *this, [=, previous = cell.SmileyType()] { return PlayerActions::EquipEmote(addition, previous); },
-        [=, this, equipped = Handle(cell)] { ReplaceSmiley(equipped, addition); });
+        *this, [=, previous = cell.SmileyType()] { return PlayerActions::EquipEmote(newEmote, previous); },
+        [=, this, equipped = Handle(cell)] { ReplaceSmiley(equipped, newEmote); });
 }
 
 void ProfileCollectionSubpanel::ReplaceSmiley(const Handle<ProfileCollectionSmileyBase>& equipped,
-                                              ::SmileyType addition) {
+                                              ::SmileyType newEmote) {
     for (const auto& cell : AllSmileys) cell->UpdateInfo();
     if (SelectedSmiley) SelectedSmiley->SetSelection(false);
     if (equipped)
         PanelExtentions::ProcessBackgroundTaskAsync(
-            *this, [=](base::CancellationToken token) { return equipped->SetSmiley(addition, std::move(token)); });
+            *this, [=](base::CancellationToken token) { return equipped->SetSmiley(newEmote, std::move(token)); });
 }
 
 void ProfileCollectionSubpanel::EnabledReplaceMode(bool isOn) {

@@ -75,7 +75,7 @@ private:
     void OnSmileyClicked(ProfileCollectionSmileyBase& cell);
     void OnUseSmileyClicked(ProfileCollectionSmiley& cell);
     void OnEquippedClicked(ProfileCollectionSmileyBase& cell);
-    void ReplaceSmiley(const engine::Handle<ProfileCollectionSmileyBase>& equipped, ::SmileyType addition);
+    void ReplaceSmiley(const engine::Handle<ProfileCollectionSmileyBase>& equipped, ::SmileyType newEmote);
     void EnabledReplaceMode(bool isOn);
 
     engine::Handle<engine::SceneObject> _equippedSmileysHolder, _allSmileysHolder;

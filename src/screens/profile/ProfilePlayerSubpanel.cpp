@@ -72,8 +72,8 @@ void ProfilePlayerSubpanel::Hide() {
 
 void ProfilePlayerSubpanel::OnChangeAvatarClick() { Container()->ShowChangeAvatar(); }
 
-void ProfilePlayerSubpanel::OnNetworkLoggedOut(AvatarType itsPicture) {
-    if (m_avatar->Type() != itsPicture) return;
+void ProfilePlayerSubpanel::OnNetworkLoggedOut(AvatarType networkPicture) {
+    if (m_avatar->Type() != networkPicture) return;
     PlayerActions::ChangeAvatar(BX::Core::RandomUtils::GetRandomElement(ZR::MetagameService::GetDefaultAvatars()));
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
 }

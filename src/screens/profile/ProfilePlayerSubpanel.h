@@ -33,7 +33,7 @@ private:
     void OnChangeNameAnswer(TextMessage error, const std::string& newName);
 
     /// Called when the player has logged out of a social network, whose picture is then no longer available.
-    void OnNetworkLoggedOut(AvatarType itsPicture);
+    void OnNetworkLoggedOut(AvatarType networkPicture);
 
     engine::Handle<ZRText> m_clanName, _playerId;
     TextAdapter m_renameCost;

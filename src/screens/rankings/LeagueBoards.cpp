@@ -76,20 +76,20 @@ void LeagueRewardMessageBoard::CreateRewards() {
     using ZR_Core::RuneDesc;
     if (m_reward->Silver > 0)
         Create(*_rewardItemPrototype, m_reward->ExtraSilver).SetInfo(ResourceType::Silver, m_reward->Silver);
-    for (const MaterialDesc& material : MergeStacks(
-             m_reward->Materials, [](const MaterialDesc&one) { return std::pair(one.Quality, one.Type); },
-             [](MaterialDesc&sum, const MaterialDesc&one) {
-                 sum.Count += one.Count;
-                 sum.ExtraCount += one.ExtraCount;
-             }))
+    const auto keyOfMaterial = [](const MaterialDesc& stack) { return std::pair(stack.Quality, stack.Type); };
+    const auto addMaterial = [](MaterialDesc& sum, const MaterialDesc& stack) {
+        sum.Count += stack.Count;
+        sum.ExtraCount += stack.ExtraCount;
+    };
+    for (const MaterialDesc& material : MergeStacks(m_reward->Materials, keyOfMaterial, addMaterial))
         Create(*_rewardItemPrototype, material.ExtraCount).SetInfo(material);
-    for (const RuneDesc& rune : MergeStacks(
-             m_reward->Runes, [](const RuneDesc&one) { return one.Type; },
-             [](RuneDesc&sum, const RuneDesc&one) {
-                 sum.Count += one.Count;
-                 sum.ExtraCount =
-                     sum.ExtraCount && one.ExtraCount ? std::optional(*sum.ExtraCount + *one.ExtraCount) : std::nullopt;
-             }))
+    const auto keyOfRune = [](const RuneDesc& stack) { return stack.Type; };
+    const auto addRune = [](RuneDesc& sum, const RuneDesc& stack) {
+        sum.Count += stack.Count;
+        sum.ExtraCount =
+            sum.ExtraCount && stack.ExtraCount ? std::optional(*sum.ExtraCount + *stack.ExtraCount) : std::nullopt;
+    };
+    for (const RuneDesc& rune : MergeStacks(m_reward->Runes, keyOfRune, addRune))
         Create(*_rewardItemRunePrototype, rune.ExtraCount.value_or(0)).SetInfo(rune);
 }
 

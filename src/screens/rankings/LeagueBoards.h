@@ -39,7 +39,7 @@ private:
     engine::Handle<ZRText> m_leagueNumberText, m_leagueTitleText, m_leagueText;
     engine::Handle<engine::SceneObject> _watchAddButtonDummy;
 
-    std::optional<ZR_Core::LeagueRewardDesc> m_reward; // until the player collects it
+    std::optional<ZR_Core::LeagueRewardDesc> m_reward; // empty once the player has collected it
     BXList<engine::Handle<UIRewardItemExtra>> m_rewards;
     bool m_isAdViewed = false;
 };

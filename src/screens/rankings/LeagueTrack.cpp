@@ -112,14 +112,15 @@ void LeagueIntermediateRewardBehaviour::UpdateInfo() {
 
 void LeagueIntermediateRewardBehaviour::UpdateProgress(int32_t value, float from, float to) {
     const float middle = float(value);
-    const float now = float(PlayerLeague().GetValue(*m_league)), best = float(PlayerLeague().GetMaxValue(*m_league));
+    const float currentValue = float(PlayerLeague().GetValue(*m_league)),
+                bestValue = float(PlayerLeague().GetMaxValue(*m_league));
     _valueText->SetText(Grouped(value));
-    m_reached->SetActive(now >= middle);
+    m_reached->SetActive(currentValue >= middle);
     const auto fill = [&](const auto& bar, const auto& current, const auto& highest, float start, float end) {
         bar->SetActive(start < end);
         if (!bar->IsActive()) return;
-        current->Fill = Mathf::Clamp01((now - start) / (end - start));
-        highest->Fill = Mathf::Clamp01((best - start) / (end - start));
+        current->Fill = Mathf::Clamp01((currentValue - start) / (end - start));
+        highest->Fill = Mathf::Clamp01((bestValue - start) / (end - start));
     };
     fill(_progressBottomParent, _currentValueBottom, _maxValueBottom, from, middle);
     fill(_progressTopParent, _currentValueTop, _maxValueTop, middle, to);
@@ -185,9 +186,8 @@ void LeagueBehaviour::RefreshCurrentValues() {
     _infoDummy->SetActive(false);
     if (!league) return;
     const int32_t trophies = PlayerLeague().Trophies(), metascore = PartyMetascore();
-    // True if the player is about to reach the next league.
-    const bool isAtItsEnd = trophies >= league->Value.MaxCount - 1 && !league->IsLegendary();
-    const int32_t needed = isAtItsEnd ? league->Metascore.MaxCount : league->Metascore.MinCount;
+    const bool isCloseToNextLeague = trophies >= league->Value.MaxCount - 1 && !league->IsLegendary();
+    const int32_t needed = isCloseToNextLeague ? league->Metascore.MaxCount : league->Metascore.MinCount;
     const auto show = [this](const auto& label, int32_t value, bool isEnough) {
         label->SetText(Grouped(value));
         label->SetStyleColor(isEnough ? _ordinaryColor : _highlightColor);

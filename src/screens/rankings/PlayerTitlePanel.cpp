@@ -29,8 +29,8 @@ DESCRIBE(PlayerTitlePanel, Base<VillagePanel>, m_titlesScrollList, m_scrollList,
          m_nextVipStatusTitle, m_nextVipStatusTitleHeader, m_vipPointsCount, m_playerTitleDescription, m_needFindMe,
          OPERATION(OnFindMeButtonClick), OPERATION(OnCloseClick))
 
-static VIPStatus PlayersStatus() { return BalanceManager::Instance().GetVIPStatusByVIPPoints(Village().VIPPoints()); }
-static std::string Points(int32_t number) { return StringUtils::FormatNumberByDigitNumber(number, 3); }
+static VIPStatus PlayerStatus() { return BalanceManager::Instance().GetVIPStatusByVIPPoints(Village().VIPPoints()); }
+static std::string FormatPoints(int32_t number) { return StringUtils::FormatNumberByDigitNumber(number, 3); }
 
 // ---- Title
 
@@ -43,8 +43,8 @@ void PlayerTitleScrollItem::OnInit() {
 void PlayerTitleScrollItem::SetTitle(const BalanceRecord<VIPStatusDesc>& title) {
     m_title = title;
     m_titleIcon->Show(Status());
-    m_vipPoints->SetText(Points(title->VIPPointsCount));
-    SetIsMyLeague(false);
+    m_vipPoints->SetText(FormatPoints(title->VIPPointsCount));
+    SetIsPlayerTitle(false);
 }
 
 void PlayerTitleScrollItem::SetSelected(bool isSelected) {
@@ -52,9 +52,9 @@ void PlayerTitleScrollItem::SetSelected(bool isSelected) {
     if (isSelected) EventTitleSelected.SafeInvoke(*this);
 }
 
-void PlayerTitleScrollItem::SetIsMyLeague(bool isMine) {
+void PlayerTitleScrollItem::SetIsPlayerTitle(bool isPlayerTitle) {
     const std::string name = TextProvider::GetVIPStatusTitle(Status());
-    m_titleName->SetText(isMine ? name + " \n" + StringExt::Translate("lbl_is_my_title") : name);
+    m_titleName->SetText(isPlayerTitle ? name + " \n" + StringExt::Translate("lbl_is_my_title") : name);
 }
 
 // ---- Description
@@ -62,7 +62,7 @@ void PlayerTitleScrollItem::SetIsMyLeague(bool isMine) {
 void PlayerTitleInfoScrollItem::SetInfo(VIPStatus title) {
     m_titleName->SetText(TextProvider::GetVIPStatusTitle(title));
     m_titleDescription->SetText(TextProvider::GetVIPStatusTitleDescription(title));
-    m_myTitleLabel->SetActive(title == PlayersStatus());
+    m_myTitleLabel->SetActive(title == PlayerStatus());
     m_titleIcon->Show(title);
 }
 
@@ -149,13 +149,13 @@ void PlayerTitlePanel::OnCloseClick() { SubpanelsContainer::Close(); }
 void PlayerTitlePanel::UpdateCurrentTitle() {
     const int32_t points = Village().VIPPoints();
     const auto next = BalanceManager::Instance().TryGetNextVIPStatusDescByVIPPoints(points);
-    m_titleIcon->Show(PlayersStatus());
-    m_titleName->SetText(TextProvider::GetVIPStatusTitle(PlayersStatus()));
+    m_titleIcon->Show(PlayerStatus());
+    m_titleName->SetText(TextProvider::GetVIPStatusTitle(PlayerStatus()));
     m_nextVipStatusTitleHeader->SetText(StringExt::Translate(next ? "lbl_next_title" : "lbl_max_available_title_desc"));
     for (const auto& part :
          {&m_nextVipStatusTitle->GetObject(), &m_progressBar->GetObject(), m_playerTitleDescription.Get()})
         part->SetActive(bool(next));
-    m_vipPointsCount->SetText(Points(points) + (next ? " / " + Points(next->VIPPointsCount) : ""));
+    m_vipPointsCount->SetText(FormatPoints(points) + (next ? " / " + FormatPoints(next->VIPPointsCount) : ""));
     if (!next) return;
     m_nextVipStatusTitle->SetText(TextProvider::GetVIPStatusTitle(next->VIPStatus));
     m_progressBar->SetValue(float(points) / float(next->VIPPointsCount));
@@ -164,12 +164,12 @@ void PlayerTitlePanel::UpdateCurrentTitle() {
 void PlayerTitlePanel::UpdateSelection() {
     m_titlesScrollList->SetValue(0);
     m_titlesScrollList->UpdateItemsPositions();
-    for (const auto& title : m_titles) title->SetIsMyLeague(title->Status() == PlayersStatus());
+    for (const auto& title : m_titles) title->SetIsPlayerTitle(title->Status() == PlayerStatus());
     OnFindMeButtonClick();
 }
 
 void PlayerTitlePanel::OnFindMeButtonClick() {
-    GetItem(PlayersStatus()).SetSelected(true);
+    GetItem(PlayerStatus()).SetSelected(true);
     FindCurrentLeague();
 }
 

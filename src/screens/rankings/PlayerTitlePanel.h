@@ -30,7 +30,7 @@ public:
     ZR_Core::VIPStatus Status() const { return m_title->VIPStatus; }
     /// Also invokes the event if the title was already selected.
     void SetSelected(bool isSelected);
-    void SetIsMyLeague(bool isMine);
+    void SetIsPlayerTitle(bool isPlayerTitle);
     RECORD(PlayerTitleScrollItem)
 
 private:
@@ -78,7 +78,7 @@ private:
 
     engine::Handle<ZRText> m_bonusName, m_bonusDescription, m_bonusValue;
     BXList<BonusIcon> m_bonusIcons;
-    engine::Handle<engine::Image> m_image; // of the ring
+    engine::Handle<engine::Image> m_image; // the picture of the ring
 };
 
 /// The player's title and the bonuses of higher ones.

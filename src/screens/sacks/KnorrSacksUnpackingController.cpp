@@ -130,7 +130,7 @@ void KnorrSacksUnpackingController::OnSackUnpacked(UnpackableSack& sack, int32_t
     EventSackUnpackingStarted.SafeInvoke();
 }
 
-/// If no sack is waiting any more, the player still has the contents.
+/// Fills the waiting sack. If there is none any more, does nothing, because the player already owns the contents.
 template <class Sack> void KnorrSacksUnpackingController::OnAnswer(const auto& contents) {
     auto* const sack = dynamic_cast<Sack*>(m_currentlyUnpackedSack.Get());
     if (!sack || sack->CurrentState() != SackState::WaitForUnpack) return;

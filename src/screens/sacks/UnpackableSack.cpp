@@ -72,12 +72,12 @@ void UnpackableSack::ThrowNotUnpacked(std::string_view name) {
 
 void GamepadSack::OnInit() {
     StageSelectableItem::OnInit();
-    m_subscriptions.Add(m_sack->EventSackStateChanged, Method<&GamepadSack::Follow>(this));
+    m_subscriptions.Add(m_sack->EventSackStateChanged, Method<&GamepadSack::OnSackStateChanged>(this));
     SetIsActive(false);
-    Follow(m_sack->CurrentState());
+    OnSackStateChanged(m_sack->CurrentState());
 }
 
-void GamepadSack::Follow(UnpackableSack::State state) {
+void GamepadSack::OnSackStateChanged(UnpackableSack::State state) {
     if (state == UnpackableSack::State::Packed) SetIsActive(true);
     if (state == UnpackableSack::State::Emptied) SetIsActive(false);
     m_sack->Control()->GetObject().SetActive(IsActive());

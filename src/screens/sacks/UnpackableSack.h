@@ -106,7 +106,7 @@ public:
     RECORD(GamepadSack)
 
 private:
-    void Follow(UnpackableSack::State state);
+    void OnSackStateChanged(UnpackableSack::State state);
 
     engine::Handle<UnpackableSack> m_sack;
 };

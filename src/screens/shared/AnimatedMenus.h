@@ -29,7 +29,7 @@ private:
 class AnimatedMenuBehaviour : public UIBehaviourBase {
 public:
     ActionNative<AnimatedMenuBehaviour&, bool> EventStateChanged; ///< invoked when the menu starts to open or close
-    ActionNative<bool> EventAnimationPlayed;                      ///< invoked when the menu is open or closed
+    ActionNative<bool> EventAnimationPlayed; ///< invoked when the menu has finished opening or closing
 
     void OnInit() override;
     void OnDeInit() override;
@@ -50,11 +50,10 @@ protected:
     virtual std::string GetAnimationName() const = 0;
     virtual void Show();
     virtual void Hide();
-    // Called when the menu is open.
-    virtual void OnWaitShow() {}
-    virtual void OnWaitClose() {}
+    virtual void OnWaitShow() {} ///< called when the menu has finished opening
     /// Calls `callback` and OnWaitClose when the menu has stopped moving.
     void WaitClose(Handler<> callback);
+    virtual void OnWaitClose() {}
 
 private:
     void OnHideStart() override { FinishMove(); }

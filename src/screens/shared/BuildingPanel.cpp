@@ -34,8 +34,8 @@ base::Ptr<VillageBuilding> IBuildingPanel::SelectedBuilding() {
 static engine::Handle<::Panel> FindOpenPanel(VillageBuildingType building) {
     const auto* const screens = UIVillageFrontend::Current();
     const auto* const panel = screens ? dynamic_cast<const BuildingPanel*>(screens->CurrentPanel().Get()) : nullptr;
-    const bool isIn = panel && panel->Building() && panel->Building()->BuildingType() == building;
-    return isIn ? screens->CurrentPanel() : nullptr;
+    const bool isInBuilding = panel && panel->Building() && panel->Building()->BuildingType() == building;
+    return isInBuilding ? screens->CurrentPanel() : nullptr;
 }
 
 bool BuildingPanel::IsIn(VillageBuildingType building) { return bool(FindOpenPanel(building)); }

@@ -6,8 +6,8 @@
 #include "ui/texts/ZRText.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// Something that shows a building: its panel, or a panel that opens there. Notifies its widgets when the building
-/// changes.
+/// A panel that belongs to a building: the building's own, or one that opens on top of it. Notifies its widgets when
+/// the building changes.
 struct IBuildingPanel {
     virtual ~IBuildingPanel() = default;
     ActionNative<IBuildingPanel&> EventBuildingChanged;

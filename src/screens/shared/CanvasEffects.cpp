@@ -14,18 +14,18 @@ DESCRIBE(PlayParticleEffectBehaviour, Base<UIBehaviourBase>, m_playEffectPoint, 
 DESCRIBE(DestroyEffect, Base<UIBehaviourBase>, m_effect)
 
 EffectManager::Reference CanvasEffectSettings::Play(const std::string& name,
-                                                    const engine::Handle<engine::SceneObject>& place,
-                                                    EffectManager::Reference playing) const {
+                                                    const engine::Handle<engine::SceneObject>& parent,
+                                                    EffectManager::Reference reference) const {
     EffectManager& effects = EffectManager::Instance();
-    const int32_t id = name.empty() || !place->IsActiveInHierarchy() ? -1 : effects.GetEffectId(name);
-    if (id < 0) return playing;
-    playing = effects.PlayEffect(id, place, std::move(playing));
-    if (!playing || !playing->IsValid()) return playing;
-    EffectInfo& effect = *playing->Source();
-    effect.GetObject().SetLayerWithChildren(place->Layer());
+    const int32_t id = name.empty() || !parent->IsActiveInHierarchy() ? -1 : effects.GetEffectId(name);
+    if (id < 0) return reference;
+    reference = effects.PlayEffect(id, parent, std::move(reference));
+    if (!reference || !reference->IsValid()) return reference;
+    EffectInfo& effect = *reference->Source();
+    effect.GetObject().SetLayerWithChildren(parent->Layer());
     const auto& originals = effects.EffectContainers()[size_t(id)].Prototype->ParticleSystems();
     for (int32_t i = 0; i < originals.Count(); ++i) ApplyTo(*effect.ParticleSystems()[i], *originals[i]);
-    return playing;
+    return reference;
 }
 
 void CanvasEffectSettings::ApplyTo(engine::ParticleSystem& particles, const engine::ParticleSystem& original) const {
@@ -36,14 +36,14 @@ void CanvasEffectSettings::ApplyTo(engine::ParticleSystem& particles, const engi
     if (SizeMultiplier > 0) particles.StartSize = original.StartSize * SizeMultiplier;
 }
 
-void WidgetEffect::Play(const engine::Handle<engine::SceneObject>& place) {
-    m_sound.TryPlay(place);
-    if (EffectManager::Inited()) m_playing = m_look.Play(m_effectName, place, std::move(m_playing));
+void WidgetEffect::Play(const engine::Handle<engine::SceneObject>& parent) {
+    m_sound.TryPlay(parent);
+    if (EffectManager::Inited()) m_playing = m_look.Play(m_effectName, parent, std::move(m_playing));
 }
 
-void WidgetEffect::Play(const engine::Handle<engine::SceneObject>& place, engine::Color color) {
+void WidgetEffect::Play(const engine::Handle<engine::SceneObject>& parent, engine::Color color) {
     m_look.Color = color;
-    Play(place);
+    Play(parent);
 }
 
 void EffectBehaviour::PlayEffect(const std::string& effectName) {

@@ -15,10 +15,10 @@ struct CanvasEffectSettings {
     float SizeMultiplier = 1;        ///< for the size of the particles; ignored if it isn't positive
     RECORD(CanvasEffectSettings)
 
-    /// Plays the effect at `place`, in its layer. If the name is empty or unknown, or `place` is inactive, returns
-    /// `playing` unchanged.
-    EffectManager::Reference Play(const std::string& name, const engine::Handle<engine::SceneObject>& place,
-                                  EffectManager::Reference playing) const;
+    /// Plays the effect at the origin of `parent`, in its layer. Does nothing if the name is empty or unknown, or if
+    /// `parent` is inactive. `reference` and the result are those of EffectManager::PlayEffect.
+    EffectManager::Reference Play(const std::string& name, const engine::Handle<engine::SceneObject>& parent,
+                                  EffectManager::Reference reference) const;
     void ApplyTo(engine::ParticleSystem& particles, const engine::ParticleSystem& original) const;
 };
 
@@ -26,8 +26,8 @@ struct CanvasEffectSettings {
 class WidgetEffect {
 public:
     /// Restarts the effect if it is still playing.
-    void Play(const engine::Handle<engine::SceneObject>& place);
-    void Play(const engine::Handle<engine::SceneObject>& place, engine::Color color);
+    void Play(const engine::Handle<engine::SceneObject>& parent);
+    void Play(const engine::Handle<engine::SceneObject>& parent, engine::Color color);
     bool IsPlaying() const { return m_playing && m_playing->IsValid(); }
     RECORD(WidgetEffect)
 

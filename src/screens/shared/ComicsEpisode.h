@@ -4,7 +4,7 @@
 
 /// A list entry for a story episode. It can be shown after a call to any of the setters.
 struct IComicsEpisode {
-    /// The path of the template. Lists omit episodes until it exists.
+    /// The path of the template. If it is missing, lists omit episodes.
     static constexpr std::string_view Template = "templates/ui/comics/entry";
 
     virtual ~IComicsEpisode() = default;

@@ -74,7 +74,7 @@ ContextButtonSettingsUtils::TryGetBattleHistoryButtonSettings(const ZR_Core::Ext
 
 // ---- Speeding up
 
-/// The process may have ended by the time the player has watched the advert.
+/// `speedUp` has to check whether the process is still running, because it may end while the player watches the advert.
 static ContextButtonSettings GetAdOption(int32_t seconds, ZR_Core::Analytics::AnalyticsAdType type, Handler<> speedUp) {
     const auto watch = [=] {
         HostLog::SendLogEventToHost("modern_advertisement",

@@ -17,10 +17,11 @@ struct ContextButtonSettingsUtils {
     /// omitted.
     static Duskel::Async::Task<> TryAddInviteToClanOption(std::shared_ptr<BXList<ContextButtonSettings>> options,
                                                           int32_t accountId, base::CancellationToken token);
-    /// Shows another player's battles to a moderator.
+    /// Returns an option that shows another player's battles, or nullopt if the local player isn't a moderator.
     static std::optional<ContextButtonSettings>
     TryGetBattleHistoryButtonSettings(const ZR_Core::ExtendedPlayerInfo& player);
-    // Shortens the process by `seconds` after an advert.
+    // Return an option that shortens the building's upgrade or one of its processes by `seconds` after the player has
+    // watched an advert.
     static ContextButtonSettings GetSpeedUpByAdButtonSettings(VillageBuildingType building, int32_t seconds);
     static ContextButtonSettings GetSpeedUpByAdButtonSettings(VillageBuildingType building, int32_t processId,
                                                               int32_t seconds);

@@ -59,8 +59,8 @@ private:
     engine::Curve _automaticEnrollmentCurve; // steps per second, by how long the button has been pressed
 
     int32_t m_count = 0, m_maxCount = 0;
-    int32_t m_direction = 0;  // of the pressed button
-    float m_time = 0;         // how long it has been pressed
+    int32_t m_direction = 0;  // 1 while plus is pressed, -1 for minus, otherwise 0
+    float m_time = 0;         // how long the button has been pressed
     float m_stepFraction = 0; // the fraction of the next step
 };
 

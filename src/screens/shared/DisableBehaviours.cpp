@@ -42,21 +42,21 @@ void DisableBehaviour::SetEnabled(bool value) {
 void DisableBehaviour::OnAppearStart() {
     if (!m_enabledControl) return;
     using UIControl = BX::Core::Engine::UILegacy::Control;
-    const auto pass = [this](ActionNative<>& event, void (UIControl::*operation)()) {
+    const auto forward = [this](ActionNative<>& event, void (UIControl::*operation)()) {
         m_shownSubscriptions.Add(event, [this, operation] {
             if (m_enabled && Control()) (Control().Get()->*operation)();
         });
     };
-    UIControl& from = *m_enabledControl;
-    pass(from.EventDown, &UIControl::Down);
-    m_shownSubscriptions.Add(from.EventClick, Method<&DisableBehaviour::OnEnabledControlClick>(this));
-    pass(from.EventRelease, &UIControl::Release);
-    pass(from.EventMove, &UIControl::Move);
-    pass(from.EventHoverIn, &UIControl::HoverIn);
-    pass(from.EventHoverOut, &UIControl::HoverOut);
-    pass(from.EventFocusGain, &UIControl::FocusGain);
-    pass(from.EventFocusLost, &UIControl::FocusLost);
-    pass(from.EventDoubleClick, &UIControl::DoubleClick);
+    UIControl& cover = *m_enabledControl;
+    forward(cover.EventDown, &UIControl::Down);
+    m_shownSubscriptions.Add(cover.EventClick, Method<&DisableBehaviour::OnEnabledControlClick>(this));
+    forward(cover.EventRelease, &UIControl::Release);
+    forward(cover.EventMove, &UIControl::Move);
+    forward(cover.EventHoverIn, &UIControl::HoverIn);
+    forward(cover.EventHoverOut, &UIControl::HoverOut);
+    forward(cover.EventFocusGain, &UIControl::FocusGain);
+    forward(cover.EventFocusLost, &UIControl::FocusLost);
+    forward(cover.EventDoubleClick, &UIControl::DoubleClick);
 }
 
 void DisableBehaviour::OnEnabledControlClick() {
@@ -75,8 +75,8 @@ void TutorialDisableBehaviourBase::OnInit() {
     UpdateStateOnTutorialChanges();
 }
 
-void TutorialDisableBehaviourBase::UpdateStateOnTutorialChanges() { SetEnabled(IsOpen()); }
-bool TutorialDisableBehaviourBase::IsOpen() const {
+void TutorialDisableBehaviourBase::UpdateStateOnTutorialChanges() { SetEnabled(ShouldBeUnlocked()); }
+bool TutorialDisableBehaviourBase::ShouldBeUnlocked() const {
     return PlayerTutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(), true);
 }
 
@@ -90,7 +90,9 @@ int32_t TutorialDisableBuildingBehaviour::TutorialScreenID() const {
 }
 
 /// Also true while the building's lesson is waiting or has been postponed.
-bool TutorialDisableBuildingBehaviour::IsOpen() const { return PlayerTutorial().IsBuildingAvailable(m_buildingType); }
+bool TutorialDisableBuildingBehaviour::ShouldBeUnlocked() const {
+    return PlayerTutorial().IsBuildingAvailable(m_buildingType);
+}
 
 void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
     DisableBehaviour::OnEnabledControlClick();

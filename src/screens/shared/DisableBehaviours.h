@@ -40,7 +40,7 @@ public:
     RECORD(TutorialDisableBehaviourBase)
 
 protected:
-    virtual bool IsOpen() const; ///< whether the button should be unlocked now
+    virtual bool ShouldBeUnlocked() const;
 
 private:
     void UpdateStateOnTutorialChanges();
@@ -62,7 +62,7 @@ std::string GetRequiredTaskText(int32_t tutorialPackage);
 /// Unlocked with a building. Until then, a click shows the task that unlocks it.
 class TutorialDisableBuildingBehaviour : public TutorialDisableBehaviourBase {
 public:
-    int32_t TutorialPackageID() const override; ///< -1 if there is none, which counts as finished
+    int32_t TutorialPackageID() const override; ///< -1 if no lesson unlocks the building; it counts as finished
     int32_t TutorialScreenID() const override;
     void OnShowPrompt() override;
     /// Shows the task that unlocks the building.
@@ -71,7 +71,7 @@ public:
 
 protected:
     void OnEnabledControlClick() override;
-    bool IsOpen() const override;
+    bool ShouldBeUnlocked() const override;
 
     VillageBuildingType m_buildingType = VillageBuildingType::Arsenal;
 };

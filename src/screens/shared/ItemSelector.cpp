@@ -23,7 +23,7 @@ void ItemSelector::OnDisabled() {
 }
 
 void ItemSelector::Select() {
-    if (m_listItem) Move();
+    if (m_listItem) ScrollToItem();
     if (m_animation && !m_doSelectedAnimName.empty()) m_animation->Play(m_doSelectedAnimName);
     SetRaised(true);
 }
@@ -31,16 +31,17 @@ void ItemSelector::Select() {
 void ItemSelector::Unselect() {
     if (m_animation && !m_doUnselectedAnimName.empty())
         m_animation->Play(m_doUnselectedAnimName);
-    else if (const auto chosen = m_animation ? m_animation->State(m_doSelectedAnimName) : nullptr) {
+    else if (const auto selectedState = m_animation ? m_animation->State(m_doSelectedAnimName) : nullptr) {
         m_animation->Play(m_doSelectedAnimName);
-        chosen->SetNormalizedTime(0);
+        selectedState->SetNormalizedTime(0);
         m_animation->Sample();
         m_animation->Stop();
     }
     SetRaised(false);
 }
 
-/// An item that was enabled before its initialisation hasn't been raised.
+/// Does nothing if the item is already in this state. An item that was enabled before its initialisation isn't raised
+/// yet.
 void ItemSelector::SetRaised(bool isRaised) {
     if (std::exchange(m_isRaised, isRaised) == isRaised) return;
     const int32_t delta = isRaised ? m_orderInLayerDelta : -m_orderInLayerDelta;
@@ -48,7 +49,7 @@ void ItemSelector::SetRaised(bool isRaised) {
         if (renderer) renderer->SortingOrder += delta;
 }
 
-void ItemSelector::Move() {
+void ItemSelector::ScrollToItem() {
     if (!CursorController::Instance().IsNavigating()) return;
     engine::As<UIScrollList>(m_listItem->Owner())->ScrollIntoView(*m_listItem);
 }

@@ -20,7 +20,7 @@ private:
     void OnEnabled() override;
     void OnDisabled() override;
     void SetRaised(bool isRaised);
-    void Move();
+    void ScrollToItem();
 
     engine::Handle<UIScrollListItem> m_listItem;   // null disables scrolling
     engine::Handle<engine::SceneObject> m_root;    // parent of the renderers; defaults to the item
@@ -28,7 +28,7 @@ private:
     std::string m_doSelectedAnimName, m_doUnselectedAnimName;
     int32_t m_orderInLayerDelta = 10;
 
-    BXList<engine::Handle<engine::Renderer>> m_renderers; // all that it shows
+    BXList<engine::Handle<engine::Renderer>> m_renderers; // everything that the item shows
     bool m_isRaised = false;                              // drawn above its neighbours
 };
 

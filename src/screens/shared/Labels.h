@@ -44,7 +44,7 @@ private:
 /// A list of what a building offers. Cleared whenever the building changes.
 class UnlockScrollList : public BuildingWidget<UIScrollList> {
 public:
-    /// Called to fill lists that don't need any input.
+    /// For derived classes that can fill their list without arguments.
     virtual void FillScrollList() {}
     RECORD(UnlockScrollList)
 

@@ -53,7 +53,8 @@ struct IBattleSettingsPanel {
     virtual ~IBattleSettingsPanel() = default;
     /// Does nothing for a mode that can't be selected there.
     virtual void ForceSelectBattleMode(BattleMode mode) = 0;
-    /// Switches to the arenas, with the mode of the player's group or the usual one.
+    /// Switches to the arenas, in the battle mode of the player's group. Without a group, the mode is
+    /// RealtimeMultiplayer.
     virtual void OnBattleButtonClick() = 0;
 };
 
@@ -93,7 +94,7 @@ struct IBattleHistoryPanel {
 /// The CharactersPanel with all characters that can be hired.
 struct ICharactersPanel {
     virtual ~ICharactersPanel() = default;
-    virtual void SetOnDrakkarValue(bool isOnDrakkar) = 0; ///< where hired characters go
+    virtual void SetOnDrakkarValue(bool isOnDrakkar) = 0; ///< whether hired characters go to the ship
     virtual void SelectCharacter(CharacterType type) = 0;
 };
 

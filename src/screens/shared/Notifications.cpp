@@ -35,11 +35,11 @@ void Notification::OnClick() {
     View();
 }
 
-static BXList<std::string>& Viewed() { return Profile::Instance().MiscSettings.ViewedNewsNotifications; }
+static BXList<std::string>& ViewedIDs() { return Profile::Instance().MiscSettings.ViewedNewsNotifications; }
 
-bool OneTimeNotification::IsActive() const { return !Viewed().Contains(Id()); }
+bool OneTimeNotification::IsActive() const { return !ViewedIDs().Contains(Id()); }
 void OneTimeNotification::View() {
-    if (!Viewed().Contains(Id())) Viewed().Add(Id());
+    if (!ViewedIDs().Contains(Id())) ViewedIDs().Add(Id());
 }
 
 bool UpdateNotification::IsActive() const {
@@ -55,10 +55,10 @@ void UpdateNotification::UpdateSettings(OneTimeNotificationType type, std::strin
 bool NewBuilding::IsNew(VillageBuildingType building) {
     const int32_t lesson = BalanceManager::Instance().GetTutorialPackageIdForOpen(building);
     return PlayerTutorial().HasTutorialPackage(lesson) && !PlayerTutorial().IsTutorialFinished(lesson, false) &&
-           PlayerTutorial().IsBuildingAvailable(building) && !Viewed().Contains(base::EnumText(building));
+           PlayerTutorial().IsBuildingAvailable(building) && !ViewedIDs().Contains(base::EnumText(building));
 }
 void NewBuilding::MarkVisited(VillageBuildingType building) {
-    if (IsNew(building)) Viewed().Add(base::EnumText(building));
+    if (IsNew(building)) ViewedIDs().Add(base::EnumText(building));
 }
 
 bool PlayArenaNotification::IsActive() const {

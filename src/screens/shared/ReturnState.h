@@ -8,18 +8,18 @@
 #include <utility>
 
 /// Remembers what a screen showed when the player went on to another one. The back button restores it, once.
-template <class Seen> class ReturnState {
+template <class State> class ReturnState {
 public:
-    void Save(std::optional<Seen> seen) { m_state = std::move(seen); }
-    /// Returns nullopt if the player hasn't come here with the back button.
-    std::optional<Seen> Restore() {
-        std::optional<Seen> seen = std::exchange(m_state, std::nullopt);
+    void Save(std::optional<State> state) { m_state = std::move(state); }
+    /// Returns nullopt unless the player has returned to the screen with the back button.
+    std::optional<State> Restore() {
+        std::optional<State> state = std::exchange(m_state, std::nullopt);
         const auto* const header = HeaderPanel::Current();
-        return header && header->IsBack ? seen : std::nullopt;
+        return header && header->IsBack ? state : std::nullopt;
     }
 
 private:
-    std::optional<Seen> m_state;
+    std::optional<State> m_state;
 };
 
 /// A value that outlives its screen, but not the player's village.

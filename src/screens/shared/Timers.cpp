@@ -19,8 +19,8 @@ DESCRIBE(TimerWithProgressBehaviour, Base<UIBehaviourBase>, m_timer, m_progressB
 DESCRIBE(TimeStampBehaviour, Base<UIBehaviourBase>, m_label, m_messageLabel, m_timeTemplateID)
 DESCRIBE(SmoothProgressBar, Base<StretchingProgressBar>, m_curve, m_maxTime)
 
-static std::string Put(const std::string& id, std::string time) {
-    return id.empty() ? time : StringExt::SetMessageArgs(StringExt::Translate(id), time);
+static std::string InsertTime(const std::string& textID, std::string time) {
+    return textID.empty() ? time : StringExt::SetMessageArgs(StringExt::Translate(textID), time);
 }
 
 // ---- Timer
@@ -56,14 +56,14 @@ void VillageTimerBehaviour::UpdateValue() {
     const base::DateTime now = GameTime();
     const TimeSpan span = m_isIncreasing ? now - m_targetTime : m_targetTime - now;
     const TimeSpan displayedTime = TimeSpanExtensions::Floor(std::max(span, TimeSpan::Zero), Accuracy());
-    // When counting up, smaller units that aren't shown yet appear on a full second.
+    // When counting up, units that are still 0 appear on a full second. Ceilling ignores them.
     const TimeSpan nextSecond = TimeSpan(TimeSpan::TicksPerSecond - span.Ticks() % TimeSpan::TicksPerSecond);
     const TimeSpan wait = m_isIncreasing ? std::max(TimeSpanExtensions::Ceilling(span, Accuracy()) - span, nextSecond)
                                          : span - displayedTime;
     m_updateTime = now + wait + TimeSpan::FromMilliseconds(1);
     const bool isFinished = !m_isIncreasing && span <= TimeSpan::Zero;
     if (isFinished) m_isEnabled = false;
-    SetText(Put(m_labelID, FormatTime(displayedTime)));
+    SetText(InsertTime(m_labelID, FormatTime(displayedTime)));
     EventTimerUpdated.SafeInvoke(span);
     if (isFinished) EventTimerFinished.SafeInvoke(); // last, since handlers may restart the timer
 }
@@ -117,7 +117,7 @@ void TimeStampBehaviour::Tick() {
 
 std::string TimeStampBehaviour::FormatTime(TimeSpan elapsed) const {
     const TimeSpan minutes(elapsed.Ticks() / TimeSpan::TicksPerMinute * TimeSpan::TicksPerMinute);
-    return minutes <= TimeSpan::Zero ? "" : Put(m_timeTemplateID, StringUtils::Duration(minutes));
+    return minutes <= TimeSpan::Zero ? "" : InsertTime(m_timeTemplateID, StringUtils::Duration(minutes));
 }
 
 void TimeStampBehaviour::ReserveSpace() const {

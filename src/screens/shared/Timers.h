@@ -55,8 +55,8 @@ private:
 
     bool m_isEnabled = false, m_isIncreasing = false;
     base::DateTime m_targetTime;    // the end of a countdown; otherwise the start
-    base::DateTime m_updateTime;    // of the next text update
-    base::DateTime m_lastFrameTime; // in the last frame
+    base::DateTime m_updateTime;    // when the text changes next
+    base::DateTime m_lastFrameTime; // the game's time in the last frame
 };
 
 /// A countdown with a progress bar that empties.

@@ -84,7 +84,7 @@ void VillageOverlayUpperContainer::OnBattleQueueTeamsCreated(bool) {
     if (UIMessageBoard::Instance().IsShowingDisconnect()) return;
     MultiPlayerManager::Instance().SendSaveVillageCommand();
     if (auto* const screens = SubpanelsContainer::Current()) screens->HideAllPanels();
-    UIManager::Instance().HideComicsContainer(); // a story would cover it
+    UIManager::Instance().HideComicsContainer(); // a story would cover the queue
     ForceShowPanel(PanelType::BattleQueuePanel);
     m_isBattleOffered = true;
     NeedStartBattleLobby = false;

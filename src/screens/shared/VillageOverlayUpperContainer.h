@@ -38,7 +38,7 @@ public:
     static void OpenLeagueBonuses(const base::Ref<const ZR_Core::ILeagueSettings>& league);
 
     void ShowBanPlayerPanel(int32_t accountID, std::string playerName);
-    BanPlayerPanelParameters BanPlayerParameters; ///< for the BanPlayerPanel
+    BanPlayerPanelParameters BanPlayerParameters; ///< read by the BanPlayerPanel
 
     // ---- Battle offers
 
@@ -66,6 +66,6 @@ private:
     bool ShouldResumeSearch(ZR::MetagameService::LobbyState state) const;
 
     bool m_isBattleOffered = false; // a battle that hasn't started yet
-    bool m_isHostMissing = false;   // for the last offered battle
+    bool m_isHostMissing = false;   // no host was found for the last offered battle
     Subscriptions m_subscriptions;
 };

@@ -54,7 +54,7 @@ void AdTaskScrollItem::OnWatchAdButtonClicked() {
                                                          {"details", base::ToJson(AdvertisementRewardDetails(m_ad))},
                                                          {"action", "Begin"}});
     UIManager::ShowAd([number = m_number] {
-        if (!HasVillage()) return; // the player left while it ran
+        if (!HasVillage()) return; // it may have closed while the advert ran
         number ? PlayerActions::WatchAdvert(*number) : PlayerActions::WatchOfferedAdvert();
     });
 }
@@ -98,7 +98,7 @@ void AdsTaskTab::OnDeInit() { Clear(); }
 void AdsTaskTab::Clear() {
     _scrollList->Clear();
     m_items.Clear();
-    m_hasOffer = false;
+    m_hasOfferRow = false;
 }
 
 void AdsTaskTab::SetState() {
@@ -109,24 +109,24 @@ void AdsTaskTab::SetState() {
 }
 
 void AdsTaskTab::Fill() {
-    m_hasOffer = HasOffer();
-    if (m_hasOffer)
+    m_hasOfferRow = HasOffer();
+    if (m_hasOfferRow)
         _scrollList->AddItems<AdTaskScrollItem>(m_offerPrototype->GetObject(), 1,
-                                                [this](AdTaskScrollItem& item) { m_offer = item; });
+                                                [this](AdTaskScrollItem& item) { m_offerRow = item; });
     _scrollList->AddItems<AdTaskScrollItem>(_itemPrototype->GetObject(), Adverts().StreakAds.Count(),
                                             [this](AdTaskScrollItem& item) { m_items.Add(item); });
     UpdateScrollItems();
     UpdateOffer();
 }
 
-/// The row stays once the reward is paid, and appears when the host sends the first offer.
+/// Adds the offer's row when the host sends the first offer. The row stays after the player has claimed the reward.
 void AdsTaskTab::UpdateOffer() {
-    if (HasOffer() && !m_hasOffer && !m_items.empty()) {
+    if (HasOffer() && !m_hasOfferRow && !m_items.empty()) {
         Clear();
         return Fill();
     }
     m_attentionIcon->SetActive(HasOffer() && !Adverts().OfferViewed);
-    if (m_offer) m_offer->UpdateInfo(Adverts().OfferAd, {});
+    if (m_offerRow) m_offerRow->UpdateInfo(Adverts().OfferAd, {});
 }
 
 /// The host may have added adverts since the list was filled.

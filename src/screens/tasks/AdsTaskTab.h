@@ -9,7 +9,7 @@
 /// A rewarded advert. The player watches it and then claims the reward.
 class AdTaskScrollItem final : public ZRScrollListItem {
 public:
-    /// Adverts are numbered from 1; the offered one has no number.
+    /// `number` is the advert's position in the series, starting at 1, or nullopt for the offer.
     void UpdateInfo(const ZR_Core::AdDesc& ad, std::optional<int32_t> number);
 
     // Called by the template's buttons.
@@ -30,7 +30,8 @@ private:
     std::optional<int32_t> m_number;
 };
 
-/// A few adverts, each unlocking the next, and above them the offered one. The host sends new ones every few hours.
+/// A series of adverts, each of which unlocks the next, and above them an occasional one, the offer. The host sends new
+/// ones every few hours.
 class AdsTaskTab final : public UITabBehaviour {
 public:
     /// True if the game can show adverts. Otherwise the tab is hidden.
@@ -54,9 +55,9 @@ private:
     engine::Handle<ZRScrollList> _scrollList;
     base::Ref<AdTaskScrollItem> _itemPrototype, m_offerPrototype;
     engine::Handle<ZRText> _timeToRefresh;
-    engine::Handle<engine::SceneObject> m_attentionIcon; // until the player has seen the offer
+    engine::Handle<engine::SceneObject> m_attentionIcon; // shown until the player has seen the offer
 
-    bool m_hasOffer = false;                          // has a row
-    engine::Handle<AdTaskScrollItem> m_offer;         // null for beginners
-    BXList<engine::Handle<AdTaskScrollItem>> m_items; // in order
+    bool m_hasOfferRow = false;
+    engine::Handle<AdTaskScrollItem> m_offerRow;      // null for beginners, who don't get offers yet
+    BXList<engine::Handle<AdTaskScrollItem>> m_items; // the rows of the series, in order
 };

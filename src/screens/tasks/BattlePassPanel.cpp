@@ -44,7 +44,8 @@ void BattlePassPanel::OnInit() {
     UpdateSkipBehaviourPosition();
 }
 
-/// The battle pass has its own header. The player may have left during the animation of a new level.
+/// Hides the village's header, because the battle pass has its own. Also resets the animation of a new level, which the
+/// player may have interrupted by leaving.
 void BattlePassPanel::Show() {
     ZRPanel::Show();
     _battlePassLevelUnlockedBehaviour->GetObject().SetActive(false);
@@ -69,12 +70,14 @@ void BattlePassPanel::UpdateInfo() {
 }
 
 void BattlePassPanel::OnSeasonRefresh() {
-    UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ChestReward); // from the last season, now taken
+    // The chest is from the last season. The player already has its contents.
+    UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ChestReward);
     UpdateSkipBehaviourPosition();
     LastSeenLevel() = Pass().LastAvailableLevel();
 }
 
-/// Puts it after the last level that the player has seen. The last season may have had more levels.
+/// Puts the button for the next level after the last level that the player has seen. The last season may have had more
+/// levels.
 void BattlePassPanel::UpdateSkipBehaviourPosition() {
     _skipLevelBehaviour->GetObject().SetActive(true);
     _skipLevelBehaviour->GetObject().SetSiblingIndex(std::clamp(LastSeenLevel(), 0, m_rewards.Count()));
@@ -106,14 +109,15 @@ void BattlePassPanel::UpdateScrollButtons() {
     _rightNotifierText->SetText(base::ToText(right));
 }
 
-BattlePassPanel::Place BattlePassPanel::FindUntakenReward(int32_t direction) const {
+BattlePassPanel::ScrollTarget BattlePassPanel::FindUntakenReward(int32_t direction) const {
     const float position = _rewardsScrollRect->HorizontalPosition() * _rewardsScrollRect->Content->Size().X;
-    Place nearest;
-    float best = std::numeric_limits<float>::max();
+    ScrollTarget nearest;
+    float nearestDistance = std::numeric_limits<float>::max();
     for (const auto& row : m_rewards) {
         const float distance = position - row->RectTransform().AnchoredPosition().X;
-        if (!HasHiddenReward(*row) || (distance >= 0 ? 1 : -1) != direction || std::abs(distance) >= best) continue;
-        best = std::abs(distance);
+        if (!HasHiddenReward(*row) || (distance >= 0 ? 1 : -1) != direction || std::abs(distance) >= nearestDistance)
+            continue;
+        nearestDistance = std::abs(distance);
         nearest = row->GetObject().Get<engine::Rectangle>();
     }
     return nearest;
@@ -121,7 +125,7 @@ BattlePassPanel::Place BattlePassPanel::FindUntakenReward(int32_t direction) con
 
 void BattlePassPanel::Scroll(int32_t direction) {
     if (m_movingTaskTracker.IsTracking()) return;
-    const Place target = FindUntakenReward(direction);
+    const ScrollTarget target = FindUntakenReward(direction);
     PanelExtentions::ProcessTaskAsyc(*this, target ? ScrollTo(target, Panel::Token())
                                                    : ScrollTo(direction > 0 ? 0.f : 1.f, Panel::Token()));
 }
@@ -155,13 +159,14 @@ Duskel::Async::Task<> BattlePassPanel::UnlockLevelAsync(Token token) {
     }
 }
 
-Duskel::Async::Task<> BattlePassPanel::ScrollTo(Place target, Token token) {
+Duskel::Async::Task<> BattlePassPanel::ScrollTo(ScrollTarget target, Token token) {
     const float position = co_await ScrollRectExtensions::GetPositionOf(_rewardsScrollRect, target, true);
     token.ThrowIfCancellationRequested();
     co_await ScrollTo(position, token);
 }
 
-/// Starts with long steps. Their number is calculated first, since the track may end before the target.
+/// The first loop calculates the remaining distance itself: if the row ends before the target, the real position never
+/// reaches it.
 Duskel::Async::Task<> BattlePassPanel::ScrollTo(float target, Token token) {
     const auto moving = m_movingTaskTracker.TryTrackSingly();
     if (!moving) co_return;

@@ -28,7 +28,7 @@ public:
 private:
     template <class T = void> using Task = Duskel::Async::Task<T>;
     using Token = base::CancellationToken;
-    using Place = engine::Handle<engine::Rectangle>;
+    using ScrollTarget = engine::Handle<engine::Rectangle>;
 
     void UpdateInfo();
     void OnSeasonRefresh();
@@ -36,13 +36,14 @@ private:
     void UpdateScrollButtons();
 
     void Scroll(int32_t direction);
-    /// Searches beyond one edge of the visible part: 1 is the left. Null if there is nothing to claim.
-    Place FindUntakenReward(int32_t direction) const;
+    /// Returns the nearest level with a reward that the player can claim but doesn't see: to the left if `direction` is
+    /// 1, or to the right if it is -1. Returns null if there is none.
+    ScrollTarget FindUntakenReward(int32_t direction) const;
     bool HasHiddenReward(const BattlePassRewardsBehaviour& row) const;
 
     Task<> AnimateAsync(Token token);
     Task<> UnlockLevelAsync(Token token);
-    Task<> ScrollTo(Place target, Token token);
+    Task<> ScrollTo(ScrollTarget target, Token token);
     Task<> ScrollTo(float position, Token token);
 
     // Set by designers.
@@ -51,9 +52,10 @@ private:
     engine::Handle<engine::ScrollView> _rewardsScrollRect;
     engine::Handle<BattlePassSkipLevelBehaviour> _skipLevelBehaviour;
     engine::Handle<BattlePassLevelUnlockedBehaviour> _battlePassLevelUnlockedBehaviour;
-    float _scrollingOffset = 0.1f;    // as a fraction of the whole distance: where smooth scrolling starts
-    float _hardScrollingSpeed = 1.2f; // per second, before that
-    float _scrollingTime = 0.4f;      // in seconds
+    // Scrolling is fast at first, and smooth for the last part of the way.
+    float _hardScrollingSpeed = 1.2f; // of the fast part, in lengths of the whole row per second
+    float _scrollingOffset = 0.1f;    // the length of the smooth part, as a fraction of the whole row
+    float _scrollingTime = 0.4f;      // the duration of the smooth part, in seconds
     engine::Curve _scrollingCurve = engine::Curve::Linear(0, 0, 1, 1);
     engine::Handle<engine::SceneObject> _leftScrollButtonDummy, _rightScrollButtonDummy;
     engine::Handle<engine::SceneObject> _leftNotifierDummy, _rightNotififerDummy;

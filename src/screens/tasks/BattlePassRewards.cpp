@@ -29,7 +29,7 @@ void BattlePassWidget::OnInit() {
 }
 
 void BattlePassWidget::Refresh() {
-    if (BattlePassController().SeasonID != 0) UpdateInfo(); // the host has sent it
+    if (BattlePassController().SeasonID != 0) UpdateInfo(); // otherwise the host hasn't sent the battle pass yet
 }
 
 // ---- Reward

@@ -48,11 +48,11 @@ void BattlePassProgressBehaviour::OnInit() {
 
 void BattlePassProgressBehaviour::UpdateInfo() {
     const auto& pass = BattlePassController();
-    const bool areOpen = pass.IsAllLevelsOpened(), isDone = pass.IsAllRewardsAvailable();
+    const bool areAllLevelsOpen = pass.IsAllLevelsOpened(), isDone = pass.IsAllRewardsAvailable();
     const bool isLocked = !isDone && pass.IsProgressLocked(), isInProgress = !isDone && !isLocked;
-    _nextLevelDummy->SetActive(!areOpen);
-    _stashDummy->SetActive(areOpen);
-    if (!areOpen) _nextLevel->SetText(Translated("lbl_to_level", pass.LastOpenLevel + 1));
+    _nextLevelDummy->SetActive(!areAllLevelsOpen);
+    _stashDummy->SetActive(areAllLevelsOpen);
+    if (!areAllLevelsOpen) _nextLevel->SetText(Translated("lbl_to_level", pass.LastOpenLevel + 1));
     _progressDummy->SetActive(isInProgress);
     _nextLevelUnlockDummy->SetActive(isLocked);
     _completedDummy->SetActive(isDone);
@@ -155,15 +155,15 @@ std::string BattlePassSkipLevelBehaviour::UpdateNextLevelOpenTime() const {
 }
 
 void BattlePassSkipLevelBehaviour::OnSkipButtonClick() {
-    const auto costOfLevel = [self = engine::Handle(*this)]() -> std::optional<Cost> {
+    const auto getCost = [self = engine::Handle(*this)]() -> std::optional<Cost> {
         const auto& pass = BattlePassController();
         if (!self || !self->Panel() || pass.LastOpenLevel >= pass.LastUnlockedLevel) return {};
         return Cost{pass.OpenLevelResourceType(), pass.OpenLevelCost()};
     };
-    const Cost now{BattlePassController().OpenLevelResourceType(), BattlePassController().OpenLevelCost()};
+    const Cost currentCost{BattlePassController().OpenLevelResourceType(), BattlePassController().OpenLevelCost()};
     Purchase{.Board = UIMessageBoardType::BattlePassSkipLevel,
-             .Args = {now.Count, now.Type},
-             .Cost = costOfLevel,
+             .Args = {currentCost.Count, currentCost.Type},
+             .Cost = getCost,
              .Buy = [this] { Skip(); }}
         .Confirm();
 }

@@ -34,7 +34,7 @@ private:
     Vector3f m_defaultSize;
 };
 
-/// The rewards for coming back every day. The player takes today's here.
+/// The rewards for coming back every day. The player claims today's reward here.
 class ZRDailyRewardsMessageBoard final : public ZRMessageBoardPanel, public IDailyRewardsBoard {
 public:
     void OnInit() override;

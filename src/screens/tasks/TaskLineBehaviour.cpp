@@ -19,7 +19,7 @@ DESCRIBE(TaskLineBehaviour, Base<UIBehaviourBase>, m_taskText, m_progress, m_tag
          m_soundTakeReward, m_animation, OPERATION(OnMoveButtonClick), OPERATION(OnGetRewardButtonClick),
          OPERATION(OnCloseButtonClick))
 
-/// The tutorial then shows what to press.
+/// During a lesson, the tutorial shows the player what to press, so the line stays hidden.
 static bool IsInLesson() { return CallIfRegistered(&ITutorialFlow::IsPackagePlaying); }
 
 // ---- Life cycle
@@ -58,12 +58,12 @@ bool TaskLineBehaviour::TryShowTask() {
     m_task = task;
     GetObject().SetActive(true);
     m_animation->Play("main_village_panel_task_line_appears");
-    const auto updateIfOwn = [this](Tasks::Task& changed, const auto&...) {
+    const auto updateIfShown = [this](Tasks::Task& changed, const auto&...) {
         if (m_task == &changed) UpdateProgress();
     };
     auto& tasks = PlayerTasks();
-    m_taskSubscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfOwn);
-    m_taskSubscriptions.Add(tasks.EventTaskRewardTaken, updateIfOwn);
+    m_taskSubscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfShown);
+    m_taskSubscriptions.Add(tasks.EventTaskRewardTaken, updateIfShown);
     UpdateProgress();
     TaskContents::ShowRewards(*m_task, m_tagsReward, m_rewardsItems);
     return true;
@@ -78,7 +78,7 @@ void TaskLineBehaviour::HideTask() {
     m_animation->Play("main_village_panel_task_line_hide");
 }
 
-void TaskLineBehaviour::Leave() {
+void TaskLineBehaviour::Dismiss() {
     HideTask();
     m_needShow = false;
 }
@@ -86,13 +86,14 @@ void TaskLineBehaviour::Leave() {
 // ---- Content
 
 void TaskLineBehaviour::UpdateProgress() {
-    const bool isOpen = !m_task->IsCompleted(), isBuilding = m_task->TaskType() == TaskType::GeneralTaskUpgradeBuilding;
+    const bool isUnfinished = !m_task->IsCompleted(),
+               isBuilding = m_task->TaskType() == TaskType::GeneralTaskUpgradeBuilding;
     TaskContents::Write(*m_taskText, *m_task, ZR_Client::UI::Common::TaskColoredType::Tutorial);
     TaskContents::Show(*m_progress, *m_task);
-    m_completedIcon->SetActive(!isOpen);
-    m_tutorialIcon->SetActive(isOpen && !isBuilding);
-    m_buildingIcon->GetObject().SetActive(isOpen && isBuilding);
-    if (isOpen && isBuilding)
+    m_completedIcon->SetActive(!isUnfinished);
+    m_tutorialIcon->SetActive(isUnfinished && !isBuilding);
+    m_buildingIcon->GetObject().SetActive(isUnfinished && isBuilding);
+    if (isUnfinished && isBuilding)
         SetSprite(m_buildingIcon, AssetPathProvider::BuildingUpgradeIcon(
                                       m_task->Settings<ZR_Core::UpgradeBuildingTaskSettings>().VillageBuildingType,
                                       m_task->GoalScore()));
@@ -105,7 +106,7 @@ void TaskLineBehaviour::UpdateProgress() {
 
 void TaskLineBehaviour::OnMoveButtonClick() {
     const auto task = m_task;
-    Leave();
+    Dismiss();
     if (task) TaskNavigation::NavigateTo(*task, TaskNavigation::StartPoint::Line);
 }
 
@@ -114,6 +115,6 @@ void TaskLineBehaviour::OnGetRewardButtonClick() {
     m_btnReward->SetActive(false);
     m_soundTakeReward.TryPlay(*this, GetObject());
     const auto task = m_task;
-    Leave();
+    Dismiss();
     TaskContents::TakeReward(*task);
 }

@@ -26,18 +26,18 @@ public:
 
     void OnMoveButtonClick();
     void OnGetRewardButtonClick();
-    void OnCloseButtonClick() { Leave(); }
+    void OnCloseButtonClick() { Dismiss(); }
     RECORD(TaskLineBehaviour)
 
 private:
     using Part = engine::Handle<engine::SceneObject>;
 
     void HideTask();
-    void Leave();
+    void Dismiss();
     void UpdateProgress();
 
     engine::Handle<ZRText> m_taskText;
-    engine::Handle<UIProgressBarBehaviour> m_progress; // until the task is completed
+    engine::Handle<UIProgressBarBehaviour> m_progress; // shown until the task is completed
     BXList<Part> m_tagsReward;
     BXList<RewardItemDesc> m_rewardsItems;
     Part m_completedIcon, m_tutorialIcon;

@@ -29,13 +29,13 @@ void TaskScrollItem::OnInit() {
     m_rewardButtonEffect.TryInit();
     m_tutorialMoveButtonEffect.TryInit();
 
-    const auto updateIfOwn = [this](Tasks::Task& task, const auto&...) {
+    const auto updateIfShown = [this](Tasks::Task& task, const auto&...) {
         if (m_task == &task) UpdateProgress();
     };
     auto& tasks = PlayerTasks();
     m_subscriptions.Add(tasks.EventChangeTask, [this](int32_t) { UpdateInfo(); });
-    m_subscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfOwn);
-    m_subscriptions.Add(tasks.EventTaskRewardTaken, updateIfOwn);
+    m_subscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfShown);
+    m_subscriptions.Add(tasks.EventTaskRewardTaken, updateIfShown);
     m_subscriptions.Add(tasks.EventRepeatableTaskUpdated, [this](int32_t id) {
         if (m_task && m_task->ID() == id) UpdateProgress();
     });
@@ -81,15 +81,15 @@ void TaskScrollItem::SetTask(Tasks::Task& task) {
 
 void TaskScrollItem::UpdateProgress() {
     const TaskType type = m_task->TaskType();
-    const bool isOpen = !m_task->IsCompleted(), isTimeLimited = IsTimeLimitedGeneralTask(type);
+    const bool isUnfinished = !m_task->IsCompleted(), isTimeLimited = IsTimeLimitedGeneralTask(type);
     TaskContents::Write(*m_taskText, *m_task,
                         m_task->IsTutorial()       ? TaskColoredType::Tutorial
                         : m_task->Progress.Premium ? TaskColoredType::Premium
                                                    : TaskColoredType::General);
     TaskContents::Show(*m_progress, *m_task);
-    m_completedIcon->SetActive(!isOpen);
-    m_tutorialIcon->SetActive(isOpen && m_task->IsTutorial());
-    m_timeLimitedIcon->SetActive(isOpen && isTimeLimited);
+    m_completedIcon->SetActive(!isUnfinished);
+    m_tutorialIcon->SetActive(isUnfinished && m_task->IsTutorial());
+    m_timeLimitedIcon->SetActive(isUnfinished && isTimeLimited);
     m_timeLimitedSprite->SetActive(isTimeLimited);
     m_advertisementViewIcon->SetActive(type == TaskType::RepeatableTaskAdvertisementView);
     UpdateInfo();

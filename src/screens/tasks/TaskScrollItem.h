@@ -52,15 +52,15 @@ private:
 
     Part m_dummyRootObject;
     engine::Handle<ZRText> m_taskText;
-    engine::Handle<UIProgressBarBehaviour> m_progress; // until the task is completed
+    engine::Handle<UIProgressBarBehaviour> m_progress; // shown until the task is completed
     engine::Handle<engine::Image> m_picture;
     BXList<TaskPicture> m_pictures; // other tasks use the template's picture
     BXList<Part> m_tagsReward;
     BXList<RewardItemDesc> m_rewardsItems;
     Part m_completedIcon, m_tutorialIcon, m_timeLimitedIcon, m_advertisementViewIcon;
-    Part m_timeLimitedSprite; // also for completed tasks
+    Part m_timeLimitedSprite; // shown for all time-limited tasks, even completed ones
     Part m_btnMove, m_btnReward, m_btnChange;
-    Part m_btnClosed; // instead of these, on tasks that need the battle pass
+    Part m_btnClosed; // shown instead of these buttons if the task needs the battle pass
     GraphicEffect m_rewardButtonEffect, m_tutorialMoveButtonEffect;
     SoundItem m_soundTakeReward;
 

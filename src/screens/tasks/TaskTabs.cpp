@@ -55,7 +55,8 @@ void TaskTab::OnTabBecameToggled() {
     m_scrollList->UpdateItemsBounds();
     m_scrollList->UpdateContentLength();
     MoveScrollListToCompletedNotClaimedTask();
-    const auto gamepad = Panel()->GetObject().Get<GamepadPanelBehaviour>(); // gamepads start there, too
+    // Gamepads also start at the first task with a reward.
+    const auto gamepad = Panel()->GetObject().Get<GamepadPanelBehaviour>();
     const int32_t row = std::max(FindRowIndex(TaskContents::HasReward), 0);
     if (gamepad && row < m_scrollList->Items().Count()) gamepad->SelectIn(m_scrollList->Items()[row]->GetObject());
 }
@@ -212,7 +213,8 @@ void DailyTaskTab::TaskAdded(Tasks::Task& task) {
         m_items.Set(task.ID(), row);
         return;
     }
-    m_timer->GetObject().SetActive(!PlayerBattlePass().IsPremium()); // the tasks don't expire then
+    // Daily tasks don't expire for owners of the battle pass.
+    m_timer->GetObject().SetActive(!PlayerBattlePass().IsPremium());
     m_timer->SetFinishTime(PlayerTasks().DailyTasksFinishTime());
     TaskTab::TaskAdded(task);
 }

@@ -15,7 +15,7 @@ public:
     virtual void TaskAdded(Tasks::Task& task);
     virtual void TaskRemoved(Tasks::Task& task);
 
-    /// True while the panel is shown. Otherwise nothing plays.
+    /// True while the panel is shown. Effects only play then.
     bool IsTaskPanelShow = false;
     bool IsCompletedNotClaimedTasksExists() const;
     /// Scrolls to the first completed task.
@@ -56,7 +56,7 @@ private:
     void StartEffectsOnShow();
     void StopEffectsOnHide();
 
-    std::string m_itemPath, m_premiumItemPath; // for the templates of the rows
+    std::string m_itemPath, m_premiumItemPath; // paths of the rows' templates
     engine::Handle<engine::SceneObject> m_attentionIcon;
     engine::Handle<engine::SceneObject> m_empty; // shown if there are no tasks
 };
@@ -95,7 +95,7 @@ private:
     int32_t GetIndex(const Tasks::Task& task) const override;
 
     engine::Handle<ZRText> m_changeTaskText;
-    engine::Handle<VillageTimerBehaviour> m_timer; // until the next day
+    engine::Handle<VillageTimerBehaviour> m_timer; // counts down to the next day
 
     bool _isTaskChanged = false; // a task was exchanged; its replacement comes next
     Row m_exchangedRow;          // the row for the replacement

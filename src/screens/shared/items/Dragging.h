@@ -78,7 +78,7 @@ public:
 /// A widget that can be dragged. Call StartDrag when the player touches it.
 ///
 ///     class RuneScrollItem final : public Draggable<ZRScrollListItem> { ... };
-template <class Widget, class Thing = IDragObject> class Draggable : public Widget, public Thing {
+template <class Widget, class DragObject = IDragObject> class Draggable : public Widget, public DragObject {
 public:
     using ReplaceState = Common::ReplaceState;
 

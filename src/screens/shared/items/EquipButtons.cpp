@@ -9,8 +9,8 @@ DESCRIBE(EquipButtons, Base<UIBehaviourBase>, m_buttons)
 
 void EquipButtons::OnInit() {
     for (const EquipButton& button : m_buttons)
-        m_subscriptions.Add(button.m_control->EventClick, [this, place = button.m_type] {
-            if (m_item && m_hero) m_hero->EquipItem(*m_item, place);
+        m_subscriptions.Add(button.m_control->EventClick, [this, slot = button.m_type] {
+            if (m_item && m_hero) m_hero->EquipItem(*m_item, slot);
         });
     Show(nullptr, nullptr);
 }

@@ -37,15 +37,15 @@ EquipmentLook EquipmentLook::Of(const ZR_Core::EquipmentItemDesc& item) {
 }
 
 EquipmentLook EquipmentLook::Of(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality) {
-    const auto number = [](int32_t value) -> std::string { return StringUtils::FormatNumberByDigitNumber3(value); };
+    const auto format = [](int32_t value) -> std::string { return StringUtils::FormatNumberByDigitNumber3(value); };
     EquipmentLook look = LookOf(recipe);
     look.Name = TextProvider::GetEquipmentItem(recipe.ID, false);
-    const bool isOpen = quality == MaterialQuality::Any;
-    look.Count =
-        isOpen ? StringExt::SetMessageArgs(StringExt::Translate("lbl_scheme_item_effect"),
-                                           number(recipe.MinStatModifierValue), number(recipe.MaxStatModifierValue))
-               : number(recipe.GetStatModifier(quality));
-    look.Quality = isOpen ? ItemQuality::Grey : Quality::Of(quality);
+    const bool isAnyMaterial = quality == MaterialQuality::Any;
+    look.Count = isAnyMaterial ? StringExt::SetMessageArgs(StringExt::Translate("lbl_scheme_item_effect"),
+                                                           format(recipe.MinStatModifierValue),
+                                                           format(recipe.MaxStatModifierValue))
+                               : format(recipe.GetStatModifier(quality));
+    look.Quality = isAnyMaterial ? ItemQuality::Grey : Quality::Of(quality);
     return look;
 }
 

@@ -4,8 +4,8 @@
 #include "game/data/records/EquipmentRecords.h"
 #include "screens/shared/items/ReplaceController.h"
 
-// Interfaces for equipping items. The left half shows the inventory (SmithEquipment), the other one shows characters,
-// recipes or the trader's goods. Each half accesses the other one through these interfaces:
+// Interfaces for equipping items. The left half shows the inventory (SmithEquipment), the right half shows
+// characters, recipes or the trader's goods. Each half accesses the other one through these interfaces:
 //
 //     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->SlotSelected(hero.Type, slot);
 

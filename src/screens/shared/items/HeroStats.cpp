@@ -91,18 +91,18 @@ HeroStats::StatValue HeroStats::GetDiceGain(Slot slot) const {
     const auto& [hero, outfit, health, damage, abilities] = *m_equippedHero;
     const int32_t die = GetDie(hero, slot), first = hero.CurrentAbility1DiceValue,
                   second = hero.CurrentAbility2DiceValue;
-    const StatValue now = Of(slot);
+    const StatValue current = Of(slot);
     switch (slot) {
     case Slot::Health:
-        return {float(die) * GetStepValue(slot, die), health.GetTotalHealth(die, first, second) - now.Total};
+        return {float(die) * GetStepValue(slot, die), health.GetTotalHealth(die, first, second) - current.Total};
     case Slot::Damage:
-        return {float(die) * GetStepValue(slot, die), damage.GetTotalDamage(die, first, second) - now.Total};
+        return {float(die) * GetStepValue(slot, die), damage.GetTotalDamage(die, first, second) - current.Total};
     case Slot::Ability1:
-        return {abilities.GetAbilities(first, second).Ability1 - now.Base,
-                abilities.GetAbilitiesWithBonus(first, second).Ability1 - now.Total};
+        return {abilities.GetAbilities(first, second).Ability1 - current.Base,
+                abilities.GetAbilitiesWithBonus(first, second).Ability1 - current.Total};
     case Slot::Ability2:
-        return {abilities.GetAbilities(first, second).Ability2 - now.Base,
-                abilities.GetAbilitiesWithBonus(first, second).Ability2 - now.Total};
+        return {abilities.GetAbilities(first, second).Ability2 - current.Base,
+                abilities.GetAbilitiesWithBonus(first, second).Ability2 - current.Total};
     }
     return {};
 }
@@ -116,8 +116,8 @@ double HeroStats::GetAbilityGain(Slot slot, int32_t levels) const {
     if (!m_equippedHero || ability == NoEffect) return 0;
     const int32_t level =
         slot == Slot::Ability1 ? m_equippedHero->Hero.Ability1Level : m_equippedHero->Hero.Ability2Level;
-    const auto power = &CharacterDescAbilitiesCalculator::CalculateAbilityBonus;
-    return power(ability, level + levels) - power(ability, level);
+    const auto calculateBonus = &CharacterDescAbilitiesCalculator::CalculateAbilityBonus;
+    return calculateBonus(ability, level + levels) - calculateBonus(ability, level);
 }
 
 float HeroStats::GetStepValue(Slot slot, int32_t die) const {

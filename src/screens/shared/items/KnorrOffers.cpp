@@ -58,10 +58,10 @@ void KnorrOffers::TryBuy(Panel& panel, const Offer& offer, std::function<void()>
              .Args = Purchase::MakeArgs({name}, {offer.ResourceType, offer.DiscountPrice}),
              .Cost = [panel = engine::Handle(panel), offer]() -> std::optional<Cost> {
                  LogOffer("Validating buy request for slot", offer);
-                 const Offer* const now = panel ? FindOffer(offer) : nullptr;
-                 if (now && now->Bought) LogOffer("Already bought slot", offer);
-                 if (!now || now->Bought) return {};
-                 return Cost{now->ResourceType, now->DiscountPrice};
+                 const Offer* const currentOffer = panel ? FindOffer(offer) : nullptr;
+                 if (currentOffer && currentOffer->Bought) LogOffer("Already bought slot", offer);
+                 if (!currentOffer || currentOffer->Bought) return {};
+                 return Cost{currentOffer->ResourceType, currentOffer->DiscountPrice};
              },
              .SourceID = base::ToText(offer.ID),
              .Buy = [panel = engine::Handle(panel), offer, done] { Buy(panel, offer, done); }}

@@ -25,7 +25,7 @@ struct TutorialReplacements final : IReplacements, base::Object {
 
 ReplaceController& ReplaceController::Instance() { return *s_controller; }
 
-static bool IsChoosing() { return CursorController::Instance().IsNavigating(); }
+static bool IsNavigating() { return CursorController::Instance().IsNavigating(); }
 
 void ReplaceController::Init(UIManager& owner) {
     m_owner = owner;
@@ -47,13 +47,13 @@ ReplaceState CombineReplaceStates(const ReplaceController::Object& object, const
 }
 
 void ReplaceController::SetObject(const Object& object) {
-    if (IsChoosing() || object == m_currentObject) return;
+    if (IsNavigating() || object == m_currentObject) return;
     const Object previousObject = std::exchange(m_currentObject, object);
     if (previousObject) previousObject->ReplaceTo(nullptr);
 }
 
 void ReplaceController::SetTarget(const Target& target) {
-    if (IsChoosing() || !m_currentObject) return;
+    if (IsNavigating() || !m_currentObject) return;
     const Object object = m_currentObject;
     const ReplaceState state = CombineReplaceStates(object, target);
     if (state == ReplaceState::Neutral) return; // keep waiting for a slot
@@ -92,10 +92,11 @@ void ReplaceController::SubscribeToFinger(const DragObject& object) {
 }
 
 engine::Routine<> ReplaceController::WaitForDrag(DragObject object, engine::Handle<DragPrimitiveSettings> settings) {
-    const auto x = [&] { return object->Control()->Touch.ScreenPosition.X; };
-    const float start = x(), far = m_settings->m_distanceForImmediatelyDrag * float(engine::Screen::Current().Size().X);
+    const auto fingerX = [&] { return object->Control()->Touch.ScreenPosition.X; };
+    const float start = fingerX(),
+                dragDistance = m_settings->m_distanceForImmediatelyDrag * float(engine::Screen::Current().Size().X);
     for (float time = 0; time < settings->TimeToShow(); time += engine::Time::RealFrameTime()) {
-        if (std::abs(x() - start) >= far) break;
+        if (std::abs(fingerX() - start) >= dragDistance) break;
         co_await engine::NextFrame();
         if (!object || !settings) co_return ClearDrag();
     }

@@ -10,12 +10,12 @@ DESCRIBE(WearablesList, Base<UIBehaviourBase>, m_scrollList, m_itemPrototype, m_
 
 void WearableItem::OnInit() {
     ZRScrollListItemOf::OnInit();
-    const auto follow = [this](const Button& button, ItemAction action) {
+    const auto subscribe = [this](const Button& button, ItemAction action) {
         m_subscriptions.Add(button->EventClick, [this, action] { Perform(action); });
     };
-    follow(m_buy, &Wearable::Buy);
-    follow(m_putOn, &Wearable::Equip);
-    follow(m_takeOff, &Wearable::Unequip);
+    subscribe(m_buy, &Wearable::Buy);
+    subscribe(m_putOn, &Wearable::Equip);
+    subscribe(m_takeOff, &Wearable::Unequip);
 }
 
 void WearableItem::Perform(ItemAction action) {
@@ -32,7 +32,7 @@ void WearableItem::PerformClick() {
 
 void WearableItem::Show(const Wearable& wearable) {
     m_wearable = wearable;
-    if (IsMissing()) m_wearable.Look.Mark = ItemMark::Locked; // shown in colour, as a preview
+    if (IsRequirementMissing()) m_wearable.Look.Mark = ItemMark::Locked; // shown in colour, as a preview
     m_view->Show(m_wearable.Look);
     m_request->SetText(wearable.Request);
     m_cost->SetInfo(wearable.Price, wearable.Money, true);
@@ -45,9 +45,9 @@ void WearableItem::SetSelected(bool isSelected) {
 }
 
 void WearableItem::Refresh() {
-    const bool isForSale = m_wearable.Buy && !m_wearable.IsOwned && !IsMissing();
+    const bool isForSale = m_wearable.Buy && !m_wearable.IsOwned && !IsRequirementMissing();
     m_view->SetState(m_isSelected ? ItemState::Chosen : ItemState::Usual);
-    m_request->GetObject().SetActive(IsMissing());
+    m_request->GetObject().SetActive(IsRequirementMissing());
     m_cost->GetObject().SetActive(isForSale);
     m_bought->SetActive(m_wearable.Buy && m_wearable.IsOwned);
     m_worn->SetActive(!m_wearable.Buy && m_wearable.IsEquipped && !(m_isSelected && m_wearable.Unequip));

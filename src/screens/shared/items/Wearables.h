@@ -29,7 +29,7 @@ private:
     using ItemAction = std::function<void()> Wearable::*;
     void PerformClick() override;
     void Perform(ItemAction action);
-    bool IsMissing() const { return !m_wearable.IsOwned && !m_wearable.Request.empty(); }
+    bool IsRequirementMissing() const { return !m_wearable.IsOwned && !m_wearable.Request.empty(); }
     void Refresh();
 
     engine::Handle<ItemView> m_view;

@@ -114,16 +114,16 @@ static void MoveBehind(const SceneObject& row, SceneObject& object) {
     object.SetActive(true);
 }
 
-/// Marks the gap between the best players and those around the local player.
+/// Also marks the gap between the best players and those around the local player.
 void LeaderboardBehaviour::ShowRow(int32_t index, int32_t count) {
-    const int32_t place = index + 1;
-    const bool isLast = place == count, isBeforeGap = !isLast && GetRank(index + 1) > GetRank(index) + 1;
-    const bool hasSeparator = _separatorInterval > 0 && place % _separatorInterval == 0 && !isBeforeGap && !isLast;
+    const int32_t rowNumber = index + 1;
+    const bool isLast = rowNumber == count, isBeforeGap = !isLast && GetRank(index + 1) > GetRank(index) + 1;
+    const bool hasSeparator = _separatorInterval > 0 && rowNumber % _separatorInterval == 0 && !isBeforeGap && !isLast;
     ILeaderboardItem& row = *m_rows[index];
     row.SetToggleGroup(_scrollToggleGroup);
     row.DisplayUnderline(!isLast && !isBeforeGap && !hasSeparator);
     Bind(row, index);
-    if (hasSeparator) MoveBehind(row.Root(), Separator(place / _separatorInterval - 1));
+    if (hasSeparator) MoveBehind(row.Root(), Separator(rowNumber / _separatorInterval - 1));
     if (isBeforeGap) MoveBehind(row.Root(), GetGapMarker());
 }
 

@@ -110,14 +110,14 @@ PlayerMenu::CustomOption PlayerMenu::MakeOption(ContextItemType type, bool isPos
     return {type, [=](const Player&) { return isPossible ? std::optional(option) : std::nullopt; }};
 }
 
-Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> menu, ItemTypes kinds,
+Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> menu, ItemTypes types,
                                             ExtendedPlayerInfo player, StatisticsOpenerType opener,
-                                            base::CancellationToken token, CustomOptions rules) {
+                                            base::CancellationToken token, CustomOptions customOptions) {
     const auto options = std::make_shared<Options>();
-    for (const ContextItemType type : kinds) {
-        const auto rule = std::ranges::find(rules, type, &CustomOption::Kind);
-        if (rule != rules.end()) {
-            if (auto option = rule->Make(player)) options->Add(std::move(*option));
+    for (const ContextItemType type : types) {
+        const auto customOption = std::ranges::find(customOptions, type, &CustomOption::Kind);
+        if (customOption != customOptions.end()) {
+            if (auto option = customOption->Make(player)) options->Add(std::move(*option));
         } else if (type == ContextItemType::InviteToClan) {
             co_await ContextButtonSettingsUtils::TryAddInviteToClanOption(options, player.AccountId, token);
             token.ThrowIfCancellationRequested();

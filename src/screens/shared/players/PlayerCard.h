@@ -25,8 +25,9 @@ private:
     engine::Handle<UIAvatar> _playerAvatar;
     engine::Handle<engine::Image> _ringIcon;
     engine::Handle<ZRText> _playerLevel, _playerName;
-    engine::Handle<ZRText> _playerClanName;                                                      // optional
-    BXList<engine::Handle<ZRText>> _trophiesPlayers, _metascorePlayers, _charactersCountPlayers; // all are the same
+    engine::Handle<ZRText> _playerClanName; // optional
+    // All labels of a list show the same value.
+    BXList<engine::Handle<ZRText>> _trophiesPlayers, _metascorePlayers, _charactersCountPlayers;
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 };
 
@@ -61,9 +62,9 @@ struct PlayerMenu {
     static CustomOption MakeOption(ContextItemType type, bool isPossible, Handler<> action, std::string text = "");
 
     /// `opener` decides where closing the player's statistics leads.
-    static Duskel::Async::Task<> ShowAsync(engine::Handle<ContextMenuOpener> menu, ItemTypes kinds, Player player,
+    static Duskel::Async::Task<> ShowAsync(engine::Handle<ContextMenuOpener> menu, ItemTypes types, Player player,
                                            StatisticsOpenerType opener, base::CancellationToken token,
-                                           CustomOptions rules = {});
+                                           CustomOptions customOptions = {});
 };
 
 }
@@ -76,7 +77,7 @@ struct ILeaderboardItem {
     virtual void DisplayUnderline(bool isShown) = 0;
 };
 
-/// A row in a list where one can be selected. The selected row shows a button instead of its stats.
+/// A row in a list where the player can select one row. The selected row shows a button instead of its stats.
 class SelectableRow : public UIBehaviourBase {
 public:
     void OnInit() override;

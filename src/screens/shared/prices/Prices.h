@@ -17,7 +17,7 @@ public:
     RECORD(PriceBehaviour)
 
 private:
-    engine::Handle<ZRText> _price;                // null if the offer only reports when it ends
+    engine::Handle<ZRText> _price;                // null if the widget only reports the end of an offer
     engine::Handle<engine::Image> _resourceImage; // optional
 };
 

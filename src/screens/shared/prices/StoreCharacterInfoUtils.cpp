@@ -52,18 +52,18 @@ static Refusal GetRefusal(const StoreCharacterInfo& hero) {
     return reason;
 }
 
-/// Calls `welcome` when the host sends a character of this type, or any character if there is no type.
-static void CallWhenHired(std::optional<CharacterType> type, const std::function<void()>& welcome) {
+/// Calls `onHired` when the host sends a character of this type, or any character if there is no type.
+static void CallWhenHired(std::optional<CharacterType> type, const std::function<void()>& onHired) {
     [[clang::no_destroy]] static Subscriptions subscriptions;
     subscriptions.Clear(); // the previous answer may never arrive
-    subscriptions.Add(ZR_MultiplayerCore::CmdBuyCharacterAnswer::EventExecute, [type, welcome](const auto& answer) {
+    subscriptions.Add(ZR_MultiplayerCore::CmdBuyCharacterAnswer::EventExecute, [type, onHired](const auto& answer) {
         if (type && ToCharacterViewType(*type) != answer->CharacterInfo.Character.Type) return;
-        const auto then = welcome; // a copy, because Clear destroys this handler
+        const auto callback = onHired; // a copy, because Clear destroys this handler
         subscriptions.Clear();
         auto& sounds = SoundManager::Instance();
         sounds.PlayAudioClip(SoundLevel::InterfaceLevel, "gh_hire_character", nullptr, false, nullptr);
         sounds.PlayBuySound();
-        then();
+        callback();
     });
 }
 
@@ -79,9 +79,10 @@ static void ShowNewStory(CharacterType type) {
 
 static void Hire(const StoreCharacterInfo& hero) {
     auto& boards = UIMessageBoard::Instance();
-    StoreCharacterInfo now = hero;
-    StoreCharacterInfoUtils::UpdatePrice(now);
-    if (now.Price != hero.Price) return StoreCharacterInfoUtils::TryBuy(now); // a discount has started or ended
+    StoreCharacterInfo updatedHero = hero;
+    StoreCharacterInfoUtils::UpdatePrice(updatedHero);
+    if (updatedHero.Price != hero.Price)
+        return StoreCharacterInfoUtils::TryBuy(updatedHero); // a discount has started or ended
     switch (GetRefusal(hero)) {
     case Refusal::Undefined:
         CallWhenHired(hero.CharacterType, [type = hero.CharacterType] { ShowNewStory(type); });
@@ -131,15 +132,15 @@ static void HireBundle(const std::string& name) {
     // The player may have got another character in a battle.
     if (!Buildings().Arsenal().HasEnoughSlotsForMissingPremiumCharacters())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
-    const auto greet = [name, heroes = StoreCharacterInfoUtils::MissingHeroNames()] {
-        const auto leave = [] {
+    const auto showHired = [name, heroes = StoreCharacterInfoUtils::MissingHeroNames()] {
+        const auto closeScreen = [] {
             UIMessageBoard::Instance().HidePanel();
             if (auto* const subpanels = VillageSubpanels::Current()) subpanels->ExternalHide();
         };
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AllCharactersComicsBundleBought,
-                                               {.FirstButtonCallback = leave, .Args = {name, heroes}});
+                                               {.FirstButtonCallback = closeScreen, .Args = {name, heroes}});
     };
-    CallWhenHired({}, greet);
+    CallWhenHired({}, showHired);
     PlayerActions::BuyAllCharactersBundle();
 }
 
@@ -152,8 +153,8 @@ void StoreCharacterInfoUtils::TryBuyBundle(CharacterType hero) {
     if (!cost) return;
     const std::string name = TextProvider::GetComicsBundleName(ComicsBundleType::AllCharacters);
     const auto buy = [=] {
-        const auto now = BundleCost(); // a discount may have ended
-        now && now->Count != cost->Count ? TryBuyBundle(hero) : HireBundle(name);
+        const auto currentCost = BundleCost(); // a discount may have ended
+        currentCost && currentCost->Count != cost->Count ? TryBuyBundle(hero) : HireBundle(name);
     };
     const Purchase purchase{.Board = UIMessageBoardType::ConfirmPurchaseComicsBundle,
                             .Args = {cost->Type, cost->Count, name},

@@ -21,15 +21,15 @@ DESCRIBE(UpgradeBuildingBehaviour, Base<UIBehaviourBase>, m_startUpgradeBlock, m
          OPERATION(OnCancelUpgradeButtonClick))
 
 /// Returns the board that confirms the upgrade. Not every building has one.
-static std::optional<UIMessageBoardType> QuestionFor(VillageBuildingType type) {
+static std::optional<UIMessageBoardType> FindConfirmationBoard(VillageBuildingType type) {
     return base::TryParseEnum<UIMessageBoardType>("StartUpgradeBuilding" + base::EnumText(type));
 }
 
 bool HasLevels(VillageBuildingType type) {
-    return QuestionFor(type) && Balance().VillageBuildingUpgrades.ContainsKey(type);
+    return FindConfirmationBoard(type) && Balance().VillageBuildingUpgrades.ContainsKey(type);
 }
 
-/// Also returns null if the building can't be upgraded.
+/// Returns null if the building has reached its highest level, or if it has no levels.
 static auto FindNextLevel(const VillageBuilding& building) {
     const auto next = Balance().GetBuildingUpgradeDesc(building.BuildingType(), building.Level());
     return HasLevels(building.BuildingType()) ? next : nullptr;
@@ -132,7 +132,7 @@ void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
     const VillageBuildingType type = m_building->BuildingType();
     const engine::Handle self(*this);
-    Purchase{.Board = *QuestionFor(type),
+    Purchase{.Board = *FindConfirmationBoard(type),
              .Args = {next->CostResourceType, next->Cost, type, m_building->Level() + 1, GetUpgradeTime(*next)},
              .Cost = [self] { return self && self->m_building ? NextLevelCost(*self->m_building) : std::nullopt; },
              .SourceID = base::EnumText(next->BuildingType),

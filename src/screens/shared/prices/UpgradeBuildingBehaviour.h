@@ -52,8 +52,8 @@ private:
     engine::Handle<::TaskArrow> m_taskArrow;
 
     engine::Handle<IBuildingPanel> m_panel;
-    base::Ptr<VillageBuilding> m_building; // shown last
-    int32_t m_shownCost = 0;               // for finishing the upgrade now
+    base::Ptr<VillageBuilding> m_building; // the building that was shown last
+    int32_t m_shownCost = 0;               // the displayed price for finishing the upgrade now
     base::DateTime m_finishTime;
     Subscriptions m_panelSubscriptions, m_buildingSubscriptions;
 };

@@ -61,25 +61,26 @@ void ReplayBehaviour::SetDesc(int32_t playerId, const BattleResult& battle) {
 
 ReplayBehaviour::Outcome ReplayBehaviour::GetOutcome() const {
     if (m_battle.Team1Win == m_battle.Team2Win) return Outcome::Draw;
-    const bool isInSecond = m_battle.Team2Accounts.Contains(m_playerId);
-    if (!isInSecond && !m_battle.Team1Accounts.Contains(m_playerId))
+    const bool isInSecondTeam = m_battle.Team2Accounts.Contains(m_playerId);
+    if (!isInSecondTeam && !m_battle.Team1Accounts.Contains(m_playerId))
         AotLog::Error("Failed to determine winning side for player: {Player} Local: {Local} Result: {Result}",
                       m_playerId, PlayerSession().AccountID, base::ToJson(m_battle, base::CompactJson));
-    return (isInSecond ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
+    return (isInSecondTeam ? m_battle.Team2Win : m_battle.Team1Win) ? Outcome::Win : Outcome::Loss;
 }
 
 /// Returns the arena and the score of both teams.
 std::string ReplayBehaviour::Score() const {
-    const auto pair = [this](const char* label, int32_t first, int32_t second) {
+    const auto formatScore = [this](const char* label, int32_t first, int32_t second) {
         return " " + StringExt::Translate(label) + " " +
                StringUtils::GetRichTextColored(base::Format("{0}-{1}", first, second), _highlightColor) + ".";
     };
     const auto& settings = ZR_Core::Managers::BalanceManager::Instance().BattleSettings[m_battle.ArenaType];
-    const int32_t ship = std::max(settings->ActionScoreValues.DrakarDestruction, 1);
+    const int32_t pointsPerShip = std::max(settings->ActionScoreValues.DrakarDestruction, 1);
     std::string score = StringExt::Translate(base::EnumText(m_battle.ArenaType)) + ".";
     if (HasAnyFlag(settings->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
-        score += pair("lbl_score", m_battle.Team1DrakkarScore / ship, m_battle.Team2DrakkarScore / ship);
-    return score + pair("lbl_valor", m_battle.Team1TotalScore, m_battle.Team2TotalScore);
+        score += formatScore("lbl_score", m_battle.Team1DrakkarScore / pointsPerShip,
+                             m_battle.Team2DrakkarScore / pointsPerShip);
+    return score + formatScore("lbl_valor", m_battle.Team1TotalScore, m_battle.Team2TotalScore);
 }
 
 void ReplayBehaviour::UpdateViews(int32_t count) {
@@ -112,7 +113,8 @@ Task<> ReplayBehaviour::WatchAsync(base::CancellationToken token) {
     const auto answer = co_await PlayerSession().RequestAsync(std::move(request), token);
     token.ThrowIfCancellationRequested();
     if (answer->ResponseCode == CmdGetReplayResponseCode::Success) {
-        try { // before anything is closed that the player would miss
+        // If the replay is damaged, the player stays on this screen.
+        try {
             auto replay = ReplayUtils::DeserializeReplay(answer->ReplayData);
             auto& workflow = dynamic_cast<ZR_Client::ClientWorkflow&>(*Workflow());
             if (!workflow.CanStartBattle()) co_return; // the player's group may have started a search
@@ -162,13 +164,17 @@ static void WriteAndSend(std::function<void(std::string)> send) {
 }
 
 void ShareableReplayBehaviour::ShowShareContextMenu() {
-    const int32_t battle = _replayBehaviour->Desc().BattleId;
-    const auto withRegion = [battle](std::string text) { (void)PlayerActions::SharedReplay(std::move(text), battle); };
-    const auto withGroup = [battle](std::string text) { PlayerActions::ShareReplayWithGroup(std::move(text), battle); };
+    const int32_t battleId = _replayBehaviour->Desc().BattleId;
+    const auto shareWithRegion = [battleId](std::string text) {
+        (void)PlayerActions::SharedReplay(std::move(text), battleId);
+    };
+    const auto shareWithGroup = [battleId](std::string text) {
+        PlayerActions::ShareReplayWithGroup(std::move(text), battleId);
+    };
     _shareContextMenuOpener->CreateContextMenu({{.Name = StringExt::Translate("lbl_share_to_general_chat"),
-                                                 .Callback = [=] { WriteAndSend(withRegion); },
+                                                 .Callback = [=] { WriteAndSend(shareWithRegion); },
                                                  .UnlockTimeGetter = [] { return Village().ReplayRegionChatTimeout; }},
                                                 {.Name = StringExt::Translate("lbl_share_to_group_chat"),
-                                                 .Callback = [=] { WriteAndSend(withGroup); },
+                                                 .Callback = [=] { WriteAndSend(shareWithGroup); },
                                                  .Locker = [] { return !Village().IsInBattleGroup(); }}});
 }

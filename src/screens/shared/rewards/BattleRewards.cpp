@@ -42,12 +42,13 @@ void BattleRewardsUtls::Clear(engine::SceneObject& holder) {
     }
 }
 
-void BattleRewardsUtls::UpdateBattleReward(const ZR_Core::BattleRewardDesc& reward, const RewardRow& row, Shown shown) {
+void BattleRewardsUtls::UpdateBattleReward(const ZR_Core::BattleRewardDesc& reward, const RewardRow& row,
+                                           Options options) {
     Clear(row.Holder);
     if (reward.Gold > 0) AddTo(row).SetInfo(ResourceType::Premium, reward.Gold);
-    if (reward.Silver > 0) AddTo(row).SetInfo(ResourceType::Silver, SilverText(reward, shown.PossibleBonus));
-    if (shown.Trophies && reward.Trophies > 0) AddTo(row).SetTropheisInfo(reward.Trophies);
-    if (shown.Valor && reward.BattlePoints > 0)
+    if (reward.Silver > 0) AddTo(row).SetInfo(ResourceType::Silver, SilverText(reward, options.PossibleBonus));
+    if (options.Trophies && reward.Trophies > 0) AddTo(row).SetTropheisInfo(reward.Trophies);
+    if (options.Valor && reward.BattlePoints > 0)
         AddTo(row).SetValorInfo(StringUtils::FormatNumberByDigitNumber3(reward.BattlePoints));
     if (AreMaterialsUnlocked())
         for (const auto& material : reward.Materials) AddTo(row).SetInfo(material);

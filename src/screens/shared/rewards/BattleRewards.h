@@ -12,12 +12,12 @@ struct BattleRewardsUtls {
         engine::SceneObject& Holder;
         const UIRewardItem& Template;
     };
-    struct Shown {
-        bool Trophies = false, Valor = false, PossibleBonus = false;
+    struct Options {
+        bool Trophies = false, Valor = false, PossibleBonus = false; ///< whether to show them
     };
 
     static void Clear(engine::SceneObject& holder);
-    static void UpdateBattleReward(const ZR_Core::BattleRewardDesc& reward, const RewardRow& row, Shown shown);
+    static void UpdateBattleReward(const ZR_Core::BattleRewardDesc& reward, const RewardRow& row, Options options);
     static void UpdateBattleReward(const BXList<ZR_Core::LeagueMaterialRewardExtra>& materials,
                                    const BXList<ZR_Core::LeagueRuneRewardExtra>& runes, int32_t silver,
                                    const RewardRow& row);

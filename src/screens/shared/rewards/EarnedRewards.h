@@ -16,11 +16,11 @@ struct EarnedRewards {
     /// Shows the contents of all chests among the rewards that the player has just claimed.
     static void ShowChests(const BXList<ZR_Core::RewardDesc>& rewards);
 
-    // True if there is more than one reward that can be claimed without a choice. A single reward has its own button.
-
-    template <class Way> static bool HasSeveralRewards(const Way& track) {
+    /// True if there is more than one reward that can be claimed without a choice. Then screens show a button that
+    /// claims all of them. Each reward also has its own button.
+    template <class Track> static bool HasSeveralRewards(const Track& track) {
         return std::ranges::count_if(track.ClaimableRewards(), PlayerActions::IsPlainReward,
-                                     &Way::ClaimableReward::Reward) > 1;
+                                     &Track::ClaimableReward::Reward) > 1;
     }
     /// Claims all of these rewards and shows them.
     static void ClaimAll(::Panel& screen, PlayerActions::Task<BXList<ZR_Core::RewardDesc>> (*take)());

@@ -30,24 +30,24 @@ struct ShownRewardType {
     RewardType Widget = Type;
 };
 
-Key All(const Reward&) { return {{0, 0}}; }
-Key None(const Reward&) { return {}; }
+Key CommonKey(const Reward&) { return {{0, 0}}; }
+Key NoKey(const Reward&) { return {}; }
 RewardLook LookByType(const Reward& first, int32_t count) { return RewardLook::Of(first.Type, count); }
 
 /// In display order. Types without a look are hidden.
 constexpr ShownRewardType ShownRewardTypes[] = {
-    {RewardType::MaterialsSacks, All, LookByType},
-    {RewardType::RunesSacks, All, LookByType},
-    {RewardType::Streak, All, LookByType, true},
-    {RewardType::VIPPoints, All, LookByType},
-    {RewardType::Trophies, All, LookByType},
-    {RewardType::Medal, All, LookByType},
-    {RewardType::Blessing, All, [](const Reward&, int32_t hours) { return RewardLook::OfBlessing(hours); }, true},
-    {RewardType::Character, None,
+    {RewardType::MaterialsSacks, CommonKey, LookByType},
+    {RewardType::RunesSacks, CommonKey, LookByType},
+    {RewardType::Streak, CommonKey, LookByType, true},
+    {RewardType::VIPPoints, CommonKey, LookByType},
+    {RewardType::Trophies, CommonKey, LookByType},
+    {RewardType::Medal, CommonKey, LookByType},
+    {RewardType::Blessing, CommonKey, [](const Reward&, int32_t hours) { return RewardLook::OfBlessing(hours); }, true},
+    {RewardType::Character, NoKey,
      [](const Reward& hero, int32_t) {
          return RewardLook::Of(DescriptionOf<CharacterRewardDesc>(hero).CharacterType);
      }},
-    {RewardType::Chest, None,
+    {RewardType::Chest, NoKey,
      [](const Reward& chest, int32_t) { return RewardLook::Of(DescriptionOf<ChestRewardDesc>(chest)); }},
     {RewardType::ChangeResourceCount,
      [](const Reward& reward) {
@@ -78,9 +78,9 @@ constexpr ShownRewardType ShownRewardTypes[] = {
      [](const Reward& reward, int32_t count) {
          return RewardLook::Of(DescriptionOf<GlyphsRewardDesc>(reward).GlyphDesc, count);
      }},
-    {RewardType::Valor, None,
+    {RewardType::Valor, NoKey,
      [](const Reward& reward, int32_t count) { return RewardLook::Of(DescriptionOf<ValorRewardDesc>(reward), count); }},
-    {RewardType::VillageValor, None,
+    {RewardType::VillageValor, NoKey,
      [](const Reward& reward, int32_t count) {
          return RewardLook::Of(DescriptionOf<VillageValorRewardDesc>(reward), count);
      },
@@ -94,12 +94,12 @@ constexpr ShownRewardType ShownRewardTypes[] = {
          const auto& cards = DescriptionOf<CardsRewardDesc>(reward);
          return RewardLook::Of(cards.SettingsID, cards.Quality, count);
      }},
-    {RewardType::Ring, None,
+    {RewardType::Ring, NoKey,
      [](const Reward& reward, int32_t) { return RewardLook::Of(DescriptionOf<RingRewardDesc>(reward).RingType); }},
-    {RewardType::Smiley, None,
+    {RewardType::Smiley, NoKey,
      [](const Reward& reward, int32_t) { return RewardLook::Of(DescriptionOf<SmileyRewardDesc>(reward).SmileyType); }},
-    {RewardType::ThrowDicesAttempt, All, nullptr},
-    {RewardType::ComicsEpisode, All, nullptr},
+    {RewardType::ThrowDicesAttempt, CommonKey, nullptr},
+    {RewardType::ComicsEpisode, CommonKey, nullptr},
     {RewardType::RandomCards,
      [](const Reward& reward) {
          return Key({int32_t(DescriptionOf<RandomCardsRewardDesc>(reward).Quality), 0});
@@ -133,12 +133,12 @@ std::vector<Group> GroupRewards(const ShownRewardType& type, const std::vector<R
 
 void ZRResourcesReceivedMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
     if (MessageType == UIMessageBoardType::BonusRewards) arguments.PopFirst<ReasonType>(); // only used for the title
-    const auto take = [&]<class T>(const BXList<T>&) {
+    const auto tryRead = [&]<class T>(const BXList<T>&) {
         if (!arguments.ValueAt(0).Is<BXList<T>>()) return false;
         for (const T& reward : arguments.PopFirst<BXList<T>>()) Rewards.emplace_back(reward);
         return true;
     };
-    if (!take(BXList<Reward>()) && !take(BXList<RewardDesc>()) && !take(BXList<BonusTransmitterDesc>())) {
+    if (!tryRead(BXList<Reward>()) && !tryRead(BXList<RewardDesc>()) && !tryRead(BXList<BonusTransmitterDesc>())) {
         for (const MaterialDesc& material : arguments.PopFirst<BXList<MaterialDesc>>())
             Rewards.emplace_back(RewardDesc(RewardType::Materials, base::Make<MaterialsRewardDesc>(material)));
         for (const RuneDesc& rune : arguments.PopFirst<BXList<RuneDesc>>())

@@ -40,8 +40,8 @@ ItemQuality Quality::Of(const EquipmentItemDesc& item) {
 }
 ItemQuality Quality::Of(VIPRingType ring) {
     using enum ItemQuality;
-    static constexpr std::array OfTitle{Grey, Green, Blue, Blue, Violet, Gold}; // from iron to runes
-    return ring < VIPRingType::BrynhildrRing ? OfTitle[size_t(ring) % 10 % OfTitle.size()] : Violet;
+    static constexpr std::array RingQualities{Grey, Green, Blue, Blue, Violet, Gold}; // of a title, from iron to runes
+    return ring < VIPRingType::BrynhildrRing ? RingQualities[size_t(ring) % 10 % RingQualities.size()] : Violet;
 }
 
 static ItemQuality QualityOf(ResourceType money) {
@@ -191,8 +191,8 @@ RewardLook RewardLook::Of(CardType type, Amount amount, ResourceType money) {
               QualityOf(money));
 }
 RewardLook RewardLook::Of(const ChoiceRewardDesc& choice) {
-    const bool isOfCards = choice.ChoiceRewards[0].Type() == RewardType::Cards;
-    RewardLook look = Of("", 1, isOfCards ? Paths::ChoiceRewardIcon(choice) : "gui/icons/gift", ItemQuality::Violet);
+    const bool hasCards = choice.ChoiceRewards[0].Type() == RewardType::Cards;
+    RewardLook look = Of("", 1, hasCards ? Paths::ChoiceRewardIcon(choice) : "gui/icons/gift", ItemQuality::Violet);
     return look;
 }
 

@@ -26,7 +26,7 @@ DESCRIBE(RewardItem, Base<LoadableUIBehaviour>, m_rewardText, m_rewardIcon, m_ru
 DESCRIBE(RewardItemDesc, m_type, m_rewardItem)
 DESCRIBE(UIRewardGoldIcon, MinCount, Icon)
 
-static void Put(const engine::Handle<engine::Image>& image, const std::string& path) {
+static void ShowPicture(const engine::Handle<engine::Image>& image, const std::string& path) {
     if (!image) return;
     image->GetObject().SetActive(!path.empty());
     if (!path.empty()) SpriteLoading::SetSprite(image, path);
@@ -43,7 +43,7 @@ void UIRewardItem::Show(RewardLook look) {
     if (look.Picture.empty()) look.Picture = View().Look().Picture;
     m_look = std::move(look);
     CountText = m_look.Count;
-    Put(m_additionalImage, m_look.Symbol);
+    ShowPicture(m_additionalImage, m_look.Symbol);
     SetActive(m_infoButton, m_look.HeroForSale.has_value());
     ShowEmote();
     UpdateCount();
@@ -79,7 +79,7 @@ void UIRewardItem::Clean() {
     m_look = {};
     m_hasName = true;
     CountText.clear();
-    Put(m_additionalImage, "");
+    ShowPicture(m_additionalImage, "");
     SetActive(m_infoButton, false);
     View().Show({});
 }
@@ -121,8 +121,8 @@ void UIRewardRandomEquipment::SetInfo(std::string reward, CardType card, const Z
     RewardLook look = RewardLook::Of(card, std::move(reward), item);
     look.Name = equipment.Name;
     Show(look);
-    Put(m_rankIcon, AssetPathProvider::RankIcon(equipment.Rank));
-    Put(m_secondWeaponIcon, equipment.IsPair ? "gui/" + equipment.Picture : "");
+    ShowPicture(m_rankIcon, AssetPathProvider::RankIcon(equipment.Rank));
+    ShowPicture(m_secondWeaponIcon, equipment.IsPair ? "gui/" + equipment.Picture : "");
     const CharacterEffectType glyph = equipment.Glyphs.empty() ? NoEffect : equipment.Glyphs[0]->GlyphType;
     if (m_glyph && glyph != NoEffect)
         m_glyph->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_equipment_glyph"),
@@ -139,13 +139,13 @@ void RewardItem::Init(const ZR_Core::RewardDesc& reward) {
     m_effect.TryPlayEffect();
     const RewardLook look = RewardLook::Of(reward);
     m_rewardText->SetText("+" + look.Count);
-    Put(m_rewardIcon, "gui/" + look.Picture);
-    Put(m_runeSymbolIcon, look.Symbol);
+    ShowPicture(m_rewardIcon, "gui/" + look.Picture);
+    ShowPicture(m_runeSymbolIcon, look.Symbol);
 }
 
 // ---- Choosing the widget
 
-static UIRewardItem& Add(const UIRewardItem& widget, engine::SceneObject& parent) {
+static UIRewardItem& AddCopy(const UIRewardItem& widget, engine::SceneObject& parent) {
     UIRewardItem& item = engine::Instantiate(widget, {.Parent = engine::Handle(parent)});
     item.HideAdditionalBackground();
     return item;
@@ -156,7 +156,7 @@ UIRewardItem& RewardItemDesc::Create(const BXList<RewardItemDesc>& items, Reward
     const auto found =
         std::ranges::find_if(items, [&](const RewardItemDesc& item) { return item.m_type.value_or(type) == type; });
     if (found == items.end()) throw base::Exception("There are no UIRewardItem for type " + base::EnumText(type));
-    return Add(*found->m_rewardItem, parent);
+    return AddCopy(*found->m_rewardItem, parent);
 }
 
 void RewardItemDesc::Create(const BXList<RewardItemDesc>& items, const BXList<UIRewardGoldIcon>& gold,
@@ -166,7 +166,7 @@ void RewardItemDesc::Create(const BXList<RewardItemDesc>& items, const BXList<UI
     if (money && money->ResourceType == ResourceType::Premium)
         for (const UIRewardGoldIcon& icon : gold)
             if (icon.MinCount <= money->ResourceCount) widget = icon.Icon.Get();
-    (widget ? Add(*widget, parent) : Create(items, reward.Type(), parent)).SetInfo(reward);
+    (widget ? AddCopy(*widget, parent) : Create(items, reward.Type(), parent)).SetInfo(reward);
 }
 
 }

@@ -20,7 +20,7 @@ public:
     void SetTropheisInfo(int32_t count) { Show(RewardLook::OfTrophies(count)); }
     void SetValorInfo(std::string count) { Show(RewardLook::OfValor(std::move(count))); }
     void SetSacksInfo(int32_t count) { Show(RewardLook::OfSacks(count)); }
-    /// Keeps the texts.
+    /// Replaces the picture and keeps the texts.
     void SetRewardIconSprite(ResourceType money);
     /// Keeps the current picture if `look` has none.
     virtual void Show(RewardLook look);
@@ -97,7 +97,7 @@ private:
     GraphicEffect m_effect;                         // optional
 };
 
-/// A widget for amounts of gold from this count on.
+/// The widget for `MinCount` or more gold.
 struct UIRewardGoldIcon {
     int32_t MinCount = 0;
     base::Ref<UIRewardItem> Icon;

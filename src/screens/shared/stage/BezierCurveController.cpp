@@ -22,20 +22,20 @@ void BezierCurveItem::MoveTo(Vector3f targetPosition, Quaternion targetRotation,
                              const engine::Curve& movementRate, float timeModifier) {
     IsMoving = true;
     StopAllRoutines();
-    const float length = movementRate.Last().Time * timeModifier;
-    StartRoutine(Glide(targetPosition, targetRotation, targetScale, movementRate, length));
+    const float duration = movementRate.Last().Time * timeModifier;
+    StartRoutine(Glide(targetPosition, targetRotation, targetScale, movementRate, duration));
 }
 
 engine::Routine<> BezierCurveItem::Glide(Vector3f position, Quaternion rotation, float scale, engine::Curve rate,
-                                         float length) {
+                                         float duration) {
     engine::SceneObject& object = GetObject();
     const Vector3f scaleBefore = object.LocalScale();
     const Quaternion rotationBefore = object.Rotation();
     Vector3f velocity;
     co_await engine::NextFrame();
-    for (float time = 0; time < length; time += engine::Time::RealFrameTime()) {
+    for (float time = 0; time < duration; time += engine::Time::RealFrameTime()) {
         const float fraction = rate.At(time);
-        object.SetPosition(SmoothDamp(object.Position(), position, velocity, length, engine::Time::RealFrameTime()));
+        object.SetPosition(SmoothDamp(object.Position(), position, velocity, duration, engine::Time::RealFrameTime()));
         object.SetRotation(Quaternion::SLerpUnclamped(rotationBefore, rotation, fraction));
         object.SetLocalScale(scaleBefore + (Vector3f(scale, scale, scale) - scaleBefore) * fraction);
         co_await engine::NextFrame();

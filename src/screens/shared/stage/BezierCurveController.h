@@ -25,13 +25,13 @@ public:
     /// Called when the item becomes the one closest to the middle, and when it no longer is.
     virtual void SetFocused(bool isFocused) { m_isFocused = isFocused; }
     bool IsFocused() const noexcept { return m_isFocused; }
-    /// Moves there smoothly. The curve returns the progress from 0 to 1.
+    /// Moves the item smoothly. The curve returns the progress from 0 to 1.
     void MoveTo(Vector3f targetPosition, Quaternion targetRotation, float targetScale,
                 const engine::Curve& movementRate, float timeModifier);
     RECORD(BezierCurveItem)
 
 private:
-    engine::Routine<> Glide(Vector3f position, Quaternion rotation, float scale, engine::Curve rate, float length);
+    engine::Routine<> Glide(Vector3f position, Quaternion rotation, float scale, engine::Curve rate, float duration);
 
     bool m_isFocused = false;
 };
@@ -131,7 +131,7 @@ private:
     Finger _scrollAreaControl; // behind the items; if null, only the items can be dragged
 
     BXList<Item> _elements;
-    BXList<PointInfo> _points; // of the slots
+    BXList<PointInfo> _points; // one for each slot
     int32_t m_elementsCount = 0;
     Item m_focusedItem;
     Blocker m_interactionBlocker;
@@ -141,7 +141,7 @@ private:
     int32_t _indexOffset = 0, _focusedIndexOffset = -1;
     float _currentOffset = 0; // includes the fraction of a slot that the player has dragged the items
 
-    bool _isMoving = false; // by dragging
+    bool _isMoving = false; // the player is dragging the items
     float _clickTimeLeft = 0;
     Vector3f _slidingLastPos;
     Finger _currentControl; // the touched control

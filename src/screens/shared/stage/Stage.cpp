@@ -11,17 +11,17 @@ DESCRIBE(Stage, Base<UIBehaviourBase>, m_camera, m_clickerDesc)
 
 /// Returns a new position for each stage, because several can be active and their cameras must not see the others'
 /// objects.
-static Vector3f NextPlace() {
-    constexpr int32_t Places = 64;
+static Vector3f GetNextPosition() {
+    constexpr int32_t PositionCount = 64;
     constexpr float Distance = 10'000;
     static int32_t last = 0;
-    last = (last + 1) % Places;
+    last = (last + 1) % PositionCount;
     return {float(last) * Distance, 0, 0};
 }
 
 void Stage::OnInit() {
     m_depth = m_camera->Depth;
-    GetObject().SetLocalPosition(GetObject().LocalPosition() + NextPlace());
+    GetObject().SetLocalPosition(GetObject().LocalPosition() + GetNextPosition());
     SubscribeToPanel();
 }
 
@@ -77,8 +77,8 @@ engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTrans
     const Vector3f wantedScale(transform.Scale, transform.Scale, transform.Scale);
     const Quaternion rotation = object->Rotation();
     const double start = engine::Time::SinceStart();
-    const float length = curve.Last().Time;
-    for (float passed = 0; passed < length; passed = float(engine::Time::SinceStart() - start)) {
+    const float duration = curve.Last().Time;
+    for (float passed = 0; passed < duration; passed = float(engine::Time::SinceStart() - start)) {
         const float fraction = curve.At(passed);
         object->SetPosition(Vector3f::Lerp(position, transform.Position, fraction));
         object->SetRotation(Quaternion::SLerpUnclamped(rotation, transform.Rotation, fraction));

@@ -88,7 +88,8 @@ engine::Routine<> UnpackedResourceCard::Glide(StageTransform transform, engine::
 
 // ---- Fan of cards
 
-/// One for each material type in all qualities. There are twice as many slots, so that each card can reach the middle.
+/// There can be a card for each type of material in each quality. There are twice as many slots, so that each card can
+/// reach the middle.
 static constexpr int32_t MaxCards = 12, SlotCount = 2 * MaxCards;
 
 void UnpackedResourceCardsPositionController::CreateCurve() {
@@ -162,8 +163,8 @@ void UnpackedResourceCardsPositionController::OnCardClick(UnpackedResourceCard& 
 
 void UnpackedResourceCardsPositionController::OnCardRelease(UnpackedResourceCard& card) {
     m_currentControl = nullptr;
-    constexpr float Press = 10; // in pixels; a longer movement rotates the fan
-    if (std::abs(m_scrollingPrevPos - m_scrollingStart) > Press || m_selectedCard == Card(card)) return;
+    constexpr float MaxTapDistance = 10; // in pixels; a longer movement rotates the fan
+    if (std::abs(m_scrollingPrevPos - m_scrollingStart) > MaxTapDistance || m_selectedCard == Card(card)) return;
     m_offset = float(CountCards() / 2 - m_elements.IndexOf(card));
     RepositionElements();
 }

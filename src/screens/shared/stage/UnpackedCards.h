@@ -37,7 +37,7 @@ public:
     /// Call this after changing the counts.
     void RefreshCount();
 
-    /// Moves the card there. Replaces the current movement.
+    /// Moves the card smoothly. Replaces the current movement.
     void MoveTo(const StageTransform& transform, const engine::Curve& curve);
     RECORD(UnpackedResourceCard)
 
@@ -48,7 +48,7 @@ private:
     engine::Routine<> Glide(StageTransform transform, engine::Curve curve);
 
     engine::Handle<ItemView> m_view;
-    BXList<engine::Handle<engine::SceneObject>> m_effects; // by quality; for money, the matching one
+    BXList<engine::Handle<engine::SceneObject>> m_effects; // by quality; silver uses the second, gold the third
 
     RewardLook m_look;
     ExtraCountDisplayMode m_displayMode{};
@@ -104,7 +104,7 @@ private:
     BXList<Card> m_elements;
     Card m_selectedCard;
     Subscriptions m_cardSubscriptions;
-    float m_offset = 0;                                 // in cards
+    float m_offset = 0;                                 // how far the fan is turned, in cards
     float m_scrollingStart = 0, m_scrollingPrevPos = 0; // positions of the touch
     /// The control of the card that is being dragged.
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_currentControl;

@@ -19,7 +19,7 @@ private:
 
     ::PanelSide _panelSide{};
     ::SubpanelType _subpanelType{};
-    engine::Handle<engine::SceneObject> m_mark; // shown on the tab for characters that aren't on the ship
+    engine::Handle<engine::SceneObject> m_mark; // shown if the player can improve the ship's crew; only on one tab
 };
 
 /// A store of the trader.

@@ -19,7 +19,7 @@ class SmithingProcess;
 
 struct IEquipmentCraftSubpanel {
     virtual ~IEquipmentCraftSubpanel() = default;
-    /// Null if a new item is made.
+    /// `reforged` is null if a new item is made.
     virtual void SetRecipe(const ZR_Core::RecipeDesc& recipe,
                            const base::Ref<ZR_Core::EquipmentItemDesc>& reforged) = 0;
     virtual void SetProcess(SmithingProcess& process) = 0;

@@ -55,13 +55,13 @@ void VillageSubpanels::OpenIn(VillageBuildingType building, std::function<void(V
 
 void VillageSubpanels::OnInit() {
     HideAllTabs();
-    const auto follow = [this](const Handle<UIToggleGroupBehaviour>& tabs, Handler<UIToggleBehaviour&> onChange) {
+    const auto subscribe = [this](const Handle<UIToggleGroupBehaviour>& tabs, Handler<UIToggleBehaviour&> onChange) {
         if (tabs) m_subscriptions.Add(tabs->EventSelectedToggleChange, onChange);
     };
-    follow(_knorrToggleGroupBehaviour, Method<&VillageSubpanels::OnKnorrToggleChanged>(this));
-    follow(_profileToggleGroupBehaviour, Method<&VillageSubpanels::OnProfileToggleChanged>(this));
+    subscribe(_knorrToggleGroupBehaviour, Method<&VillageSubpanels::OnKnorrToggleChanged>(this));
+    subscribe(_profileToggleGroupBehaviour, Method<&VillageSubpanels::OnProfileToggleChanged>(this));
     for (const auto& tabs : {m_arsenalLeftTabGroup, m_arsenalRightTabGroup})
-        follow(tabs, [tabs](UIToggleBehaviour& tab) {
+        subscribe(tabs, [tabs](UIToggleBehaviour& tab) {
             if (tabs->IsToggledByTrigger()) tab.GetObject().Get<ArsenalTab>()->Open(); // a click opens it itself
         });
 }
@@ -202,14 +202,14 @@ void VillageSubpanels::ActivateSubpanel(engine::SceneObject& holder) {
 
 /// Waits until all halves are loaded and shown.
 void VillageSubpanels::SelectGamepadPanel() {
-    const auto isOnItsWay = [](const auto& half) { return !IsShow(half->State()); };
-    if (!m_gamepad || IsNextSubpanelExists() || CurrentSubpanels().Exists(isOnItsWay)) return;
+    const auto isAppearing = [](const auto& half) { return !IsShow(half->State()); };
+    if (!m_gamepad || IsNextSubpanelExists() || CurrentSubpanels().Exists(isAppearing)) return;
     if (std::ranges::any_of(m_loadTasks, [](const auto& load) { return !load.second.IsCompleted(); })) return;
-    const auto startOf = [this](const Handle<engine::SceneObject>& holder) {
+    const auto getStartItem = [this](const Handle<engine::SceneObject>& holder) {
         const auto half = engine::As<Half>(CurrentSubpanel(*holder));
         return half ? half->StartGamepad() : nullptr;
     };
-    const auto right = startOf(m_rightHolder), start = right ? right : startOf(m_leftHolder);
+    const auto right = getStartItem(m_rightHolder), start = right ? right : getStartItem(m_leftHolder);
     m_gamepad->SetStartItem(start);
     if (!UIManager::Instance().Processors()->Joystick->CurrentItem()) m_gamepad->SelectItem(start);
 }

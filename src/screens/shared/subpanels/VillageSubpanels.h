@@ -98,7 +98,7 @@ public:
     void ShowStartArsenalForEquip();
     /// Shows the half of the selected tab in the great hall.
     void ShowActiveTab(PanelSide side);
-    /// Shows the list of a tab. If the other half has the same list, it turns to its other tab.
+    /// Shows the list of a tab. If the other half shows the same list, that half switches to its other tab.
     void ShowArsenalTab(PanelSide side, SubpanelType list);
     void ShowCharacter(const ZR_Core::CharacterDesc& character, PanelSide side);
     void ShowOtherCharacter(const ZR_Core::CharacterDesc& character, const base::Ref<PlayerHeroes>& heroes,

@@ -55,14 +55,14 @@ void VillageSubpanels::ShowActiveTab(::PanelSide side) {
     const auto* const view = dynamic_cast<const IGreatHallCharacterSubpanel*>(GetCurrentSubpanel(side).Get());
     if (const auto previous = view ? view->PreviousSubpanel() : nullptr)
         return ShowSubPanel(GetHolderBySide(side), *previous);
-    const auto chosen = [](const auto& tabs) {
+    const auto getList = [](const auto& tabs) {
         return tabs->SelectedToggle().GetObject().template Get<ArsenalTab>()->SubpanelType();
     };
-    if (chosen(m_arsenalLeftTabGroup) == chosen(m_arsenalRightTabGroup)) { // don't show the same list twice
+    if (getList(m_arsenalLeftTabGroup) == getList(m_arsenalRightTabGroup)) { // don't show the same list twice
         m_arsenalLeftTabGroup->SetSelectedIndex(0);
-        if (side == Right) ShowSubPanel(Left, chosen(m_arsenalLeftTabGroup));
+        if (side == Right) ShowSubPanel(Left, getList(m_arsenalLeftTabGroup));
     }
-    ShowSubPanel(side, chosen(side == Left ? m_arsenalLeftTabGroup : m_arsenalRightTabGroup));
+    ShowSubPanel(side, getList(side == Left ? m_arsenalLeftTabGroup : m_arsenalRightTabGroup));
 }
 
 void VillageSubpanels::ShowArsenalTab(::PanelSide side, ::SubpanelType list) {

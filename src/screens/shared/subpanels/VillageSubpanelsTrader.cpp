@@ -9,9 +9,9 @@ using enum SubpanelType;
 
 /// Selects the first tab for which `isWanted` returns true, even if it is already selected.
 template <class Tab, class F> static void Select(UIToggleGroupBehaviour& tabs, F isWanted) {
-    const auto& all = tabs.Toggles();
-    for (int32_t i = 0; i < all.Count(); ++i)
-        if (const auto* tab = dynamic_cast<const Tab*>(all[i].Get()); tab && isWanted(*tab))
+    const auto& toggles = tabs.Toggles();
+    for (int32_t i = 0; i < toggles.Count(); ++i)
+        if (const auto* tab = dynamic_cast<const Tab*>(toggles[i].Get()); tab && isWanted(*tab))
             return tabs.SetSelectedIndex(i);
 }
 
