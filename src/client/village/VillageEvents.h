@@ -43,5 +43,5 @@ struct VillageEvents {
     ActionNative<int32_t> EventAddFriend, EventRemoveFriend;
     ActionNative<int32_t> EventLeaveBattleGroup;                                 ///< the player's previous group
     ActionNative<int32_t, bool> EventChangedBattleGroupMemberState;              ///< account, whether they are online
-    ActionNative<int32_t, int32_t, const std::string&> EventInviteInBattleGroup; ///< the inviter, the group, their name
+    ActionNative<int32_t, int32_t, const std::string&> EventInviteInBattleGroup; ///< inviter, group, inviter's name
 };

@@ -175,7 +175,7 @@ FireAndForget VillageSessionClient::TrySyncAdverts(Token token) {
 
 /// Requests new adverts from the host whenever some are due, until the village ends or the host can't be reached.
 FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
-    constexpr base::TimeSpan MinPause = std::chrono::seconds(10); // also if the clocks differ
+    constexpr base::TimeSpan MinPause = std::chrono::seconds(10); // the host's clock may be behind
     for (bool isFirst = true;; isFirst = false) {
         const AdsDesc& ads = PlayerDesc.AdsDesc;
         const auto& balance = *BalanceManager::Instance().Ads;
