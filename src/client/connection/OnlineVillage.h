@@ -9,9 +9,8 @@
 #include "protocol/metagame/VillageData.h"
 #include "village/session/VillageSessionBase.h"
 
-/// The part of the player's village that MultiPlayerManager uses: the functions that create, fill and end it, and those
-/// that send messages to its host. Each connection to the host creates a new village. VillageSessionClient has the
-/// rest.
+/// The part of the player's village that MultiPlayerManager uses to create, fill and end it, with functions that send
+/// messages to the village host. Each connection to the host creates a new village. VillageSessionClient implements it.
 class OnlineVillage : public VillageSessionBase, public IVillageSessionClient {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
