@@ -21,7 +21,7 @@ using enum base::HttpStatusCode;
 DESCRIBE(ClanController::OutgoingInvite, Base<ClanInviteOfPlayerDto>, AccountId)
 
 static constexpr const char* PatchMethod = "PATCH";
-static constexpr const char* AllClansPath = "/"; // the clans themselves
+static constexpr const char* AllClansPath = "/"; // the list of all clans
 
 std::string ClanController::Url() const { return ApiGateway::Url("metagame/clans"); }
 
@@ -46,7 +46,7 @@ std::string BodyCopy(const ResponseCodeException& refusal) {
 /// One of the lists below.
 struct RefusalHandlers {
     template <size_t N>
-    constexpr RefusalHandlers(const RefusalHandler (&meanings)[N]) : First(meanings), Last(meanings + N) {}
+    constexpr RefusalHandlers(const RefusalHandler (&handlers)[N]) : First(handlers), Last(handlers + N) {}
     const RefusalHandler* First;
     const RefusalHandler* Last;
     const RefusalHandler* begin() const { return First; }
@@ -74,7 +74,7 @@ constexpr RefusalHandler TransferRefusals[] = { // of gold or leadership, to a p
     NoRole,
     NotInClan,
     {Unprocessable, Throw<MemberNotFoundException>}};
-/// Here, the other player is in a clan.
+/// Here, PlayerIsAlreadyInClan is about the invited player.
 void ThrowInvitationRefusal(const ResponseCodeException& refusal) {
     if (refusal.BodyText().find("PlayerIsAlreadyInClan") != std::string_view::npos) throw PlayerInClanException();
     ThrowText<ClanResponseException>(refusal);
@@ -88,13 +88,13 @@ constexpr RefusalHandler RemovalRefusals[] = {{int64_t(NotFound), Throw<InviteNo
 constexpr RefusalHandler JoinRequestRefusals[] = {{int64_t(Forbidden), Throw<InvalidClanOperationException>},
                                                   {Unprocessable, Throw<InvalidClanOperationException>}};
 
-/// Errors without a meaning are thrown unchanged.
-template <class T> Task<T> HandleRefusals(Task<T> answer, RefusalHandlers meanings) {
+/// Errors without a handler are thrown unchanged.
+template <class T> Task<T> HandleRefusals(Task<T> answer, RefusalHandlers handlers) {
     try {
         co_return co_await std::move(answer);
     } catch (const ResponseCodeException& refusal) {
-        for (const RefusalHandler& meaning : meanings)
-            if (meaning.Code == refusal.ResponseCode()) meaning.Throw(refusal);
+        for (const RefusalHandler& handler : handlers)
+            if (handler.Code == refusal.ResponseCode()) handler.Throw(refusal);
         throw;
     }
 }
@@ -148,7 +148,7 @@ Duskel::Async::FireAndForget ClanController::SendInvite(int32_t accountId) {
 
 // ---- The player's clan
 
-/// The chat of the previous clan is no longer available.
+/// If the player has changed clans, also removes the chat and the invitations of the previous clan.
 void ClanController::SetClan(std::optional<ClanDto> clan) {
     if (!clan || !CurrentClan || clan->Id != CurrentClan->Id) {
         CurrentChat = std::nullopt;

@@ -27,8 +27,8 @@ public:
 
     std::string Url() const override;
 
-    /// While the player is in their village, their clan is loaded again when the host reports a change there: the
-    /// player was admitted or expelled, or the clan was renamed.
+    /// From now on, the player's clan is loaded again when the host reports a change: for example, the player was
+    /// admitted or expelled, or the clan was renamed.
     void Init(Token session);
     void DeInit();
 
@@ -45,7 +45,7 @@ public:
     std::optional<int32_t> ChatChannelId() const {
         return InClan() && CurrentChat ? std::optional(CurrentChat->ChannelId) : std::nullopt;
     }
-    /// Only knows about the invitations that were loaded.
+    /// Only includes the invitations that have been loaded or sent.
     bool HasActiveOutcomingInvite(int32_t accountId) const {
         return OutgoingInvites.Exists([=](const OutgoingInvite& invite) { return invite.AccountId == accountId; });
     }
@@ -66,9 +66,9 @@ public:
     Task<BXList<ClanMemberDto>> GetClanMembers(int32_t clanId, Token token);
     Task<BXList<DetailedClanMemberDto>> GetClanDetailedMembers(int32_t clanId, Token token);
     Task<ClanStartPageDto> GetClanStartInfo(int32_t clanId, Token token);
-    // The result only depends on the clan: its chat may arrive later.
+    // CreateClan and JoinClan succeed even if the new clan's chat can't be loaded.
     Task<> CreateClan(ZR::MetagameService::Clans::CreateClanRequest request, Token token);
-    /// Changes nothing if the clan has to answer the player first.
+    /// If the clan has to admit the player first, this only sends the request.
     Task<> JoinClan(ZR::MetagameService::Clans::JoinToClanRequest request, Token token);
 
     // ---- For leaders of clans

@@ -55,7 +55,7 @@ namespace ZR_Client::Clans {
 
 namespace ClanRecords = ZR::MetagameService::Clans;
 
-/// The data that every clan shows first, including a clan that is being created.
+/// The data that is shown for every clan, including a clan that is being created.
 struct ClanMainInfoModel : NotifyPropertyChanged {
     Property<std::string> Name{this, "Name"};
     Property<base::Guid> EmblemGuid{this, "EmblemGuid"}; ///< see ClanEmblems.h
@@ -67,7 +67,7 @@ struct ClanMainInfoModel : NotifyPropertyChanged {
 
 /// An existing clan.
 struct ClanBaseModel : ClanMainInfoModel {
-    Property<std::string> NameAtServer{this, "NameAtServer"}; ///< remains while the player edits Name
+    Property<std::string> NameAtServer{this, "NameAtServer"}; ///< doesn't change while the player edits Name
     Property<BXList<ClanRecords::DetailedClanMemberDto>> Members{this, "Members"};
     Property<int32_t> MemberCount{this, "MemberCount"};
     Property<int32_t> Trophies{this, "Trophies"};

@@ -76,7 +76,7 @@ static void ShowFailure(const ClanResponseException& error, const Handler<>& onC
 static void ShowValidationErrors(const ClanValidationException& error, const Handler<>& onClosed) {
     const auto errors = JsonSerializer::FromJson<ClanRecords::ValidationErrors>(error.Message());
     if (errors.Errors.empty()) return onClosed.SafeInvoke();
-    AotLog::Error("{Mistakes}", errors.ToString());
+    AotLog::Error("{Errors}", errors.ToString());
     Show(Board::InvalidSymbolsError, onClosed, {errors.ToString()});
 }
 

@@ -16,7 +16,7 @@ namespace ZR_Client::Clans {
 using ClanRecords::ClanMemberRole;
 using Duskel::Async::Task;
 
-/// Keeps the controller alive during a wait, because the player may log out in the meantime.
+/// Returns the controller, and keeps it alive during a request, because the player may log out in the meantime.
 static base::Ref<Controllers::ClanController> OwnClans() { return base::Ref(&PlayerClans()); }
 
 // ---- The model
@@ -27,7 +27,7 @@ void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& pag
     const auto hasRole = [&](ClanMemberRole role) { return configuration.HasRole(player.Rank, role); };
     const auto& clan = page.Clan;
     m_model.ClanExist = true;
-    m_model.PlayerClanData = player; // this and the next two are read when the members are announced
+    m_model.PlayerClanData = player; // when Members changes, its handlers read this and the next two
     m_model.CanEditName = hasRole(ClanMemberRole::ChangeClanName);
     m_model.CanEditEmblem = hasRole(ClanMemberRole::ChangeClanEmblem);
     m_savedValues = {.Name = clan.Name,
@@ -36,7 +36,7 @@ void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& pag
                      .WelcomeMessage = clan.WelcomeMessage,
                      .CountryCode = clan.CountryCode,
                      .MinTrophies = clan.MinTrophies};
-    ApplySaved();
+    ApplySavedValues();
     m_model.NameAtServer = clan.Name;
     m_model.Members = page.Members;
     m_model.MemberCount = clan.MembersCount;
@@ -51,17 +51,17 @@ void CurrentClanController::UpdateModel(const ClanRecords::ClanStartPageDto& pag
     m_model.CanDestroyClan = player.Rank == ClanRankType::Leader && page.Members.Count() == 1;
 }
 
-/// Also clears the saved values: a change that is refused because the player has been expelled restores them. The other
-/// properties keep their values until the next refresh.
+/// Also clears the saved values, because ChangeClan restores them if it is refused, for example after the player was
+/// expelled. The other properties keep their values until the next refresh.
 void CurrentClanController::ClearClan() {
     m_model.ClanExist = false;
     m_model.NameAtServer = "";
     m_savedValues.Name = m_savedValues.WelcomeMessage = "";
     m_savedValues.EmblemGuid = base::Guid();
-    ApplySaved();
+    ApplySavedValues();
 }
 
-void CurrentClanController::ApplySaved() {
+void CurrentClanController::ApplySavedValues() {
     m_model.Name = m_savedValues.Name.value_or("");
     m_model.EmblemGuid = m_savedValues.EmblemGuid.value_or(base::Guid());
     m_model.InvitePolicy = m_savedValues.InvitePolicy.value_or(ClanRecords::ClanInvitePolicyDto());
@@ -133,7 +133,7 @@ Task<std::optional<bool>> CurrentClanController::RequestWasAccepted(int64_t join
     return OwnClans()->RequestWasAccepted(joinRequestId, std::move(token));
 }
 
-/// If not, a message explains why.
+/// Returns whether the change is allowed. If not, a message explains why.
 bool CurrentClanController::ValidateChange() const {
     const bool isRenamed = *m_model.Name != *m_model.NameAtServer;
     const ClanError error = isRenamed ? ClanUtils::CanRenameClan(m_model) : ClanError::None;
@@ -151,7 +151,7 @@ bool CurrentClanController::ValidateChange() const {
 Task<> CurrentClanController::ChangeClan() {
     const base::Ref self(this); // the screen may be closed before the response arrives
     if (!ValidateChange()) {
-        ApplySaved();
+        ApplySavedValues();
         co_return;
     }
     const std::string name = m_model.Name;
@@ -168,7 +168,7 @@ Task<> CurrentClanController::ChangeClan() {
     try {
         co_await OwnClans()->ChangeClan(request, PlayerSession().CancellationTokenSource.Token());
     } catch (...) {
-        ApplySaved();
+        ApplySavedValues();
         throw;
     }
     m_savedValues = request;
@@ -178,7 +178,7 @@ Task<> CurrentClanController::ChangeClan() {
 }
 
 Task<> CurrentClanController::DistributeGold(ClanRecords::ClanBankTransactionDto gifts, Token token) {
-    const base::Ref self(this); // as above
+    const base::Ref self(this); // the screen may be closed before the response arrives
     co_await OwnClans()->DistributeGold(std::move(gifts), token);
     co_await RefreshTreasury(token);
 }

@@ -18,7 +18,7 @@ public:
 
     virtual ClanBaseModel& Model() = 0;
     virtual Task<> Refresh(Token token) = 0;
-    /// There is no request for the members alone.
+    /// Loads the whole clan again, because there is no request for the members alone.
     Task<> RefreshMemberList(Token token) { return Refresh(std::move(token)); }
 };
 
@@ -53,13 +53,13 @@ private:
     void UpdateModel(const ClanRecords::ClanStartPageDto& page, const ClanRecords::ClanMemberDto& player,
                      const ClanRecords::ClanConfigurationData& configuration);
     bool ValidateChange() const;
-    void ApplySaved();
+    void ApplySavedValues();
     void ClearClan();
     Duskel::Async::FireAndForget OnClanUpdated(base::Ref<ZR_MultiplayerCore::CmdUpdateClanDesc> update);
 
     CurrentClanModel m_model;
     ClanRecords::ModifyClanRequest m_savedValues; // the values that the player can change, as saved in the clan
-    base::CancellationSource m_updates;           // refreshes that the host has caused
+    base::CancellationSource m_updates;           // cancels refreshes that the host's messages have started
     Subscriptions m_subscriptions;
 };
 

@@ -2,7 +2,7 @@
 
 #include "client/clans/CurrentClanController.h"
 
-// Clans, for players without one: they search for clans, view and join one, or create their own. Requests fail with the
+// For players without a clan: they search for clans, view and join one, or create their own. Requests fail with the
 // same exceptions as those of the ClanController, and then the models don't change.
 
 namespace ZR_Client::Clans {
@@ -17,7 +17,7 @@ public:
     Task<> Refresh(Token token) override { return Refresh(m_model.ClanId, std::move(token)); }
 
     Task<> JoinClan(Token token);
-    /// Requests to join.
+    /// Asks the clan to admit the player.
     Task<> SendRequest(std::string message, Token token);
 
 private:
@@ -47,7 +47,7 @@ public:
 
     ClanSearchModel& Model() { return m_model; }
 
-    /// The clans that match the model replace the previous results.
+    /// Replaces the previous results with the clans that match the model.
     Duskel::Async::Task<> SearchClan(base::CancellationToken token);
     /// Removes the clan from the results.
     void DeleteClan(int32_t clanId);

@@ -28,9 +28,9 @@ FireAndForget ExpiredTokensUpdater::UpdateExpiredTokensAsync() {
     try {
         for (;;) {
             const base::DateTime now = BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow();
-            const base::TimeSpan left = account().TokenExpires - now - TimeReserve;
-            if (left > base::TimeSpan()) {
-                co_await Delay(left, token);
+            const base::TimeSpan timeToRenewal = account().TokenExpires - now - TimeReserve;
+            if (timeToRenewal > base::TimeSpan()) {
+                co_await Delay(timeToRenewal, token);
                 continue;
             }
             const RefreshTokenResponse next = co_await m_accountController->RefreshToken(token);

@@ -25,8 +25,10 @@ public:
 /// Renews the token of the player's account for as long as they play.
 class ExpiredTokensUpdater final : public base::Object {
 public:
-    static constexpr base::TimeSpan TimeReserve = std::chrono::seconds(60); ///< before the token expires
-    static constexpr base::TimeSpan MinInterval = std::chrono::seconds(10); ///< whatever the servers return
+    /// The token is renewed this long before it expires.
+    static constexpr base::TimeSpan TimeReserve = std::chrono::seconds(60);
+    /// The minimum time between two renewals, even if the servers return tokens that expire sooner.
+    static constexpr base::TimeSpan MinInterval = std::chrono::seconds(10);
 
     Duskel::Async::FireAndForget UpdateExpiredTokensAsync();
     void Reset();

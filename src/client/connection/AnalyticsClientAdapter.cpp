@@ -20,7 +20,7 @@ bool AnalyticsClientAdapter::IsConnected() const {
     return profile && profile->AuthenticationSettings.IsPrivacyPolicyAccepted && host && host->Connected();
 }
 
-/// The host handles messages in order, so it has received this one when it answers the next one.
+/// The host handles messages in order, so it has received this one when it answers the ping.
 Duskel::Async::Task<> AnalyticsClientAdapter::SendAsync(base::Ref<CmdDesc> message) {
     const auto host = IsConnected() ? m_host.Lock() : nullptr;
     if (!host)

@@ -34,8 +34,8 @@ std::string ApiGateway::Url(std::string_view path) {
     const std::string& gateway =
         !local.empty() && IsLocal() ? local : Profile::Instance().AuthenticationSettings.ApiGatewayUrl();
     const Uri address = Uri::Parse(gateway);
-    const bool isOpen = address.Scheme == "http" || address.Scheme == "ws";
-    if (isOpen && !IsThisMachine(address.Host))
+    const bool isUnencrypted = address.Scheme == "http" || address.Scheme == "ws";
+    if (isUnencrypted && !IsThisMachine(address.Host))
         throw base::InvalidOperationException("The address of the server " + gateway + " must use HTTPS.");
     return BX::Network::UriFunctions::Append(gateway, path);
 }

@@ -55,7 +55,7 @@ static void ClearBattleInfo() {
     Profile::Instance().SaveAuthenticationSettings();
 }
 
-// ---- The connection, until the host knows the player
+// ---- The connection
 
 static base::Ref<ClientNetworkConnection> Connect(const ClientBattleInfo& battle) {
     const std::string address = battle.IpAddres.value_or(IpAddress()).ToString();
@@ -86,7 +86,7 @@ private:
         EventConnected.SafeInvoke();
         Connection->AddHandler<CmdSyncGameTimeDesc>(Method<&Link::OnCmdSyncGameTimeBattleHost>(this));
         Connection->Send(m_clockSync.MakeRequest());
-        // In addition to what these messages change in the battle.
+        // These handlers run in addition to those that change the battle.
         Connection->AddHandler<CmdTeamWinDesc>([](CmdTeamWinDesc& end) { SaveExitToken(end.ExitToken); });
         Connection->AddHandler<CmdLeaveBattleAnswerDesc>([](CmdLeaveBattleAnswerDesc& answer) {
             SaveExitToken(answer.ExitToken);
@@ -124,7 +124,7 @@ void BattleHost::StartBattle(const ClientBattleInfo& battle, bool updateBattleIn
     m_link->EventConnected += Method<&BattleHost::OnConnected>(this);
     m_link->EventTimeSynced += Method<&BattleHost::OnTimeSynced>(this);
     m_link->EventEnded += Method<&BattleHost::OnEnded>(this);
-    // Until the host admits the player: after a restart before that, the login proceeds as usual.
+    // Reset when the host admits the player. If the game restarts before that, the player logs in as usual.
     ++Account().BattleConnectAttempsCount;
     Account().BattleExitToken.clear();
     if (updateBattleInfo) SaveBattleInfo(battle);
@@ -215,7 +215,7 @@ void BattleHost::OnSessionStateChanged(BattleSessionState state) {
     throw base::Exception("OnSessionStateChanged unknown BattleSessionState " + base::EnumText(state));
 }
 
-/// The host of the battle in the profile no longer exists, which usually means that the battle is over.
+/// Called when the host of the battle in the profile can't be reached, which usually means that the battle is over.
 static void NotifyBattleIsOver(const std::string& details) {
     const auto message = CmdDesc::Get<CmdDisconnectDesc>();
     message->Error = DisconnectMessage::TMCannotConnectBattleHost;
@@ -229,8 +229,8 @@ void BattleHost::OnEnded(const ServerLink::End& end) {
     servers.EventDisconnectedFromBattleHost.SafeInvoke();
     EventDisconnected.SafeInvoke();
     if (!end.WasOpen && ApiGateway::IsFriendServer()) return servers.ShowBattleNotReached();
-    const bool isReachable = ApiGateway::IsLocal() || Reachability() != ZR_Core::NetworkReachability::Undefined;
-    if (!end.WasOpen && m_isReconnect && isReachable) return NotifyBattleIsOver(end.Details);
+    const bool hasNetwork = ApiGateway::IsLocal() || Reachability() != ZR_Core::NetworkReachability::Undefined;
+    if (!end.WasOpen && m_isReconnect && hasNetwork) return NotifyBattleIsOver(end.Details);
     if (!end.WasOpen) return servers.ShowFailedConnect(end);
     const auto state = CurSession ? CurSession->SessionState() : BattleSessionState::BattleFinished;
     if (state == BattleSessionState::BattleFinishing || state == BattleSessionState::BattleFinished) return;
@@ -251,7 +251,7 @@ Task<> BattleHost::StopBattleHostConnection() {
 void BattleHost::DeInitBattleSession() {
     if (!CurSession) return;
     CurSession->EventSessionStateChanged -= Method<&BattleHost::OnSessionStateChanged>(this);
-    ZR_Client::EndSafely([this] { CurSession->DeInit(); }); // it is still the current session until then
+    ZR_Client::EndSafely([this] { CurSession->DeInit(); }); // it stays the current session until it has ended
     CurSession = nullptr;
 }
 

@@ -14,13 +14,13 @@ class BattleHost final : public base::Object,
                          public ZR_MultiplayerCore::IMultiplayerManager {
 public:
     using Session = ZR_Core::GameSession::BattleSessionBase;
-    /// Creates the session. If it is empty, battles on hosts aren't possible.
+    /// Creates the session. If this is empty, online battles aren't possible.
     static inline std::function<base::Ref<Session>(base::Ref<const BattleSessionSettings>, BattleHost&)> MakeSession;
-    /// Set if there is no user: on hosts, a bot then plays for the player.
+    /// True if the game runs without a user. In online battles, a bot then plays for the player.
     static inline bool IsUnattended = false;
     /// Simulated network faults, to test the game on a bad connection.
     static inline BX::Network::Rudp::SimulationOptions Simulation;
-    /// Called at start-up: enables battles on hosts for players who log in.
+    /// Called at start-up: enables online battles.
     static void Install();
 
     BattleHost();

@@ -19,8 +19,8 @@ public:
     /// Raised when all requested clusters have been measured.
     ActionNative<> EventBattleHostsPinged;
 
-    /// Takes the addresses by the names of the clusters. "Local" is the machine on which the servers run: this one or a
-    /// friend's.
+    /// Measures these clusters, in addition to those that are already waiting. Takes their names and addresses. "Local"
+    /// is the machine on which the servers run: this one or a friend's.
     void PingBattleHosts(const BXDictionary<std::string, std::string>& clusters);
     /// Measures all clusters again, unless a measurement is still running.
     void RepeatBattleHostPings();
@@ -28,7 +28,7 @@ public:
     /// For developers: sets the latency to a cluster until it is measured again. Throws an exception if the cluster is
     /// unknown.
     void OverridePing(const std::string& cluster, int32_t milliseconds);
-    /// The last result for each cluster.
+    /// The last measurement of each cluster.
     const BXDictionary<std::string, base::Ref<IPing>>& All() const { return m_pings; }
     void Tick();
 

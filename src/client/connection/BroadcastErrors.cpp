@@ -30,11 +30,11 @@ using BroadcastMessages =
           CmdInviteToClanDesc, CmdUpdateClanDesc>;
 
 NetMessageHandleResult DowngradeErrors(const NetMessageHandleResult& result) {
-    NetMessageHandleResult forgiven = NetMessageHandleResult::Handled;
+    NetMessageHandleResult downgraded = NetMessageHandleResult::Handled;
     for (const std::exception_ptr& error : result.Exceptions())
-        forgiven += NetMessageHandleResult::Failed(std::make_exception_ptr(
+        downgraded += NetMessageHandleResult::Failed(std::make_exception_ptr(
             HandleFailure::NotValid("Failed to handle a message about another player.", error)));
-    return forgiven;
+    return downgraded;
 }
 
 Duskel::Async::Task<NetMessageHandleResult> HandleIgnoringErrors(base::Ref<CmdDesc> message, HandleNetMessage next) {

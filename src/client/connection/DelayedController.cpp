@@ -8,11 +8,11 @@ void DelayedController::ScheduleAction(Handler<> action, float time, ActionType 
 }
 
 void DelayedController::ScheduleNotRepeatedAction(Handler<> action, float time, ActionType type) {
-    const auto known = std::ranges::find(m_notRepeatedList, action, &ScheduledCall::Action);
-    if (known == m_notRepeatedList.end())
+    const auto existing = std::ranges::find(m_notRepeatedList, action, &ScheduledCall::Action);
+    if (existing == m_notRepeatedList.end())
         m_notRepeatedList.Add({std::move(action), time, type});
     else
-        known->Timer = time;
+        existing->Timer = time;
 }
 
 void DelayedController::Cancel(ScheduledCalls& calls, const Handler<>& action) {

@@ -5,7 +5,7 @@
 
 namespace HTTP {
 
-/// Parses the answers of the older web services, which use forms (HTTP::Utils), to requests of the engine.
+/// Parses answers that engine::WebRequest has received from the older web services, which use forms (HTTP::Utils).
 struct EngineUtils {
     /// Throws Answer::Exception if there is no answer or if it can't be parsed. Errors that the service reports are
     /// handled by Answer::CheckError.

@@ -16,13 +16,13 @@ ENUM(NetworkConnectionResult, int32_t, None, HostsNotFound, HostsBusy, PingedHos
      Unauthorized, InternalServerError, Maintenance,
      LinkExpired) // the link to a friend's servers
 
-/// One login, from the master server to the host of the player's village, as the connections need it. It is complete
-/// when GameFound has the result.
+/// One login, from the master server to the host of the player's village. This is the part that MultiPlayerManager
+/// uses; FindHostController implements it. When the login is complete, GameFound has the result.
 class HostSearch : public ZR_MultiplayerCore::AsyncController {
 public:
     NetworkConnectionResult GameFound{};
     // In seconds.
-    float WaitTime = 5; ///< for a host
+    float WaitTime = 5; ///< the time limit for finding a host
     float PingTime = 3;
 
     /// With the kind of error and its details.

@@ -16,7 +16,7 @@ using namespace std::chrono_literals;
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
 
-constexpr std::chrono::milliseconds ResponseTimeout = 20s; // a slow machine may be busy: a battle may be running there
+constexpr std::chrono::milliseconds ResponseTimeout = 20s; // long enough for a slow machine with a running battle
 
 std::filesystem::path LocalServers::Folder() {
     auto folder = engine::Folders::PersistentData;
@@ -55,7 +55,7 @@ Task<> LocalServers::StartAsync() {
                 lockedServers->SetStartupStep(step);
         });
     };
-    const base::TimeSpan savingEnd = base::Clock::Device().Elapsed() + SavingTimeout;
+    const base::TimeSpan savingDeadline = base::Clock::Device().Elapsed() + SavingTimeout;
     for (;;) {
         Launch();
         // The servers have their own log.
@@ -63,13 +63,13 @@ Task<> LocalServers::StartAsync() {
         if (line.starts_with("http://")) {
             m_url = std::move(line);
             SetStartupStep("");
-            Profile::Instance().AuthenticationSettings.ClearBH(); // their battles ended with the previous servers
+            Profile::Instance().AuthenticationSettings.ClearBH(); // the battle has ended with the previous servers
             AotLog::Information("The servers on this machine are listening at {Url}.", m_url);
             NotifyOpenToFriends();
             co_return;
         }
         m_process = nullptr;
-        if (!line.starts_with(base::FolderInUse) || base::Clock::Device().Elapsed() > savingEnd) {
+        if (!line.starts_with(base::FolderInUse) || base::Clock::Device().Elapsed() > savingDeadline) {
             SetStartupStep("");
             throw base::Exception(line.empty() ? "The servers failed to start." : line);
         }

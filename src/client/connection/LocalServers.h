@@ -5,8 +5,8 @@
 #include "core/events/Event.h"
 #include "core/utils/Singleton.h"
 
-/// The servers for players who play on this machine. They are a separate program, which the game starts and which ends
-/// with the game, however that ends.
+/// The servers for players who play on this machine. They are a separate program, which the game starts. It ends with
+/// the game, even if the game crashes.
 class LocalServers final : public BX::Core::Singleton<LocalServers> {
 public:
     /// The servers' data. It is next to the player's own folder: users who clear their own folder start as on a new

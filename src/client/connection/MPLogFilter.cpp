@@ -75,29 +75,29 @@ const NetMessageTypeInfo* MPLogFilter::GetTypeByCommandName(std::string_view nam
     return nullptr;
 }
 
-static void Show(MPLogFilter::CmdDescSettings& settings, bool isShown) {
+static void SetShown(MPLogFilter::CmdDescSettings& settings, bool isShown) {
     settings.Visible = settings.Enabled = isShown;
 }
-static void ShowAll(MPLogFilter::CmdDescSettings& settings, bool isShown) {
-    Show(settings, isShown);
+static void SetAllKindsShown(MPLogFilter::CmdDescSettings& settings, bool isShown) {
+    SetShown(settings, isShown);
     settings.EnabledCmdReceived = settings.EnabledCmdSended = settings.EnabledCmdOther = isShown;
 }
 
 void MPLogFilter::ClearAllCmdToShow() {
     const auto lock = m_locker.Lock();
-    for (auto& [type, settings] : m_settings) Show(settings, false);
+    for (auto& [type, settings] : m_settings) SetShown(settings, false);
 }
 
-void MPLogFilter::DelCmdToShow(const NetMessageTypeInfo& type) { Show(GetSettings(type), false); }
+void MPLogFilter::DelCmdToShow(const NetMessageTypeInfo& type) { SetShown(GetSettings(type), false); }
 
 void MPLogFilter::AddCmdToShow(std::string_view name) {
     for (const auto& type : NetMessageModule::EnumerateNetMessageTypeInfos())
-        if (name == "ALL" || name == type->Name()) Show(GetSettings(*type), true);
+        if (name == "ALL" || name == type->Name()) SetShown(GetSettings(*type), true);
 }
 
 void MPLogFilter::SetAllCommands(bool isOn) {
     const auto lock = m_locker.Lock();
-    for (auto& [type, settings] : m_settings) ShowAll(settings, isOn);
+    for (auto& [type, settings] : m_settings) SetAllKindsShown(settings, isOn);
 }
 
 void MPLogFilter::EnableAllCommandsWithoutSpam() {
@@ -105,7 +105,7 @@ void MPLogFilter::EnableAllCommandsWithoutSpam() {
     EnableAllCommands();
     const auto spam = GetSpamCommandsTypeName();
     for (auto& [type, settings] : m_settings)
-        if (std::ranges::count(spam, settings.CommandName)) ShowAll(settings, false);
+        if (std::ranges::count(spam, settings.CommandName)) SetAllKindsShown(settings, false);
 }
 
 }

@@ -8,11 +8,11 @@
 /// Actions that other threads want to run on the main thread, at a certain point of its frame.
 class MainThreadQueue {
 public:
-    /// Any thread.
+    /// Can be called on any thread.
     void Add(base::Action action);
     void Clear();
-    /// Runs all actions, including those that are added meanwhile. If one throws an exception, it is passed on and the
-    /// others wait for the next call.
+    /// Runs all actions, including those that are added while it runs. If an action throws an exception, Run throws it
+    /// too, and the remaining actions wait for the next call.
     void Run();
 
 private:

@@ -24,7 +24,7 @@ Task<bool> MetagameRequestController::PlayerHasAccessToClans(int32_t accountId, 
     co_return player.VillageLevel >= MinLevelForClanAccess;
 }
 
-Task<> MetagameRequestController::PostToMember(std::string action, int32_t accountId, Token token) {
+Task<> MetagameRequestController::PostMemberAction(std::string action, int32_t accountId, Token token) {
     try {
         co_await Request(Format("/battle-group/{0}/{1}", action, accountId), PostMethod, {}, token);
     } catch (const ResponseCodeException& error) {
@@ -32,10 +32,10 @@ Task<> MetagameRequestController::PostToMember(std::string action, int32_t accou
     }
 }
 Task<> MetagameRequestController::SetBattleGroupAdmin(int32_t accountId, Token token) {
-    return PostToMember("set-admin", accountId, token);
+    return PostMemberAction("set-admin", accountId, token);
 }
 Task<> MetagameRequestController::ExpelBattleGroupMember(int32_t accountId, Token token) {
-    return PostToMember("expel", accountId, token);
+    return PostMemberAction("expel", accountId, token);
 }
 
 Task<> MetagameRequestController::RejectIncomingBattleGroupInvite(int32_t inviterAccountId, int32_t battleGroupId,

@@ -19,7 +19,7 @@ public:
     Task<bool> AccountIsOnline(int32_t accountId, Token token);
     Task<bool> PlayerHasAccessToClans(int32_t accountId, Token token);
 
-    // The battle group. A member who has already left isn't an error.
+    // The battle group. The first two functions do nothing if the member has already left.
     Task<void> SetBattleGroupAdmin(int32_t accountId, Token token);
     Task<void> ExpelBattleGroupMember(int32_t accountId, Token token);
     Task<void> RejectIncomingBattleGroupInvite(int32_t inviterAccountId, int32_t battleGroupId, Token token);
@@ -35,7 +35,7 @@ public:
                                                            Token token);
 
 private:
-    Task<void> PostToMember(std::string action, int32_t accountId, Token token);
+    Task<void> PostMemberAction(std::string action, int32_t accountId, Token token);
 };
 
 }

@@ -39,7 +39,7 @@ Task<> MultiPlayerManager::InitAsync() {
 
 Task<> MultiPlayerManager::DisposeAsync() {
     m_requests.Cancel();
-    m_background.Cancel();
+    m_disconnectDelay.Cancel();
     CancelEntering();
     BX::Analytics::Client::DeviceInfoManager::FreeInstance();
     co_await m_villageLoading.WhenCompleted();

@@ -102,7 +102,7 @@ public:
     base::Ref<BX::Network::ClientNetworkConnection> HostConnection() const;
     /// The round-trip time in milliseconds, or -1 if there is no connection.
     int64_t HostPing() const;
-    /// The player's village, from the connection to its host onwards. It remains if the connection to the host is lost
+    /// The player's village, or null. It is created when its host is connected, and remains if that connection is lost
     /// during a battle.
     const base::Ref<OnlineVillage>& VillageSession() const noexcept { return m_village; }
     bool IsVillageSessionValid() const noexcept { return bool(m_village); }
@@ -113,7 +113,8 @@ public:
     uint32_t TotalPlayersCount() const override { return m_totalPlayersCount; }
     uint32_t BattlePlayersCount() const override { return m_battlePlayersCount; }
 
-    ActionNative<const ZR_MultiplayerCore::CmdGetVillageAnswerDesc&> EventVillageReceived; ///< it has been filled
+    /// Raised when the village has been filled with the host's data.
+    ActionNative<const ZR_MultiplayerCore::CmdGetVillageAnswerDesc&> EventVillageReceived;
     ActionNative<bool> EventLobbyServerAvailable, EventCommunicationServerAvailable;
     /// Raised once for each connection, whether it has ended or could not be opened.
     ActionNative<> EventDisconnectedFromHost;
@@ -134,13 +135,13 @@ public:
     /// Stops renewing the account's token. Each login starts it again.
     void ResetTokenUpdater();
 
-    // ---- Battles with others
+    // ---- Online battles
 
     /// Whether the player's group has or had a chat.
     static bool IsBattleGroupChatAvailable(const OnlineVillage& village);
     /// The latencies to the clusters of battle hosts. They are measured after the first loading screen.
     ::BattleHostsPings BattleHostsPings;
-    /// Null if the client can't play on hosts.
+    /// Null if online battles aren't possible.
     const base::Ref<::BattleHost>& BattleHost() const noexcept { return m_battleHost; }
 
     /// True if there is a battle, on a host or on this device.
@@ -149,16 +150,17 @@ public:
     ::BattleSearch& BattleSearch() const noexcept { return *m_battleSearch; }
     // Events of the search for a battle.
     ActionNative<> EventStartedFindBattle, EventFindBattleWaitingForPings;
-    ActionNative<> EventStartedFindBattleWithWorstPing; ///< that is still acceptable
+    ActionNative<> EventStartedFindBattleWithWorstPing; ///< the latency is bad but acceptable
     ActionNative<> EventNoAvailableClustersInRegion;
-    ActionNative<int32_t, int32_t, bool> EventBattleQueueSizeChanged; ///< ready, missing, no battle host is free
-    ActionNative<bool> EventTeamsCreated;                             ///< whether all are ready
+    /// With the number of players in the queue, the number that is still missing, and whether no battle host is free.
+    ActionNative<int32_t, int32_t, bool> EventBattleQueueSizeChanged;
+    ActionNative<bool> EventTeamsCreated; ///< true if all players are ready
     ActionNative<const ZR_Core::QueueClient&, bool> EventPlayerReadyForBattle;
     ActionNative<> EventTeamsReady;
     ActionNative<ZR::MetagameService::LobbyState> EventChangeLobbyState;
     ActionNative<const ZR_Core::ClientBattleInfo&> EventFindBattleHost;
     ActionNative<> EventFailedFindBattleHost, EventLeaveBattleQueue;
-    ActionNative<> EventPlayerStartBattleGroupLobby; ///< the group votes
+    ActionNative<> EventPlayerStartBattleGroupLobby; ///< the player is ready to fight with their group
     ActionNative<> EventBattleStopped, EventDisconnectedFromBattleHost;
 
     // ---- For the workflow
@@ -177,24 +179,24 @@ public:
     // Called once per frame, before and after the game.
     void Tick();
     void LateTick();
-    /// The player sees the game for the first time.
+    /// Called when the player sees the game for the first time.
     void OnLoadingScreenHided();
     ActionNative<> EventLoadingScreenHided;
-    // These tell the player what has happened to a connection, unless they have already been told about one.
+    // These functions show a message about the end of a connection, unless the player has already seen one.
     void ShowDisconnectMessage(const std::string& message);
     void ShowFailedConnect(const ServerLink::End& end);
-    /// A firewall blocks the connection to a battle on a friend's machine.
+    /// Called when a firewall seems to block the connection to a battle on a friend's machine.
     void ShowBattleNotReached();
-    /// Tells the player that the connection to the host is lost. If they have just returned to the game, it restarts
-    /// without a question instead.
+    /// Tells the player that the connection to the host is lost. If they have just switched back to the game, the game
+    /// restarts without a question instead.
     void ShowConnectionLost(const std::string& message);
     /// Called when a battle is being loaded, and the village and its messages are no longer shown.
     void OnVillageLeft();
-    /// Any thread. The action runs in the next Tick.
+    /// Can be called on any thread. The action runs in the next Tick.
     void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
     /// Closes all connections.
     Task<> StopConnection();
-    /// Deletes what was downloaded, because another server has its own balance.
+    /// Deletes the downloaded balance. Called when the player changes servers, because each has its own balance.
     static void ClearUpdatesFolder();
     /// Deletes the village and stops sending messages for it.
     void DeInitVillageSession();
@@ -251,7 +253,7 @@ private:
     base::Ref<MultiPlayerAsync::HostSearch> m_hostSearch;
     base::Ref<VillageHost> m_host;
     base::Ref<OnlineVillage> m_village;
-    base::Ref<::BattleHost> m_battleHost; // null if the client can't play on hosts
+    base::Ref<::BattleHost> m_battleHost; // null if online battles aren't possible
     base::Ref<::BattleSearch> m_battleSearch;
     const base::Ref<ZR_Client::Accounts::ExpiredTokensUpdater> m_expiredTokensUpdater;
     std::unique_ptr<::TimeControllerClient> m_timeController; // set when the host's time is known
@@ -271,8 +273,8 @@ private:
 
     bool m_hasLoadingScreenHidden = false;
     bool m_isEndShown = false;
-    bool m_unpaused = false; // within the last second
-    base::CancellationSource m_background;
+    bool m_unpaused = false; // the player has switched back to the game within the last second
+    base::CancellationSource m_disconnectDelay;
     Subscriptions m_hostSearchEvents;
     std::optional<BX::Core::Registered<IHostLog, IUpdateDownload, ZR_Client::UI::IOnlinePlayers, IPingSource>>
         m_registered;

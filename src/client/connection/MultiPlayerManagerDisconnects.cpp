@@ -41,7 +41,8 @@ void MultiPlayerManager::ShowFailedConnect(const ServerLink::End& end) {
         MultiplayerHelper::ShowFailedConnectBoard(end.Details);
 }
 
-/// The next login presents the key to the battle, so the player needn't return there: a bot continues to fight.
+/// A bot takes over the player's fight. The next login sends the battle's key as the exit token, so that the player
+/// doesn't have to return to the battle.
 static void AbandonBattle() {
     auto& account = Profile::Instance().AuthenticationSettings;
     account.BattleExitToken = account.SecretBattleKey;
@@ -84,7 +85,7 @@ void MultiPlayerManager::OnVillageLost(const std::string& details) {
 }
 
 void MultiPlayerManager::OnVillageLeft() {
-    m_isEndShown = false; // that message wasn't read
+    m_isEndShown = false; // a message in the village has disappeared unread
     if (m_village && !m_host) OnVillageLost("The village host has disconnected.");
 }
 
@@ -145,10 +146,10 @@ void MultiPlayerManager::OnKicked(const base::Ref<CmdDisconnectDesc>& kick) {
 
 // ---- The game is in the background
 
-/// A phone's system may do anything to the connections of a game in the background.
+/// Called when the game goes into the background on a phone, where the system may interrupt its connections.
 FireAndForget MultiPlayerManager::DisconnectAfterDelay() {
-    m_background = base::CancellationSource();
-    const base::CancellationToken token = m_background.Token();
+    m_disconnectDelay = base::CancellationSource();
+    const base::CancellationToken token = m_disconnectDelay.Token();
     try {
         co_await Duskel::Async::Delay(base::TimeSpan::FromSeconds(m_forceDisconnectInBackgroundTime), token);
     } catch (const base::OperationCanceledException&) {
@@ -159,7 +160,7 @@ FireAndForget MultiPlayerManager::DisconnectAfterDelay() {
 }
 
 void MultiPlayerManager::OnPause(bool isPaused) {
-    m_background.Cancel();
+    m_disconnectDelay.Cancel();
     m_unpaused = !isPaused;
     if (!isPaused)
         DelayedController::Instance().ScheduleAction(Method<&MultiPlayerManager::ClearUnpaused>(this), 1,

@@ -43,7 +43,7 @@ static ClientBattleInfo ToBattleInfo(const AuthenticationSettings& account) {
 }
 
 /// The battle that the profile remembers, if the player can still join it. If its data can't be read, it is deleted.
-/// For a friend's servers, the login decides instead, because the battle may have ended with them.
+/// On a friend's servers, the login decides instead, because the battle ends if those servers stop.
 static std::optional<ClientBattleInfo> FindRecordedBattle() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (ApiGateway::IsFriendServer()) return {};
@@ -80,15 +80,15 @@ void MultiPlayerManager::StartNetworking() {
 void MultiPlayerManager::FindHost() {
     m_hostSearch = MakeHostSearch();
     HostSearch& search = *m_hostSearch;
-    const auto follow = [this](auto& event, auto handler) { m_hostSearchEvents.Add(event, handler); };
+    const auto subscribe = [this](auto& event, auto handler) { m_hostSearchEvents.Add(event, handler); };
     using M = MultiPlayerManager;
-    follow(search.EventErrorStartingMasterServerClient, Method<&M::OnErrorStartingMasterServerClient>(this));
-    follow(search.EventMasterServerClientConnectionLost, Method<&M::OnMasterServerClientConnectionLost>(this));
-    follow(search.EventUpdateDownloadStarted, Method<&M::OnUpdateDownloadStarted>(this));
-    follow(search.EventUpdateDownloadProgressChanged,
-           [this](float fraction) { EventUpdateDownloadProgressChanged.SafeInvoke(fraction); });
-    follow(search.EventUpdateDownloaded, Method<&M::OnUpdateDownloaded>(this));
-    follow(search.EventAuthorizationSuccess, Method<&M::OnAuthorizationSuccess>(this));
+    subscribe(search.EventErrorStartingMasterServerClient, Method<&M::OnErrorStartingMasterServerClient>(this));
+    subscribe(search.EventMasterServerClientConnectionLost, Method<&M::OnMasterServerClientConnectionLost>(this));
+    subscribe(search.EventUpdateDownloadStarted, Method<&M::OnUpdateDownloadStarted>(this));
+    subscribe(search.EventUpdateDownloadProgressChanged,
+              [this](float fraction) { EventUpdateDownloadProgressChanged.SafeInvoke(fraction); });
+    subscribe(search.EventUpdateDownloaded, Method<&M::OnUpdateDownloaded>(this));
+    subscribe(search.EventAuthorizationSuccess, Method<&M::OnAuthorizationSuccess>(this));
     search.WaitTime = m_findHostWaitTime;
     search.PingTime = m_findHostPingTime;
     m_asyncContainer.AddAsyncController(m_hostSearch);
@@ -106,7 +106,7 @@ void MultiPlayerManager::FinishHostSearch() {
     case PingedHostsNotFound:
     case NeedUpdate:
     case WaitForServerUpdate: OnErrorStartingMasterServerClient(search->GameFound, ""); break;
-    case ConnectFailed: BX::Core::Assert::Throw("Failed connect to Master Server"); break; // the player has been told
+    case ConnectFailed: BX::Core::Assert::Throw("Failed connect to Master Server"); break; // a message was shown
     case InBattle: break;                                                                  // the player is joining it
     case Success: ConnectToHost(); break;
     default: throw base::Exception("Invalid state " + base::EnumText(search->GameFound));

@@ -63,7 +63,9 @@ FireAndForget MultiPlayerManager::SendOrSaveAsync(LogEventData event) {
     try {
         co_await SendToHostRequestAsync<CmdResponseDesc>(MakeLogMessage(event), m_requests.Token());
         co_return;
-    } catch (const CommandRequestException&) { // in each battle with others. The text of the stack takes several frames
+    } catch (const CommandRequestException&) {
+        // This happens in each online battle. Another thread writes the log, because the text of the stack would take
+        // several frames.
         base::ThreadPool::Post([error = std::current_exception()] {
             AotLog::Information(error, "Error on command SendLogEventToHost error = '{Error}'. Save to profile.",
                                 base::ErrorMessage(error));
@@ -85,9 +87,9 @@ static std::optional<LogEventData> ReadEvent(const std::string& json) {
 
 /// Each event has one more attempt. Events that aren't reached remain for the next time.
 FireAndForget MultiPlayerManager::SendSavedLogEventsToHost(base::CancellationToken token) {
-    const auto saved = []() -> auto& { return Profile::Instance().AuthenticationSettings.LogEventsToSend; };
-    while (m_host && !saved().empty()) {
-        if (auto event = ReadEvent(saved()[0])) {
+    const auto savedEvents = []() -> auto& { return Profile::Instance().AuthenticationSettings.LogEventsToSend; };
+    while (m_host && !savedEvents().empty()) {
+        if (auto event = ReadEvent(savedEvents()[0])) {
             try {
                 co_await SendToHostRequestAsync<CmdResponseDesc>(MakeLogMessage(std::move(*event)), token);
             } catch (const CommandRequestException&) {
@@ -95,6 +97,6 @@ FireAndForget MultiPlayerManager::SendSavedLogEventsToHost(base::CancellationTok
                 co_return;
             }
         }
-        if (!saved().empty()) saved().RemoveAt(0);
+        if (!savedEvents().empty()) savedEvents().RemoveAt(0);
     }
 }

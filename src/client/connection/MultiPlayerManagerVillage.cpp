@@ -86,7 +86,7 @@ void MultiPlayerManager::OnCanConnectToHost(const CmdConnectHostAnswerDesc& answ
 void MultiPlayerManager::OnHostTimeSynced(float deltaTime) {
     HostDeltaTime = deltaTime;
     m_timeController = std::make_unique<::TimeControllerClient>(deltaTime);
-    if (m_village->IsControllersInited()) return; // the time was measured again
+    if (m_village->IsControllersInited()) return; // only the time was measured again
     m_expiredTokensUpdater->UpdateExpiredTokensAsync();
     BX::Analytics::Client::DeviceInfoManager::InitInstance();
 }
@@ -106,7 +106,8 @@ void MultiPlayerManager::OnGetVillage(const base::Ref<CmdGetVillageAnswerDesc>& 
     m_village->InitCommunicationController(*answer);
     m_village->InitFriends(*answer);
     m_village->PostInitControllers();
-    // Before the chats are loaded: the host's next messages already report what has happened in the player's absence.
+    // This handler is needed before the chats are loaded, because the host's next messages already report what has
+    // happened in the player's absence.
     m_host->Connection->AddHandler<CmdReceiveContainerDesc>(
         Method<&MultiPlayerManager::OnReceiveCommunicationContainer>(this));
     m_village->InvitedSocialFriendsController->SetInvitesCount(answer->InvitedSocialFriendsCount);
@@ -149,7 +150,7 @@ FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswer
         ContinueOnGetVillage(*answer);
         m_enteringBlock = nullptr;
         co_return;
-    } catch (const base::OperationCanceledException&) { // whoever cancelled it handles the rest
+    } catch (const base::OperationCanceledException&) { // the caller of CancelEntering handles the rest
         co_return;
     } catch (...) {
         AotLog::Error(std::current_exception(), "Failed to enter the village.");
@@ -224,7 +225,7 @@ void MultiPlayerManager::OnPlayersCountChanged(CmdPlayersCountChangedDesc& messa
     throw base::NotImplementedException("Not implemented type " + base::EnumText(message.Where));
 }
 
-// ---- Invitations to battle groups. Errors are shown as ordinary messages.
+// ---- Invitations to battle groups. Message boards show the errors.
 
 void MultiPlayerManager::OnInviteInBattleGroupAnswer(CmdInviteInBattleGroupAnswerDesc& answer) {
     using enum UIMessageBoardType;

@@ -38,7 +38,7 @@ base::Ptr<Character> MultiplayerHelper::GetCharacter(uint32_t id) {
 MultiplayerHelper::NetworkConnectionResult MultiplayerHelper::GetGameFoundResultUsingStatusCode(int64_t code) {
     constexpr int64_t Forbidden = 403;
     return code == Forbidden && ApiGateway::IsFriendServer() ? NetworkConnectionResult::LinkExpired
-                                                             : ServerStatus::Of(code).Connection;
+                                                             : ServerStatus::FromCode(code).Connection;
 }
 
 // ---- Messages. Friends may be reachable without the internet, so it isn't mentioned for them.

@@ -26,17 +26,18 @@ struct MultiplayerHelper {
 
     static NetworkConnectionResult GetGameFoundResultUsingStatusCode(int64_t code);
     static CompleteProcessPopupType GetLobbyCompleteProcessPopupType(std::optional<int64_t> code) {
-        return ServerStatus::Of(code.value_or(0)).Lobby;
+        return ServerStatus::FromCode(code.value_or(0)).Lobby;
     }
 
-    // ---- Messages whose button restarts the game, which is the solution to all problems with servers
+    // ---- Messages about problems with servers. Their button solves them by restarting the game
 
     static void ShowRestartBoard(UIMessageBoardType type, MessageBoardArgs args = {});
     static void ShowFailedConnectBoard(std::string details);
     static void ShowDisconnectBoard(std::string details);
     /// The action of the button.
     static void RestartGame();
-    /// Returns false if there is no code: then the caller has more information.
+    /// Shows why a server has refused the connection. Returns false if there is no code, and leaves the message to the
+    /// caller.
     static bool HandleConnectStatusCode(std::optional<int64_t> code);
     static void HandleNetworkConnectionResult(NetworkConnectionResult result);
     /// The player needs another version, or has to wait for a server's update.

@@ -9,8 +9,8 @@
 #include "protocol/metagame/VillageData.h"
 #include "village/session/VillageSessionBase.h"
 
-/// The player's village, as the connection to its host creates, fills and ends it, together with the functions that
-/// send messages to that host. Each connection creates a new one.
+/// The part of the player's village that MultiPlayerManager uses to create, fill and end it, with functions that send
+/// messages to the village host. Each connection to the host creates a new village. VillageSessionClient implements it.
 class OnlineVillage : public VillageSessionBase, public IVillageSessionClient {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -23,10 +23,10 @@ public:
 
     // ---- Called in this order
 
-    /// The host is connected, but doesn't know the player yet.
+    /// Called when the host is connected but hasn't admitted the player yet.
     virtual void Init(BX::Network::NetworkSession& host, int32_t accountID) = 0;
-    /// The host has sent everything. The connection fills communication, friends and the other parts of the base class
-    /// immediately afterwards.
+    /// Called when the host has sent the village. Afterwards, MultiPlayerManager fills the chats, the friends and the
+    /// other parts of the base class.
     virtual void InitControllers(const ZR_MultiplayerCore::CmdGetVillageAnswerDesc& village) = 0;
     /// Loads the player's clan before they enter the village.
     virtual Task<> LoadClanAsync(Token token) { return {}; }
@@ -58,9 +58,9 @@ public:
 
     /// Informs the screens. An error in a screen must not end the connection to the host, which is handling the host's
     /// answer at that moment.
-    template <class E, class... A> static void NotifyScreens(const E& event, A&&... what) {
+    template <class E, class... A> static void NotifyScreens(const E& event, A&&... args) {
         try {
-            event.SafeInvoke(what...);
+            event.SafeInvoke(args...);
         } catch (...) {
             LogFailedScreen();
         }
@@ -71,8 +71,8 @@ public:
     VillageSessionBase& Session() final { return *this; }
 
 protected:
-    // The client's half of the player's actions, which the host has to be told about. The complete actions are in
-    // client/village/actions/.
+    // These functions change only the client's village. The complete actions in client/village/actions/ also inform the
+    // host.
     using VillageSessionBase::AcceptBonus;
     using VillageSessionBase::ChangeBattleGroupSettings;
     using VillageSessionBase::ChangeName;

@@ -15,17 +15,17 @@ using Duskel::Async::Task;
 static int64_t Milliseconds(base::TimeSpan span) { return int64_t(span.TotalMilliseconds()); }
 
 FireAndForget PingTracker::MeasureAsync(base::CancellationToken token) {
-    bool isTooLate = false;
+    bool hasTimedOut = false;
     try {
         for (;;) {
             co_await Duskel::Async::Delay(PingUpdateInterval, token);
             if (m_connection->Connected()) co_await PingAsync(token);
         }
     } catch (const base::OperationCanceledException&) {
-        isTooLate = !token.IsCancellationRequested();
+        hasTimedOut = !token.IsCancellationRequested();
     }
     m_pingSentTime.reset();
-    if (!isTooLate) co_return;
+    if (!hasTimedOut) co_return;
     AotLog::ForContext<PingTracker>().Warning("Timeout: {0} seconds", int64_t(m_timeout.TotalSeconds()));
     m_onTimeout.SafeInvoke();
 }

@@ -6,7 +6,7 @@
 /// doesn't answer in time counts as disconnected.
 class PingTracker final : public base::Object {
 public:
-    /// Between two pings.
+    /// The time between two pings.
     static inline base::TimeSpan PingUpdateInterval = std::chrono::seconds(10);
 
     /// The tracker calls `onTimeout` once and then stops.

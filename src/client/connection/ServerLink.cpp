@@ -43,7 +43,7 @@ FireAndForget ServerLink::OpenAsync() {
     try {
         const auto result = co_await MultiplayerHelper::ConnectAsyncEx(Connection, m_name);
         if (result.Exception) Fail({.Details = "Failed connect to " + m_name, .StatusCode = result.StatusCode});
-    } catch (...) { // from the handlers of the open connection
+    } catch (...) { // a handler of the new connection has failed
         AotLog::Error(std::current_exception(), "Failed to open the connection to {Server}.", m_name);
         Fail({.Details = "Failed connect to " + m_name});
     }
@@ -58,7 +58,7 @@ void ServerLink::OnTimeout() { Fail({.Details = "Disconnected from " + m_name, .
 
 void ServerLink::Fail(End end) {
     if (std::exchange(m_hasEnded, true)) return;
-    const base::Ref self(this); // the owner may release it now
+    const base::Ref self(this); // the owner may release this object now
     m_pings->Dispose();
     Duskel::Async::Ignore(Connection->DisposeAsync()); // immediately, so that open requests fail too
     EventEnded.SafeInvoke(end);

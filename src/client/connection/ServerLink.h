@@ -32,7 +32,7 @@ protected:
     static base::Ref<BX::Network::ClientNetworkConnection> MakeConnection(std::string_view path,
                                                                           ZR_MultiplayerCore::NetworkNodeType server);
 
-    /// The first messages may be sent. An exception ends the connection.
+    /// Called when the first messages can be sent. An exception ends the connection.
     virtual void OnConnected() = 0;
 
 private:

@@ -26,7 +26,7 @@ static constexpr ServerStatus Statuses[] = {
     {504, Lost, Maintenance, FailedConnectToLobbyServerMaintenance},
 };
 
-ServerStatus ServerStatus::Of(int64_t code) {
+ServerStatus ServerStatus::FromCode(int64_t code) {
     const auto* const found = std::ranges::find(Statuses, code, &ServerStatus::Code);
     return found != std::end(Statuses) ? *found
                                        : ServerStatus{code, Unknown, ConnectFailed, FailedConnectToLobbyServer};

@@ -14,5 +14,5 @@ struct ServerStatus {
     CompleteProcessPopupType Lobby{};                       ///< as the answer of the lobby
 
     /// The meaning of a code. An unknown code in response to a connection attempt means that connecting failed.
-    static ServerStatus Of(int64_t code);
+    static ServerStatus FromCode(int64_t code);
 };

@@ -14,7 +14,7 @@ VillageHost::VillageHost() : ServerLink(MakeConnection(Path, NetworkNodeType::Ho
     IgnoreBroadcastErrors(*Connection);
 }
 
-/// Each of these messages arrives once.
+/// Removes the handler after the first message.
 template <class T> static void HandleOnce(ClientNetworkConnection& connection, Handler<T&> handle) {
     connection.DoAddHandler<T>({}, std::move(handle), true);
 }

@@ -6,7 +6,7 @@
 #include "protocol/metagame/VillageData.h"
 
 /// The connection to the host of the player's village. It identifies the player, synchronises the time with the host
-/// and loads the village. Later messages are handled by others.
+/// and loads the village. Other classes handle the later messages.
 class VillageHost final : public ServerLink {
 public:
     static constexpr const char* Path = "metagame/sessions/client-session";
@@ -17,7 +17,8 @@ public:
     // Raised in this order. An exception in a handler ends the connection.
     ActionNative<> EventConnected;
     ActionNative<const ZR_MultiplayerCore::CmdConnectHostAnswerDesc&> EventAdmitted;
-    ActionNative<float> EventTimeSynced; ///< seconds by which its clock is ahead of ours; again after RequestTime
+    /// With the number of seconds by which the host's clock is ahead of ours. Raised again after each RequestTime.
+    ActionNative<float> EventTimeSynced;
     ActionNative<const base::Ref<ZR_MultiplayerCore::CmdGetVillageAnswerDesc>&> EventVillage;
 
     /// Does nothing while a measurement is running.

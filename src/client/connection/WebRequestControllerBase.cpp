@@ -66,7 +66,7 @@ Task<HttpResponse> WebRequestControllerBase::SendWebRequest(HttpRequest request,
     if (LogResponses())
         AotLog::Information("Request response received. url: {0} responseCode: {1}, body: {2} bytes, error: {3}",
                             response.Url, response.Code, response.Body.size(), response.Error);
-    switch (ServerStatus::Of(response.Code).Request) {
+    switch (ServerStatus::FromCode(response.Code).Request) {
     case ServerStatus::Web::Done: co_return response;
     case ServerStatus::Web::Refused: throw ResponseCodeException(std::move(response));
     case ServerStatus::Web::Unknown: throw base::Exception(Format("Unknown responseCode {0}", response.Code));

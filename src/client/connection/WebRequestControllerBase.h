@@ -17,8 +17,8 @@ namespace ZR_Client {
 class WebRequestControllerBase : public base::Object {
 public:
     static constexpr base::TimeSpan RetryTimeout = std::chrono::seconds(5);
-    /// How long to wait for a service that accepts a request and doesn't answer, because the player can't do anything
-    /// else in the meantime. Tests set a shorter time.
+    /// How long to wait for a service that accepts a request but doesn't answer. It isn't longer because the player
+    /// can't do anything else in the meantime. Tests set a shorter time.
     static inline std::chrono::seconds StallTimeout{10};
     static constexpr const char* PostMethod = "POST";
     template <class T> using Task = Duskel::Async::Task<T>;
@@ -26,7 +26,7 @@ public:
     using Parameters = base::HttpForm;
     enum class Authorization : uint8_t { Account, None };
 
-    /// The base address of that part.
+    /// The base address of this part of the web service.
     virtual std::string Url() const = 0;
     /// False for answers that contain secrets.
     virtual bool LogResponses() const { return true; }

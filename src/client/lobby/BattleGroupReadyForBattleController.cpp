@@ -11,30 +11,30 @@ namespace MultiPlayerAsync {
 using namespace ZR_MultiplayerCore;
 using Aldermoor::Logging::AotLog;
 
-static VillageSessionBase& GroupVillage() { return *MultiPlayerManager::Instance().VillageSession(); }
+static VillageSessionBase& PlayerVillageSession() { return *MultiPlayerManager::Instance().VillageSession(); }
 
 static void SendReady() {
     auto message = CmdDesc::Get<CmdPlayerReadyForBattleInBattleGroupDesc>();
     message->IsReady = BattleGroupPlayerReadyState::Ready;
-    message->BattleGroupID = GroupVillage().BattleGroup.BattleGroupID;
+    message->BattleGroupID = PlayerVillageSession().BattleGroup.BattleGroupID;
     MultiPlayerManager::Instance().SendToHost(std::move(message));
 }
 
 void BattleGroupReadyForBattleController::Init() {
-    const int32_t player = GroupVillage().AccountID;
-    if (GroupVillage().BattleGroup.ReadyForBattle) {
+    const int32_t player = PlayerVillageSession().AccountID;
+    if (PlayerVillageSession().BattleGroup.ReadyForBattle) {
         AotLog::Information("BattleGroupReadyForBattleController.Init, but battle group ready!");
-        const bool isPlayerReady =
-            GroupVillage().IsPlayerReadyForBattleInBattleGroup(player); // or the others go without them
+        // If the player isn't ready, the other members fight without them.
+        const bool isPlayerReady = PlayerVillageSession().IsPlayerReadyForBattleInBattleGroup(player);
         if (!isPlayerReady)
             UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CurrentBattleGroupReadyForBattle);
         return Finish(isPlayerReady ? State::Ready : State::SomeoneNotEligibleToStart);
     }
     m_subscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute,
                         Method<&BattleGroupReadyForBattleController::OnBattleGroupReadyForBattle>(this));
-    if (GroupVillage().IsPlayerReadyForBattleInBattleGroup(player))
+    if (PlayerVillageSession().IsPlayerReadyForBattleInBattleGroup(player))
         return AotLog::Warning("BattleGroupReadyForBattleController.Init, but player ready for battle!");
-    GroupVillage().ReadyForBattleInBattleGroup(player, BattleGroupPlayerReadyState::Ready);
+    PlayerVillageSession().ReadyForBattleInBattleGroup(player, BattleGroupPlayerReadyState::Ready);
     SendReady();
 }
 
@@ -54,7 +54,7 @@ void BattleGroupReadyForBattleController::OnBattleGroupReadyForBattle(
 }
 
 void BattleGroupReadyForBattleController::Finish(State state) {
-    const base::Ref self(this); // the listener releases it, and reads the selection afterwards
+    const base::Ref self(this); // the handler releases this object, but still uses its members
     Complete = true;            // the player may search for a battle now
     EventBattleGroupReadyForBattle.SafeInvoke(ArenaTypes, BattleMode, state);
 }

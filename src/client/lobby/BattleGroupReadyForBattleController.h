@@ -5,7 +5,8 @@
 
 namespace MultiPlayerAsync {
 
-/// The player is ready to fight with their group, and waits until all members are ready or one of them no longer is.
+/// Reports that the player is ready to fight with their group. Then waits until all members are ready, or until one of
+/// them is no longer ready.
 class BattleGroupReadyForBattleController final : public ZR_MultiplayerCore::AsyncController {
 public:
     using State = ZR::MetagameService::BattleGroupReadyState;

@@ -10,7 +10,8 @@
 /// the game. The selection is part of the profile; code that changes it has to save the profile.
 class BattleHostClustersController : public base::Object {
 public:
-    static constexpr const char* PingRegionPref = "PingRegionPref"; ///< in the device's settings, followed by the name
+    /// The key of a cluster's latency in the device's settings is this, followed by the name of the cluster.
+    static constexpr const char* PingRegionPref = "PingRegionPref";
     /// The ID of the text with a cluster's name.
     static std::string NameTextId(const std::string& cluster);
 
@@ -28,7 +29,7 @@ public:
 
     static bool IsClusterSelected(const std::string& cluster) { return SelectedBattleHosts().Contains(cluster); }
     static void ModifyClusterSelection(const std::string& cluster, bool isSelected);
-    /// Selects the nearest free cluster automatically. This deselects all others.
+    /// Sets whether the nearest free cluster is used automatically. If so, no others are selected.
     static void ModifyBestAvailableCluster(bool isSelected);
     static void DeselectAllClusters();
 

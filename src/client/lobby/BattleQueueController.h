@@ -4,11 +4,11 @@
 #include "base/Object.h"
 #include "core/events/Event.h"
 
-/// How long the player has been searching for a battle, and how long they are banned from searching after spoiling one.
-/// Uses the time of the servers.
+/// How long the player has been searching for a battle, and how long they are banned from searching after a battle was
+/// cancelled because of them. Uses the time of the servers.
 class BattleQueueController : public base::Object {
 public:
-    static constexpr int32_t AdvancedTimeSyncError = 2; ///< seconds in addition to the league's minimum
+    static constexpr int32_t AdvancedTimeSyncError = 2; ///< in seconds, added to the league's minimum
 
     // DateTime::MinValue if there is no such time.
     base::DateTime StartTime;         ///< of the search

@@ -43,34 +43,34 @@ void BattleSearch::DeInit() {
 // ---- The search
 
 void BattleSearch::StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {
-    if (IsSearchingForBattle()) m_search->Complete = true; // the new one replaces it
+    if (IsSearchingForBattle()) m_search->Complete = true; // the new search replaces the old one
     m_searchEvents.Clear();
     m_search = base::Make<FindBattleController>(arenaTypes, battleMode);
-    const auto follow = [this](auto& event, auto handler) { m_searchEvents.Add(event, handler); };
-    const auto notify = [&]<class... A>(ActionNative<A...>& event, ActionNative<A...>& screens) {
-        follow(event, [&screens](ParameterType<A>... args) { screens.SafeInvoke(args...); });
+    const auto subscribe = [this](auto& event, auto handler) { m_searchEvents.Add(event, handler); };
+    const auto forward = [&]<class... A>(ActionNative<A...>& event, ActionNative<A...>& target) {
+        subscribe(event, [&target](ParameterType<A>... args) { target.SafeInvoke(args...); });
     };
     using B = BattleSearch;
     auto& search = *m_search;
     auto& servers = Servers();
-    follow(search.EventConnectedToLobbyServer, [this] { LobbyServerConnected = true; });
-    follow(search.EventDisconnectedFromLobbyServer, Method<&B::OnDisconnectedFromLobbyServer>(this));
-    follow(search.EventFailedConnectToLobbyServer,
-           [](std::optional<int64_t> status) { PlayerPopups().FailedConnectToLobbyServer(status); });
-    follow(search.EventBattleStarted, Method<&B::OnBattleStarted>(this));
-    follow(search.EventFailedStartBattle, Method<&B::OnFailedStartBattle>(this));
-    follow(search.EventFailedStartBattleNoBattleHost, Method<&B::OnFailedStartBattle>(this));
-    follow(search.EventBattleQueueSizeChanged, Method<&B::OnQueueSizeChanged>(this));
-    notify(search.EventTeamsCreated, servers.EventTeamsCreated);
-    notify(search.EventStartedFindBattle, servers.EventStartedFindBattle);
-    notify(search.EventPlayerReadyForBattle, servers.EventPlayerReadyForBattle);
-    notify(search.EventTeamsReady, servers.EventTeamsReady);
-    notify(search.EventChangeLobbyState, servers.EventChangeLobbyState);
-    notify(search.EventNoAvailableClustersInRegion, servers.EventNoAvailableClustersInRegion);
-    notify(search.EventStartedFindBattleWithWorstPing, servers.EventStartedFindBattleWithWorstPing);
-    notify(search.EventWaitingForPings, servers.EventFindBattleWaitingForPings);
+    subscribe(search.EventConnectedToLobbyServer, [this] { LobbyServerConnected = true; });
+    subscribe(search.EventDisconnectedFromLobbyServer, Method<&B::OnDisconnectedFromLobbyServer>(this));
+    subscribe(search.EventFailedConnectToLobbyServer,
+              [](std::optional<int64_t> status) { PlayerPopups().FailedConnectToLobbyServer(status); });
+    subscribe(search.EventBattleStarted, Method<&B::OnBattleStarted>(this));
+    subscribe(search.EventFailedStartBattle, Method<&B::OnFailedStartBattle>(this));
+    subscribe(search.EventFailedStartBattleNoBattleHost, Method<&B::OnFailedStartBattle>(this));
+    subscribe(search.EventBattleQueueSizeChanged, Method<&B::OnQueueSizeChanged>(this));
+    forward(search.EventTeamsCreated, servers.EventTeamsCreated);
+    forward(search.EventStartedFindBattle, servers.EventStartedFindBattle);
+    forward(search.EventPlayerReadyForBattle, servers.EventPlayerReadyForBattle);
+    forward(search.EventTeamsReady, servers.EventTeamsReady);
+    forward(search.EventChangeLobbyState, servers.EventChangeLobbyState);
+    forward(search.EventNoAvailableClustersInRegion, servers.EventNoAvailableClustersInRegion);
+    forward(search.EventStartedFindBattleWithWorstPing, servers.EventStartedFindBattleWithWorstPing);
+    forward(search.EventWaitingForPings, servers.EventFindBattleWaitingForPings);
     EventSearchStarted.SafeInvoke();
-    m_controllers.AddAsyncController(m_search); // it may end immediately if the lobby isn't available
+    m_controllers.AddAsyncController(m_search); // the search may end immediately if the lobby isn't available
 }
 
 void BattleSearch::OnDisconnectedFromLobbyServer() {
@@ -157,11 +157,12 @@ void BattleSearch::StartBattleGroupReadyControllerTry(const BXList<ArenaType>& a
     m_groupEvents.Add(PlayerEvents().EventLeaveBattleGroup, Method<&BattleSearch::OnLeaveBattleGroup>(this));
     m_groupEvents.Add(m_groupController->EventBattleGroupReadyForBattle,
                       Method<&BattleSearch::OnBattleGroupReadyForBattle>(this));
-    m_groupEvents.Add(PlayerSession().EventChangeBattleGroupReadyState, [this](const auto&) { // whoever has changed it
+    // Stops waiting as soon as the player is no longer ready, no matter who has changed that.
+    m_groupEvents.Add(PlayerSession().EventChangeBattleGroupReadyState, [this](const auto&) {
         if (!PlayerSession().IsPlayerReadyForBattleInBattleGroup(PlayerSession().AccountID))
             StopBattleGroupReadyControllerTry();
     });
-    const auto group = m_groupController; // it may end immediately
+    const auto group = m_groupController; // Init may reset the member
     group->Init();
 }
 

@@ -8,7 +8,7 @@ namespace MultiPlayerAsync {
 class BattleGroupReadyForBattleController;
 }
 
-/// The player's way into a battle with others: if they have a group, it gets ready first, then the lobby finds a
+/// The player's way into an online battle: if they have a group, it gets ready first, then the lobby finds a
 /// battle. It is part of MultiPlayerManager, whose events inform the screens.
 class BattleSearch final : public base::Object, public IBattleSearch {
 public:
@@ -19,7 +19,7 @@ public:
     void Tick();
     void DeInit();
 
-    // ---- The search. ReadyForBattle, LeaveBattleQueue and StopSearchForBattle need a current one.
+    // ---- The search. ReadyForBattle, LeaveBattleQueue and StopSearchForBattle need a running search.
 
     /// Listeners have to subscribe before this call.
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);

@@ -35,11 +35,11 @@ void FindBattleController::Init() {
 }
 
 void FindBattleController::DeInit() {
-    m_pings.Clear();
+    m_pingEvents.Clear();
     m_isInQueue = false;
     const auto lobby = std::exchange(m_lobby, nullptr);
     if (!lobby) return;
-    lobby->Connection->StopListening(); // it may have answered just now
+    lobby->Connection->StopListening(); // an answer that arrives now would be too late
     Duskel::Async::Ignore(lobby->StopAsync());
 }
 
@@ -113,17 +113,17 @@ void FindBattleController::OnStarted(const CmdStartBattleAnswerDesc& answer) {
 }
 
 void FindBattleController::RequestPings(const CmdStartBattleAnswerDesc& answer) {
-    m_pings.Clear();
-    m_pings.Add(Pings().EventBattleHostsPinged, Method<&FindBattleController::OnBattleHostsPinged>(this));
+    m_pingEvents.Clear();
+    m_pingEvents.Add(Pings().EventBattleHostsPinged, Method<&FindBattleController::OnBattleHostsPinged>(this));
     Pings().PingBattleHosts(answer.BattleHosts);
     EventWaitingForPings.SafeInvoke();
 }
 void FindBattleController::OnBattleHostsPinged() {
-    m_pings.Clear();
+    m_pingEvents.Clear();
     if (!Complete) SendStartBattle();
 }
 
-/// The group's other members stop waiting for the player.
+/// Ends the search, and lets the group's other members stop waiting for the player.
 void FindBattleController::FailForGroup() {
     PlayerSession().SetBattleGroupReadyForBattle(ZR::MetagameService::BattleGroupReadyState::SomeoneNotEligibleToStart);
     EventFailedStartBattle.SafeInvoke();
@@ -159,7 +159,7 @@ void FindBattleController::ReadyForBattle(bool isReady) {
 
 FindBattleController::QueueClient& FindBattleController::GetQueueClient(uint32_t id) {
     for (auto& team : m_teams)
-        if (QueueClient* client = team.Find([id](const QueueClient& known) { return known.UniqueID == id; }))
+        if (QueueClient* client = team.Find([id](const QueueClient& entry) { return entry.UniqueID == id; }))
             return *client;
     throw base::Exception(
         base::Format("queueClient is missed for {0} BattleQueueTeams.Count {1}", id, m_teams.Count()));

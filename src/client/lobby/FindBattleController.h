@@ -7,7 +7,7 @@
 
 namespace MultiPlayerAsync {
 
-/// One search for a battle with others: from the connection to the lobby until the lobby names a battle host, the
+/// One search for an online battle: from the connection to the lobby until the lobby names a battle host, the
 /// search fails or the player leaves. Its data remains available to screens afterwards.
 class FindBattleController final : public ZR_MultiplayerCore::AsyncController {
 public:
@@ -36,7 +36,8 @@ public:
 
     ActionNative<> EventWaitingForPings;
     ActionNative<> EventStartedFindBattle, EventStartedFindBattleWithWorstPing, EventNoAvailableClustersInRegion;
-    ActionNative<int32_t, int32_t, bool> EventBattleQueueSizeChanged; ///< connected, missing, no battle host is free
+    /// With the number of players in the queue, the number that is still missing, and whether no battle host is free.
+    ActionNative<int32_t, int32_t, bool> EventBattleQueueSizeChanged;
     ActionNative<LobbyState> EventChangeLobbyState;
 
     /// Called when the player leaves. Informs the lobby if the player was in its queue.
@@ -86,7 +87,7 @@ private:
     base::Ref<LobbyServer> m_lobby;
     ZR_MultiplayerCore::QueueTeams m_teams;
     bool m_isInQueue = false;
-    Subscriptions m_pings;
+    Subscriptions m_pingEvents;
 };
 
 }

@@ -5,8 +5,8 @@
 #include "client/login/AuthorizationUtils.h"
 #include "core/utils/Singleton.h"
 
-/// Sign in with Apple on devices of other manufacturers, using the player's browser. The buttons for it exist as long
-/// as this object. The game doesn't create one by itself.
+/// Sign in with Apple on devices of other manufacturers, using the player's browser. The screens only offer it while an
+/// object of this class exists, and the game doesn't create one by itself.
 class AppleSignIn final : public base::Object, public IAppleAuthorization {
 public:
     using OnSuccess = Handler<const ZR_Core::AppleCredentialsData&>;

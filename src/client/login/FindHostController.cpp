@@ -43,16 +43,16 @@ void FindHostController::Init() {
     GameFound = NetworkConnectionResult::HostsNotFound;
     auto& server = MasterServerClient::Instance();
     server.BundleVersion = BXInfoHelperCombo::BundleVersion();
-    m_search.Add(server.EventOldVersion, Method<&FindHostController::OnOldVersion>(this));
-    m_search.Add(server.EventHostsFound, Method<&FindHostController::OnHostsFound>(this));
-    m_search.Add(server.EventHostsNotFound, Method<&FindHostController::OnHostsNotFound>(this));
+    m_searchEvents.Add(server.EventOldVersion, Method<&FindHostController::OnOldVersion>(this));
+    m_searchEvents.Add(server.EventHostsFound, Method<&FindHostController::OnHostsFound>(this));
+    m_searchEvents.Add(server.EventHostsNotFound, Method<&FindHostController::OnHostsNotFound>(this));
     StartNetworking();
 }
 
 void FindHostController::DeInit() {
     m_download.Cancel();
     MasterServerClient::Instance().CancelFindGame();
-    m_search.Clear();
+    m_searchEvents.Clear();
     StopNetworking();
     m_executeInMainThread.Clear();
     HostSearch::DeInit();
@@ -71,7 +71,7 @@ void FindHostController::Cancel() {
     Finish(NetworkConnectionResult::HostsNotFound);
 }
 
-/// The player gets a message, and has to restart the game.
+/// Ends the login. The player gets a message, and has to restart the game.
 void FindHostController::Fail(NetworkConnectionResult result, const std::string& error) {
     if (Complete) return;
     StopNetworking();
@@ -85,14 +85,14 @@ void FindHostController::Fail(NetworkConnectionResult result, const std::string&
 void FindHostController::StartNetworking() {
     StopNetworking();
     auto& server = MasterServerClient::Instance();
-    m_session.Add(server.EventClientStarted, Method<&FindHostController::OnMasterServerClientStarted>(this));
-    m_session.Add(server.EventClientConnectFailed,
-                  Method<&FindHostController::OnMasterServerClientConnectFailed>(this));
+    m_sessionEvents.Add(server.EventClientStarted, Method<&FindHostController::OnMasterServerClientStarted>(this));
+    m_sessionEvents.Add(server.EventClientConnectFailed,
+                        Method<&FindHostController::OnMasterServerClientConnectFailed>(this));
     server.HostListUpdateTime = server.HostDataUpdateTime = 10;
     m_timeoutLeft = AnswerTimeout;
     try {
         server.Start(ApiGateway::Url(Path), std::make_unique<SinglePlayerAdapter>());
-        m_session.Add(server.EventConnectionLost, [this](const BX::Network::NetworkDisconnectInfo&) {
+        m_sessionEvents.Add(server.EventConnectionLost, [this](const BX::Network::NetworkDisconnectInfo&) {
             ExecuteInMainThread([this] { OnMasterServerClientConnectionLost(); });
         });
     } catch (...) {
@@ -107,8 +107,8 @@ void FindHostController::StartNetworking() {
 
 void FindHostController::StopNetworking() {
     m_timeoutLeft.reset();
-    m_answers.Clear();
-    m_session.Clear();
+    m_answerEvents.Clear();
+    m_sessionEvents.Clear();
     MasterServerClient::Instance().Stop();
 }
 
@@ -117,8 +117,8 @@ void FindHostController::OnMasterServerClientStarted() {
     TrackEvent(ZRAppsFlyerEvents::MasterServerConnectSuccess);
     ExecuteInMainThread([this] {
         m_timeoutLeft.reset();
-        m_session.Add(MasterServerClient::Instance().EventClientStopped,
-                      [this] { ExecuteInMainThread([this] { StopNetworking(); }); });
+        m_sessionEvents.Add(MasterServerClient::Instance().EventClientStopped,
+                            [this] { ExecuteInMainThread([this] { StopNetworking(); }); });
         LogInAutomatically();
     });
 }
@@ -188,7 +188,7 @@ void FindHostController::SearchHost(float deltaTime) {
 
 void FindHostController::Tick() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    // While the game was frozen, answers from the server weren't handled.
+    // If the game was frozen, most of that time doesn't count, because the server's answers weren't handled either.
     constexpr float MaxFrameTime = 1;
     const auto deltaTime =
         std::min(static_cast<float>((now - std::exchange(m_lastTick, now)).TotalSeconds()), MaxFrameTime);

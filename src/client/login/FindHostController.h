@@ -28,7 +28,7 @@ public:
     static constexpr float AnswerTimeout = 30;   ///< the time limit for each answer of the master server
     static constexpr float DownloadTimeout = 60; ///< between two parts of a newer balance
 
-    /// Called at start-up: logins use this class.
+    /// Called at start-up, so that logins use this class.
     static void Install();
 
     void Init() override;
@@ -44,7 +44,7 @@ public:
     bool HostsFound = false;
     /// The maximum number of seconds that the search for a host may still take.
     int32_t EstimatedTime() const { return static_cast<int32_t>(WaitTime - m_curWaitTime); }
-    /// Any thread. The action runs in the next Tick.
+    /// Can be called on any thread. The action runs in the next Tick.
     void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
 
     // ---- Logins. Each raises one of the events below or EventAuthorizationSuccess.
@@ -105,7 +105,7 @@ private:
 
     // Accounts.
     void LogInAutomatically();
-    void LogInWith(AuthorizeType type, const std::string& knownPlayer);
+    void LogInWith(AuthorizeType type, const std::string& linkedAccount);
     void SetLastAuthorizeType(AuthorizeType type);
     /// Sends the request and waits for the answer. `fill` adds the data for the type.
     template <class F> void Authorize(AuthorizeType type, F fill);
@@ -140,7 +140,7 @@ private:
     base::TimeSpan m_lastTick;
     base::CancellationSource m_download;
     bool m_hasLostBalance = false;
-    Subscriptions m_search, m_session, m_answers;
+    Subscriptions m_searchEvents, m_sessionEvents, m_answerEvents;
 };
 
 }

@@ -60,24 +60,24 @@ void FindHostController::LogInAutomatically() {
         return AuthorizeAccountByToken(account.PlayerID, account.PlayerToken);
 
     const AuthorizeType available = account.AvailableAuthorizeServices;
-    const auto has = [&](AuthorizeType type, const char* name) {
+    const auto canUse = [&](AuthorizeType type, const char* name) {
         const bool isAvailable = (available & type) != AuthorizeType();
         if (isAvailable) AotLog::Information("Continue to authorize with {Type} after master connection", name);
         return isAvailable;
     };
     using enum AuthorizeType;
-    if (has(PlayerID, "PlayerID")) return AuthorizeAccountByID(account.PlayerID, account.PlayerPassword);
-    if (has(PlayerEmail, "Email")) return AuthorizeAccountByEmail(account.PlayerEmail, account.PlayerPassword);
-    if (has(Token, "token")) return AuthorizeAccountByToken(account.PlayerID, account.PlayerToken);
-    if (has(Apple, "apple")) {
+    if (canUse(PlayerID, "PlayerID")) return AuthorizeAccountByID(account.PlayerID, account.PlayerPassword);
+    if (canUse(PlayerEmail, "Email")) return AuthorizeAccountByEmail(account.PlayerEmail, account.PlayerPassword);
+    if (canUse(Token, "token")) return AuthorizeAccountByToken(account.PlayerID, account.PlayerToken);
+    if (canUse(Apple, "apple")) {
         RemoveLogins(available);
         Stored().AppleCredentialsData = {};
         Save();
         return RequestLogin(Apple);
     }
-    if (has(GameCenter, "GameCenter")) return LogInWith(GameCenter, account.PlayerGameCenter);
-    if (has(Facebook, "Facebook")) return LogInWith(Facebook, account.PlayerFacebook);
-    if (has(Vkontakte, "Vkontakte")) return LogInWith(Vkontakte, account.PlayerVK);
+    if (canUse(GameCenter, "GameCenter")) return LogInWith(GameCenter, account.PlayerGameCenter);
+    if (canUse(Facebook, "Facebook")) return LogInWith(Facebook, account.PlayerFacebook);
+    if (canUse(Vkontakte, "Vkontakte")) return LogInWith(Vkontakte, account.PlayerVK);
 
     LogNewPlayerEvent("OnLoginNeeded_PlayerEmail");
     if (account.IsAutoRegistrationSkipped || DeveloperSwitches::ForceSkipAutoLogin)
@@ -87,10 +87,10 @@ void FindHostController::LogInAutomatically() {
 }
 
 /// Logs the player in immediately if their session at the other service is still valid.
-void FindHostController::LogInWith(AuthorizeType type, const std::string& knownPlayer) {
+void FindHostController::LogInWith(AuthorizeType type, const std::string& linkedAccount) {
     ShowAuthorization();
     const auto network = SocialNetwork::Find(type);
-    if (knownPlayer.empty() || !network) {
+    if (linkedAccount.empty() || !network) {
         Stored().AvailableAuthorizeServices = {};
         return RequestLogin(type);
     }
@@ -123,8 +123,8 @@ void FindHostController::RemoveLogins(AuthorizeType types) {
 
 template <class F> void FindHostController::Authorize(AuthorizeType type, F fill) {
     MultiPlayerManager::Instance().ResetTokenUpdater();
-    m_answers.Clear();
-    m_answers.Add(CmdAuthorizeAnswer::EventExecute, Method<&FindHostController::OnCmdAuthorizedAnswer>(this));
+    m_answerEvents.Clear();
+    m_answerEvents.Add(CmdAuthorizeAnswer::EventExecute, Method<&FindHostController::OnCmdAuthorizedAnswer>(this));
     const auto& account = Stored();
     auto request = CmdDesc::Get<CmdAuthorizeDesc>();
     request->AuthorizeType = type;
@@ -212,7 +212,7 @@ void FindHostController::OnCmdAuthorizedAnswer(const AuthorizeAnswer& answer) {
     auto* const logs = LogEventController::TryInstance();
     if (logs && answer->Error == TextMessage::None)
         logs->ProcessMemoryLogControllerParameters(answer->Result.DebugLogInterval, answer->Result.DebugLogTime);
-    m_answers.Clear();
+    m_answerEvents.Clear();
     HTTP::Utils::UpdateServerUrl = ApiGateway::Url("support");
     ExecuteInMainThread([this, answer] { OnAuthorizeRespondInMainThread(answer); });
 }
@@ -229,7 +229,7 @@ void FindHostController::OnAuthorizeRespondInMainThread(const AuthorizeAnswer& a
         OnNotAuthorized(answer);
 }
 
-/// Accounts of another service have received a token, which is used for logins from now on.
+/// Players who log in with Apple receive a token, which is used for their next logins.
 static AuthorizeType ToStoredLogins(AuthorizeType type) {
     return type == AuthorizeType::Apple ? AuthorizeType::Apple | AuthorizeType::Token : type;
 }
@@ -256,7 +256,7 @@ static void LogInToNetworks() {
 }
 
 void FindHostController::OnAuthorized(const AuthorizeResult& result) {
-    static int32_t emailConfirmationShownForAccount = 0; // also remembered when the game restarts
+    static int32_t emailConfirmationShownForAccount = 0; // static, so that it is kept when the game restarts
 
     AotLog::Information("Authorization successful: {Type}", m_lastAuthorizeType);
     auto& settings = Profile::Instance().MiscSettings;
@@ -344,8 +344,8 @@ void FindHostController::Register(base::Ref<CmdRegisterAccountDesc> registration
     m_newPassword = password;
     registration->Language = BX::Core::Engine::TextManager::Instance().CurrentLanguage();
     registration->Platform = BXInfoHelperCombo::DevicePlatform();
-    m_answers.Clear();
-    m_answers.Add(CmdRegisterAccountAnswer::EventExecute, Method<&FindHostController::OnCmdRegisterAnswer>(this));
+    m_answerEvents.Clear();
+    m_answerEvents.Add(CmdRegisterAccountAnswer::EventExecute, Method<&FindHostController::OnCmdRegisterAnswer>(this));
     m_timeoutLeft = AnswerTimeout;
     MasterServerClient::Instance().Send(std::move(registration));
 }
@@ -391,7 +391,7 @@ void FindHostController::RegisterAccountApple(const std::string& playerName, con
 
 void FindHostController::OnCmdRegisterAnswer(const RegisterAnswer& answer) {
     LogNewPlayerEvent("OnCmdRegisterAnswer_" + base::EnumText(answer->Error));
-    m_answers.Clear();
+    m_answerEvents.Clear();
     ExecuteInMainThread([this, answer] { OnRegisterResponseInMainThread(answer); });
 }
 
@@ -426,7 +426,8 @@ void FindHostController::OnRegisterResponseInMainThread(const RegisterAnswer& an
 // ---- Passwords and e-mail addresses
 
 void FindHostController::ForgotPassword(const std::string& mail) {
-    m_answers.Add(CmdForgotPasswordAnswer::EventExecute, Method<&FindHostController::OnCmdForgotPasswordAnswer>(this));
+    m_answerEvents.Add(CmdForgotPasswordAnswer::EventExecute,
+                       Method<&FindHostController::OnCmdForgotPasswordAnswer>(this));
     auto request = CmdDesc::Get<CmdForgotPasswordDesc>();
     request->Mail = mail;
     m_timeoutLeft = AnswerTimeout;
@@ -434,7 +435,7 @@ void FindHostController::ForgotPassword(const std::string& mail) {
 }
 
 void FindHostController::OnCmdForgotPasswordAnswer(const base::Ref<CmdForgotPasswordAnswerDesc>& answer) {
-    m_answers.Clear();
+    m_answerEvents.Clear();
     ExecuteInMainThread([this, error = answer->Error] {
         m_timeoutLeft.reset();
         EventForgotPasswordResult.SafeInvoke(error);
@@ -450,7 +451,7 @@ bool FindHostController::ResendMail() {
 }
 
 void FindHostController::ChangeMail(const std::string& newEmail, const std::string& password) {
-    m_answers.Add(CmdChangeEmailAnswer::EventExecute, Method<&FindHostController::OnCmdChangeEmailAnswer>(this));
+    m_answerEvents.Add(CmdChangeEmailAnswer::EventExecute, Method<&FindHostController::OnCmdChangeEmailAnswer>(this));
     auto change = CmdDesc::Get<CmdChangeEmailDesc>();
     change->Mail = newEmail;
     change->Password = EncryptPassword(password);
@@ -459,7 +460,7 @@ void FindHostController::ChangeMail(const std::string& newEmail, const std::stri
 }
 
 void FindHostController::OnCmdChangeEmailAnswer(const base::Ref<CmdChangeEmailAnswerDesc>& answer) {
-    m_answers.Clear();
+    m_answerEvents.Clear();
     ExecuteInMainThread([this, error = answer->Error] {
         m_timeoutLeft.reset();
         EventEmailChanged.SafeInvoke(error);

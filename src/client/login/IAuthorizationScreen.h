@@ -2,14 +2,14 @@
 
 #include "protocol/AuthorizeType.h"
 
-/// The screens for manual logins, as the login needs them. The container in UIManager::AuthorizationContainer
+/// What the login needs from the screens for manual logins. The container in UIManager::AuthorizationContainer
 /// implements this.
 struct IAuthorizationScreen {
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
 
     virtual ~IAuthorizationScreen() = default;
-    /// Called when the profile's data isn't enough for a login. For another service, the player is taken to its login
-    /// immediately.
+    /// Called when the profile's data isn't enough for a login. If `type` is another service, the player is taken to
+    /// that service's login immediately.
     virtual void OnLoginNeeded(AuthorizeType type) = 0;
     /// Logs in to the service, then uses the result to log in to the game.
     virtual void Login(AuthorizeType type) = 0;

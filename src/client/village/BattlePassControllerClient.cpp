@@ -33,7 +33,7 @@ base::TimeSpan BattlePassControllerClient::TimeToUnlockNextLevel() const { retur
 // ---- Updates from the host
 
 void BattlePassControllerClient::Refresh(const ZR_Core::BattlePassCommandDesc& desc) {
-    const int32_t formerSeason = std::exchange(SeasonID, desc.SeasonID);
+    const int32_t previousSeason = std::exchange(SeasonID, desc.SeasonID);
     m_isPremium = desc.IsPremium;
     LastUnlockedLevel = desc.LastUnlockedLevel;
     NextLevelUnlockTime = desc.NextLevelUnlockTime;
@@ -42,7 +42,7 @@ void BattlePassControllerClient::Refresh(const ZR_Core::BattlePassCommandDesc& d
     Cache = desc.Cache;
     PrevSeasonCache = desc.PrevSeasonCache;
     Levels = desc.Levels;
-    if (SeasonID != formerSeason) OnlineVillage::NotifyScreens(EventOnSeasonRefresh);
+    if (SeasonID != previousSeason) OnlineVillage::NotifyScreens(EventOnSeasonRefresh);
     OnlineVillage::NotifyScreens(EventOnRefresh);
 
     m_token.RefreshToken();
@@ -136,8 +136,8 @@ Task<RewardApplyDesc> BattlePassControllerClient::TakeReward(int32_t level, bool
     request->Premium = isPremiumReward;
     request->Level = level;
     request->RewardActivateDesc = std::move(activation);
-    const auto findMark = [=, this, season = SeasonID] {
+    const auto findTakenFlag = [=, this, season = SeasonID] {
         return season == SeasonID ? &(Levels[level - 1].*TakenFlag(isPremiumReward)) : nullptr;
     };
-    return ClaimReward(std::move(request), findMark, applyInstantly, std::move(token));
+    return ClaimReward(std::move(request), findTakenFlag, applyInstantly, std::move(token));
 }

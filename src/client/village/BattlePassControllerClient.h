@@ -16,7 +16,7 @@ public:
     int32_t SeasonID = 0; ///< from 1; 0 before the first answer
     base::DateTime NextLevelUnlockTime;
     int32_t Medals = 0;
-    int32_t Cache = 0; ///< from surplus medals; the player gets it in the next season
+    int32_t Cache = 0; ///< resources from surplus medals, which the player gets in the next season
     int32_t PrevSeasonCache = 0;
     BXList<ZR_Core::BattlePassLevelDesc> Levels; ///< level 1 first
     int32_t LastUnlockedLevel = 0;
@@ -71,7 +71,7 @@ public:
     };
     /// The rewards that the player can claim now.
     BXList<ClaimableReward> ClaimableRewards() const;
-    // Return the reward. If `applyInstantly` is false, the caller has to apply it.
+    // These functions claim a reward and return it. If `applyInstantly` is false, the caller has to apply it.
     Task<RewardApplyDesc> TakeFreeReward(int32_t level, bool applyInstantly, Token token);
     Task<RewardApplyDesc> TakePremiumReward(int32_t level, bool applyInstantly, Token token);
     Task<RewardApplyDesc> TakePremiumRewardWithChoice(int32_t level, bool applyInstantly, int32_t selectedIndex,

@@ -17,11 +17,11 @@ void ChallengeControllerClient::Init(IChallengeSession& session, const Challenge
     m_client = &static_cast<VillageSessionClient&>(session);
 
     auto& to = m_subscriptions;
-    const auto isAnswered = [this](const auto& answer) { OnAnswer(answer); };
-    to.Add(CmdGetChallengeLeaderboardAnswer::EventExecute, isAnswered);
-    to.Add(CmdGetLastChampionsLeaderboardAnswer::EventExecute, isAnswered);
-    to.Add(CmdGetSeasonLeaderboardAnswer::EventExecute, isAnswered);
-    to.Add(CmdGetPlaceInSeasonLeaderboardAnswer::EventExecute, isAnswered);
+    const auto onAnswer = [this](const auto& answer) { OnAnswer(answer); };
+    to.Add(CmdGetChallengeLeaderboardAnswer::EventExecute, onAnswer);
+    to.Add(CmdGetLastChampionsLeaderboardAnswer::EventExecute, onAnswer);
+    to.Add(CmdGetSeasonLeaderboardAnswer::EventExecute, onAnswer);
+    to.Add(CmdGetPlaceInSeasonLeaderboardAnswer::EventExecute, onAnswer);
     to.Add(CmdJoinChallengeAnswer::EventExecute, Method<&ChallengeControllerClient::OnJoinChallengeAnswer>(this));
     to.Add(CmdUpdateChallengesResults::EventExecute,
            Method<&ChallengeControllerClient::OnUpdateChallengesResults>(this));
@@ -181,27 +181,28 @@ void ChallengeControllerClient::OnUpdateChallengesResults(const base::Ref<CmdUpd
 
 void ChallengeControllerClient::UpdateChallengeResult(const PersonalChallengeResultDesc& result) {
     const PersonalChallengeResultDesc previous = std::exchange(m_results[result.ChallengeID], result);
-    if (const int32_t* best = result.BestResults.Find([&](int32_t one) { return !previous.BestResults.Contains(one); }))
+    if (const int32_t* best =
+            result.BestResults.Find([&](int32_t score) { return !previous.BestResults.Contains(score); }))
         OnlineVillage::NotifyScreens(EventChallengeAttemptChanged, result.ChallengeID, *best);
     NotifyGuaranteedPoints(previous, result);
     OnlineVillage::NotifyScreens(EventChallengeResultUpdated, GetChallengeDesc(result.ChallengeID), result);
 }
 
-/// There is no event for the first reward, because there is none before it.
+/// The event reports the change from one reward to another, so reaching the first reward doesn't raise it.
 void ChallengeControllerClient::NotifyGuaranteedPoints(const PersonalChallengeResultDesc& previous,
-                                                       const PersonalChallengeResultDesc& now) const {
-    const auto& rewards = GetChallengeDesc(now.ChallengeID).BalanceDesc().GuaranteedReward;
-    const auto reached = [&](int32_t score) {
+                                                       const PersonalChallengeResultDesc& current) const {
+    const auto& rewards = GetChallengeDesc(current.ChallengeID).BalanceDesc().GuaranteedReward;
+    const auto findReachedPoints = [&](int32_t score) {
         std::optional<int32_t> highest;
         for (const auto& [points, reward] : rewards)
             if (points <= score && points >= highest.value_or(points)) highest = points;
         return highest;
     };
-    const auto before = reached(previous.TotalScore);
-    const auto after = reached(now.TotalScore);
-    if (before && after != before)
-        OnlineVillage::NotifyScreens(EventChallengeGuaranteePointsChanged, now.ChallengeID,
-                                     after > before ? *after : 0);
+    const auto previousPoints = findReachedPoints(previous.TotalScore);
+    const auto currentPoints = findReachedPoints(current.TotalScore);
+    if (previousPoints && currentPoints != previousPoints)
+        OnlineVillage::NotifyScreens(EventChallengeGuaranteePointsChanged, current.ChallengeID,
+                                     currentPoints > previousPoints ? *currentPoints : 0);
 }
 
 // ---- What the player has viewed
@@ -223,16 +224,16 @@ void ChallengeControllerClient::CheckViewedChallenges() const {
     OnlineVillage::NotifyScreens(EventChallengeViewChanged, HasChallengesToView());
 }
 
-static void View(const ChallengeDesc& challenge) {
+static void MarkViewed(const ChallengeDesc& challenge) {
     if (challenge.Status == ChallengeStatus::Active && !ViewedChallengeIds().Contains(challenge.ID))
         ViewedChallengeIds().Add(challenge.ID);
     if (challenge.Status == ChallengeStatus::Closed) ViewedChallengeIds().Remove(challenge.ID);
 }
 void ChallengeControllerClient::ViewChallenge(int32_t challengeID) {
-    View(GetChallengeDesc(challengeID));
+    MarkViewed(GetChallengeDesc(challengeID));
     CheckViewedChallenges();
 }
 void ChallengeControllerClient::ViewChallenges() {
-    for (const auto& [id, challenge] : Challenges()) View(challenge);
+    for (const auto& [id, challenge] : Challenges()) MarkViewed(challenge);
     CheckViewedChallenges();
 }

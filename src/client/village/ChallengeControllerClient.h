@@ -34,7 +34,8 @@ public:
 
     /// The player pays when the host admits them, even if the request was cancelled.
     Task<ChallengeJoiningResult> JoinChallengeAsync(int32_t challengeID, Token token = {});
-    /// The host does the same. Without the host's message, rewards are claimed with the base class's method.
+    /// Informs the host, which also claims the reward in its copy of the village. When the host removes a challenge,
+    /// both sides claim its reward with the base class's method, without a message.
     void TakeChallengeReward(int32_t challengeID);
 
     // ---- Leaderboards
@@ -48,7 +49,8 @@ public:
     void GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
                                           const Handler<int32_t>& callback, Token token = {}) override;
 
-    // ---- Challenges to view: each open one, and each joined one again when it has closed. Saved in the profile.
+    // ---- Challenges that the player should view: each new one, and each joined one again when it has closed. The
+    // profile has those that were viewed.
 
     ActionNative<bool> EventChallengeViewChanged; ///< whether there is something to view
     void ViewChallenges();
@@ -87,7 +89,7 @@ private:
     void OnJoinChallengeAnswer(const base::Ref<BX::Challenges::Core::CmdJoinChallengeAnswerDesc>& answer);
     void OnUpdateChallengesResults(const base::Ref<BX::Challenges::Core::CmdUpdateChallengesResultsDesc>& results);
     void NotifyGuaranteedPoints(const PersonalChallengeResultDesc& previous,
-                                const PersonalChallengeResultDesc& now) const;
+                                const PersonalChallengeResultDesc& current) const;
 
     base::Ptr<VillageSessionClient> m_client; // null before Init
     BXList<PendingRequest> m_pendingRequests; // not answered yet

@@ -124,11 +124,11 @@ Popup CompleteProcessArgs::InviteToClan(int32_t clanID, const std::string& clanN
 
 // ---- Challenges. They need the data of the village.
 
-static std::string NameOf(const VillageSessionClient& session, int32_t challengeID) {
+static std::string GetChallengeName(const VillageSessionClient& session, int32_t challengeID) {
     return TextProvider::GetChallengeName(session.ChallengeController->GetChallengeDesc(challengeID).BalanceDesc());
 }
 
-/// The last place with the same reward, or 0.
+/// The last place with the player's reward, or 0 if they have none.
 static int32_t FindRank(const ZR_Core::ChallengeBalanceDesc& challenge,
                         const ZR_Core::PersonalChallengeResultDesc& ownResult) {
     int32_t rank = 0;
@@ -138,19 +138,19 @@ static int32_t FindRank(const ZR_Core::ChallengeBalanceDesc& challenge,
 }
 
 Popup CompleteProcessArgs::ChallengeAttemptChanged(int32_t challengeID, int32_t result) {
-    return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeAttemptChanged,
-                                     [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
-                                         const auto& ownResult =
-                                             session.ChallengeController->GetChallengeResultDesc(challengeID);
-                                         popup.ChallengeID = challengeID;
-                                         popup.Args = {{NameOf(session, challengeID), result, ownResult.CurrentScore}};
-                                     });
+    return Make<CompleteProcessArgs>(
+        CompleteProcessPopupType::ChallengeAttemptChanged,
+        [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
+            const auto& ownResult = session.ChallengeController->GetChallengeResultDesc(challengeID);
+            popup.ChallengeID = challengeID;
+            popup.Args = {{GetChallengeName(session, challengeID), result, ownResult.CurrentScore}};
+        });
 }
 Popup CompleteProcessArgs::ChallengeGuaranteePointsChanged(int32_t challengeID, int32_t points) {
     return Make<CompleteProcessArgs>(CompleteProcessPopupType::ChallengeGuaranteePointsChanged,
                                      [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
                                          popup.ChallengeID = challengeID;
-                                         popup.Args = {{NameOf(session, challengeID), points}};
+                                         popup.Args = {{GetChallengeName(session, challengeID), points}};
                                      });
 }
 Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
@@ -163,7 +163,7 @@ Popup CompleteProcessArgs::ChallengeClosed(int32_t challengeID) {
                                          popup.ChallengeID = challengeID;
                                          popup.Type =
                                              rank != 0 ? ChallengeClosedWithPlace : ChallengeClosedWithoutPlace;
-                                         popup.Args = {{NameOf(session, challengeID)}};
+                                         popup.Args = {{GetChallengeName(session, challengeID)}};
                                          if (rank != 0) popup.Args[0].Add(rank);
                                      });
 }
@@ -194,7 +194,7 @@ Popup CompleteProcessArgs::ChallengeRewardReceived(int32_t balanceID,
 Popup CompleteProcessArgs::ChallengeNotification(CompleteProcessPopupType type, int32_t challengeID,
                                                  const std::string& playerName) {
     return Make<CompleteProcessArgs>(type, [=](CompleteProcessArgs& popup, const VillageSessionClient& session) {
-        popup.Args = {{NameOf(session, challengeID), playerName}};
+        popup.Args = {{GetChallengeName(session, challengeID), playerName}};
     });
 }
 

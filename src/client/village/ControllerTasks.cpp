@@ -8,10 +8,10 @@ using Duskel::Async::FireAndForget;
 using Duskel::Async::Task;
 
 Task<> WaiterBehaviour::WaitUntil(base::DateTime time, base::CancellationToken token) {
-    constexpr base::TimeSpan Nap = std::chrono::seconds(10);
+    constexpr base::TimeSpan MaxDelay = std::chrono::seconds(10);
     time = time + Reserve;
     do {
-        co_await Duskel::Async::Delay(std::clamp(time - GameTime(), base::TimeSpan(), Nap), token);
+        co_await Duskel::Async::Delay(std::clamp(time - GameTime(), base::TimeSpan(), MaxDelay), token);
         token.ThrowIfCancellationRequested(); // the village and its clock may have ended in the meantime
     } while (GameTime() < time);
 }

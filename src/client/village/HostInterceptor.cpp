@@ -2,9 +2,9 @@
 
 #include "client/village/VillageSessionClient.h"
 
-HostInterceptor::HostInterceptor(Handler<base::Ref<BX::Network::CmdDesc>> take) {
+HostInterceptor::HostInterceptor(Handler<base::Ref<BX::Network::CmdDesc>> onMessage) {
     VillageSession().SetInvokeActionImplementation();
-    m_subscriptions.Add(VillageSession().EventCmdDescSended, std::move(take));
+    m_subscriptions.Add(VillageSession().EventCmdDescSended, std::move(onMessage));
 }
 HostInterceptor::~HostInterceptor() {
     if (const auto village = VillageSessionClient::Current()) village->SetSendToHostImplementation();

@@ -8,7 +8,7 @@
 /// PlayerSession().SendToHost.
 class HostInterceptor {
 public:
-    explicit HostInterceptor(Handler<base::Ref<BX::Network::CmdDesc>> take);
+    explicit HostInterceptor(Handler<base::Ref<BX::Network::CmdDesc>> onMessage);
     HostInterceptor(const HostInterceptor&) = delete;
     ~HostInterceptor();
 

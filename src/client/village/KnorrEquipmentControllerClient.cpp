@@ -41,5 +41,5 @@ Task<> KnorrEquipmentControllerClient::Buy(Slot slot, Token token) {
     auto& village = *Client().VillageController;
     village.ChangeResourceCountClient(slot.ResourceType, -slot.DiscountPrice, ResourceChangeReason::BuyEquipment);
     village.InventoryEquip->AddUnequippedItemToInventory(*answer->EquipmentItemDesc, false);
-    if (Slot* known = Assortment.Find([&](const Slot& other) { return other.ID == slot.ID; })) known->Bought = true;
+    if (Slot* bought = Assortment.Find([&](const Slot& other) { return other.ID == slot.ID; })) bought->Bought = true;
 }

@@ -14,7 +14,7 @@ public:
     using Token = base::CancellationToken;
 
     BXList<Slot> Assortment;
-    base::DateTime NextRefreshTime; ///< when there is other equipment; there is no message about it
+    base::DateTime NextRefreshTime; ///< when the trader has other equipment. The host sends no message then
     ResourceType RefreshResourceType{};
     int32_t RefreshCost = 0;
     /// Whether the known equipment is still for sale.

@@ -38,8 +38,8 @@ LeaderboardControllerClient::GetLeaderboardAsync(bool isGlobal, bool isTrophy, T
     co_return answer->Leaderboard;
 }
 
-template <class TQuestion> static Task<LeaderboardControllerClient::Leaders> GetLeaders(base::CancellationToken token) {
-    const auto answer = co_await PlayerSession().RequestAsync(CmdDesc::Get<TQuestion>(), std::move(token));
+template <class TRequest> static Task<LeaderboardControllerClient::Leaders> GetLeaders(base::CancellationToken token) {
+    const auto answer = co_await PlayerSession().RequestAsync(CmdDesc::Get<TRequest>(), std::move(token));
     co_return answer->PreviousSeasonLeaders;
 }
 Task<LeaderboardControllerClient::Leaders> LeaderboardControllerClient::GetPreviousSeasonLeadersAsync(Token token) {

@@ -88,9 +88,9 @@ Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, i
     request->LeagueNumber = leagueNumber;
     request->RewardIndex = rewardIndex;
     request->RewardActivateDesc = std::move(activation);
-    const auto season = [this] { return Session().SeasonController->SeasonNumber(); };
-    const auto findMark = [=, this, current = season()] {
-        return current == season() ? &LeagueRewards[leagueNumber][rewardIndex].Taken : nullptr;
+    const auto currentSeason = [this] { return Session().SeasonController->SeasonNumber(); };
+    const auto findTakenFlag = [=, this, season = currentSeason()] {
+        return season == currentSeason() ? &LeagueRewards[leagueNumber][rewardIndex].Taken : nullptr;
     };
-    return ClaimReward(std::move(request), findMark, true, std::move(token));
+    return ClaimReward(std::move(request), findTakenFlag, true, std::move(token));
 }

@@ -39,7 +39,7 @@ public:
     };
     /// The rewards that the player can claim now, in all leagues.
     BXList<ClaimableReward> ClaimableRewards() const;
-    // Return the reward.
+    // These functions claim a reward and return it.
     Task<RewardApplyDesc> TakeReward(int32_t leagueNumber, int32_t rewardIndex, Token token);
     Task<RewardApplyDesc> TakeRewardWithChoice(int32_t leagueNumber, int32_t rewardIndex, int32_t selectedIndex,
                                                Token token);

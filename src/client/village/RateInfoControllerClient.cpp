@@ -44,8 +44,8 @@ void RateInfoControllerClient::OnRateInfoReceived(const base::Ref<CmdRateInfoDes
 
 void RateInfoControllerClient::Deregister(const RateInfo& rate) {
     OnlineVillage::NotifyScreens(EventRateInfoDeregistered, rate);
-    if (const RateInfo* known = m_unseenRates.Find([&](const RateInfo& other) { return base::AreEqual(rate, other); }))
-        m_unseenRates.RemoveAt(static_cast<int32_t>(known - m_unseenRates.begin()));
+    if (const RateInfo* unseen = m_unseenRates.Find([&](const RateInfo& other) { return base::AreEqual(rate, other); }))
+        m_unseenRates.RemoveAt(static_cast<int32_t>(unseen - m_unseenRates.begin()));
 }
 void RateInfoControllerClient::SetRateInfoViewed(const BXList<RateInfo>& rates) {
     auto message = BX::Network::CmdDesc::Get<CmdSetRateInfoViewedDesc>();

@@ -20,14 +20,14 @@ public:
     void Init(VillageSessionBase& session, const BattlePassDesc& battlePassDesc, const LeagueDesc& leagueDesc,
               const SeasonDesc& seasonDesc) override;
     void DeInit() override;
-    /// Only the host saves it.
+    /// Does nothing, because only the host saves the season.
     void Pack(VillageDesc&) const override {}
 
-    int32_t SeasonNumber() const override { return m_seasonNumber; } ///< 0 before the first answer, like the others
+    int32_t SeasonNumber() const override { return m_seasonNumber; } ///< 0 before the host's first answer
     void SetSeasonNumber(int32_t number) override { m_seasonNumber = number; }
     base::DateTime FinishSeasonTime;
     base::TimeSpan TimeToSeasonEnd() const;
-    bool NewSeasonViewed = false;    ///< the player has seen that it has started
+    bool NewSeasonViewed = false;    ///< the player has seen the message about the new season
     int32_t PreviousSeasonPlace = 0; ///< the player's place at the end of the previous season
 
     /// If the host doesn't answer, an exception is thrown and nothing changes.

@@ -8,13 +8,13 @@
 #include "village/rewards/RewardFacade.h"
 
 /// The common parts of the client's battle pass and league. Each mirrors data of the host, which is requested with
-/// `TQuestion`, and has rewards that the player can claim. The functions don't check whether that is possible: screens
+/// `TRequest`, and has rewards that the player can claim. The functions don't check whether that is possible: screens
 /// do, and they block input in the meantime.
-template <class TBase, class TQuestion> class SeasonControllerPart : public TBase {
+template <class TBase, class TRequest> class SeasonControllerPart : public TBase {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
     using Token = base::CancellationToken;
-    using Record = decltype(TQuestion::Response::Desc);
+    using Record = decltype(TRequest::Response::Desc);
 
     ActionNative<> EventOnRefresh; ///< the data has changed or a reward was claimed
 
@@ -61,23 +61,23 @@ protected:
         return activation;
     }
 
-    /// `findMark` returns the flag of the reward, or null if another season started before the answer arrived.
+    /// `findTakenFlag` returns the flag of the reward, or null if another season started before the answer arrived.
     template <class T>
-    Task<RewardApplyDesc> ClaimReward(base::Ref<T> request, std::function<bool*()> findMark, bool applyInstantly,
+    Task<RewardApplyDesc> ClaimReward(base::Ref<T> request, std::function<bool*()> findTakenFlag, bool applyInstantly,
                                       Token token) {
         const auto answer = co_await Session().RequestAsync(std::move(request), std::move(token));
         const RewardApplyDesc reward = answer->RewardApplyDesc;
         if (applyInstantly) RewardFacade::ApplyReward(Session(), reward);
-        if (bool* const isTaken = findMark()) *isTaken = true;
+        if (bool* const isTaken = findTakenFlag()) *isTaken = true;
         OnlineVillage::NotifyScreens(EventOnRefresh);
         co_return reward;
     }
 
-    TokenBehaviour m_token; // for tasks that nobody waits for
+    TokenBehaviour m_token; // for tasks in the background
 
 private:
     Task<> RequestState(Token token) {
-        const auto answer = co_await Session().RequestAsync(BX::Network::CmdDesc::Get<TQuestion>(), std::move(token));
+        const auto answer = co_await Session().RequestAsync(BX::Network::CmdDesc::Get<TRequest>(), std::move(token));
         if (m_session) Refresh(answer->Desc);
     }
 

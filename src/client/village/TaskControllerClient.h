@@ -12,7 +12,7 @@ public:
     void DeInit();
 
     ActionNative<bool> EventDailyTaskAttentionChanged, EventGeneralTaskAttentionChanged;
-    // The player has looked at the tasks.
+    // Called when the player has looked at the tasks.
     void DailyTaskAttentionWatched() { SetDailyTaskEnabled(false); }
     void GeneralTaskAttentionWatched() { SetGeneralTaskEnabled(false); }
     void SetDailyTaskEnabled(bool isEnabled);

@@ -12,7 +12,7 @@ public:
     void DeInit() { m_subscriptions.Clear(); }
 
     ActionNative<int32_t, ChatChannelType> EventViewedMessageCountChanged; ///< the number of unread messages
-    /// The player has looked at the channel.
+    /// Called when the player has looked at the channel.
     void ViewMessages(ChatChannelType type);
     int32_t GetCountOfNotViewedPrivateMessages() const;
     static int32_t GetNotViewedMessagesCount(const BXList<int32_t>& messages, int32_t lastMessageID) {

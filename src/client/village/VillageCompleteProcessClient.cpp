@@ -83,10 +83,10 @@ void VillageCompleteProcessClient::Merge(CompleteProcessArgs& popup) {
     for (const Popup& previous : BXList(m_queue)) {
         if (previous->Type != popup.Type) continue;
         if (isRespect) {
-            const auto now = popup.Args[0].At<RateInfo>(0);
-            const auto before = previous->Args[0].At<RateInfo>(0);
-            if (now.Type != before.Type) continue;
-            if (now.SenderAccountID == before.SenderAccountID) {
+            const auto rate = popup.Args[0].At<RateInfo>(0);
+            const auto previousRate = previous->Args[0].At<RateInfo>(0);
+            if (rate.Type != previousRate.Type) continue;
+            if (rate.SenderAccountID == previousRate.SenderAccountID) {
                 Deregister(previous);
                 continue;
             }
@@ -103,12 +103,13 @@ static bool HasArgument(const VillageCompleteProcessClient::Popup& popup, int32_
 
 /// Only the latest state of a friend counts.
 void VillageCompleteProcessClient::ReplaceReadyState(const Popup& popup) {
-    constexpr int32_t Friend = 1;
+    constexpr int32_t FriendArgument = 1;
     const auto opposite = popup->Type == FriendReadyToBattle ? FriendNotReadyToBattle : FriendReadyToBattle;
     for (const Popup& previous : BXList(m_queue))
-        if (previous->Type == opposite && HasArgument(previous, popup->Args[0].At<int32_t>(Friend), Friend))
+        if (previous->Type == opposite &&
+            HasArgument(previous, popup->Args[0].At<int32_t>(FriendArgument), FriendArgument))
             Deregister(previous);
-    OnlineVillage::NotifyScreens(EventForceQuitPrevPopup, popup, Friend);
+    OnlineVillage::NotifyScreens(EventForceQuitPrevPopup, popup, FriendArgument);
 }
 
 void VillageCompleteProcessClient::RemoveMessageByValue(int32_t value, int32_t argumentNumber,
@@ -161,8 +162,8 @@ void VillageCompleteProcessClient::OnControllersInited() {
 void VillageCompleteProcessClient::SubscribeToVillage(VillageController& village) {
     auto& to = m_subscriptions;
     auto& buildings = *village.VillageBuildingsController;
-    to.Add(buildings.EventBuildingRegistered, Method<&VillageCompleteProcessClient::OnBuilding>(this));
-    for (const auto& [type, building] : buildings.Buildings()) OnBuilding(*building);
+    to.Add(buildings.EventBuildingRegistered, Method<&VillageCompleteProcessClient::OnBuildingRegistered>(this));
+    for (const auto& [type, building] : buildings.Buildings()) OnBuildingRegistered(*building);
     to.Add(village.EventVIPPointsChanged, [this](int32_t points) { Register(Args::VIPPointsAdded(points)); });
     to.Add(village.EventBlessingOfferReceived, [this](int32_t hours) { Register(Args::BlessingStarted(hours)); });
     to.Add(village.InventoryEquip->EventItemEquipped, Method<&VillageCompleteProcessClient::OnItemEquipped>(this));
@@ -174,7 +175,7 @@ void VillageCompleteProcessClient::SubscribeToVillage(VillageController& village
     });
 }
 
-void VillageCompleteProcessClient::OnBuilding(VillageBuilding& building) {
+void VillageCompleteProcessClient::OnBuildingRegistered(VillageBuilding& building) {
     m_subscriptions.Add(building.EventUpgradeFinished, [this](VillageBuilding& upgraded, bool isUpgraded) {
         if (isUpgraded) Register(Args::BuildingUpgrade(upgraded));
     });
@@ -206,9 +207,9 @@ void VillageCompleteProcessClient::OnItemEquipped(CharacterDesc& character, Equi
          {&ZR_Core::CharacterEquipmentDesc::RightWeaponID, &ZR_Core::CharacterEquipmentDesc::LeftWeaponID,
           &ZR_Core::CharacterEquipmentDesc::ChestID, &ZR_Core::CharacterEquipmentDesc::HelmetID}) {
         const int32_t id = equipment.*slot;
-        const bool isSecondHand =
+        const bool isInBothHands =
             slot == &ZR_Core::CharacterEquipmentDesc::LeftWeaponID && id == equipment.RightWeaponID;
-        if (isSecondHand || id == defaultEquipment.*slot || id == item.DBID) continue;
+        if (isInBothHands || id == defaultEquipment.*slot || id == item.DBID) continue;
         const auto glyph = inventory.EquipmentItems()[id]->FindOverlappingEffect(item);
         if (glyph != NoEffect) return Register(Args::ItemEquip(glyph));
     }
@@ -227,8 +228,8 @@ void VillageCompleteProcessClient::ShowBonusTaken(const ZR_Core::BonusTransmitte
 void VillageCompleteProcessClient::SubscribeToOtherPlayers() {
     auto& to = m_subscriptions;
     auto& rates = *m_session->RateInfoControllerClient;
-    to.Add(rates.EventRateInfoRegistered, Method<&VillageCompleteProcessClient::OnRate>(this));
-    for (const RateInfo& rate : rates.RateInfoList()) OnRate(rate);
+    to.Add(rates.EventRateInfoRegistered, Method<&VillageCompleteProcessClient::OnRateRegistered>(this));
+    for (const RateInfo& rate : rates.RateInfoList()) OnRateRegistered(rate);
     to.Add(CmdInviteToClan::EventExecute, [this](const auto& invite) {
         AotLog::Information("{Player} invites the player to the clan {Clan}.", invite->InviterAccountId,
                             invite->ClanId);
@@ -254,7 +255,7 @@ void VillageCompleteProcessClient::SubscribeToOtherPlayers() {
            Method<&VillageCompleteProcessClient::OnReadyForBattle>(this));
 }
 
-void VillageCompleteProcessClient::OnRate(const RateInfo& rate) {
+void VillageCompleteProcessClient::OnRateRegistered(const RateInfo& rate) {
     using enum ZR_Core::RateAccountType;
     if (LikeStrongPlayer <= rate.Type && rate.Type <= Like) Register(Args::PlayerRespect(rate, true));
     if (DislikeWeakBattle <= rate.Type && rate.Type <= DislikeWithoutExplanation)
@@ -290,14 +291,14 @@ void VillageCompleteProcessClient::SubscribeToChallenges() {
             if (!challenge.Result.GetReward().empty())
                 Register(Args::ChallengeRewardReceived(challenge.ChallengeID, challenge.Result));
     });
-    const auto notify = [this](CompleteProcessPopupType type) {
+    const auto makeHandler = [this](CompleteProcessPopupType type) {
         return [this, type](int32_t id, const AccountIDAndName& player) {
             if (m_session->ChallengeController->IsJoined(id))
                 Register(Args::ChallengeNotification(type, id, player.Name));
         };
     };
-    to.Add(challenges.EventFriendLead, notify(ChallengeFriendLead));
-    to.Add(challenges.EventLeadershipLoss, notify(ChallengeLeadershipLoss));
+    to.Add(challenges.EventFriendLead, makeHandler(ChallengeFriendLead));
+    to.Add(challenges.EventLeadershipLoss, makeHandler(ChallengeLeadershipLoss));
 }
 
 void VillageCompleteProcessClient::OnChallengeStatus(int32_t challengeID, ZR_Core::ChallengeStatus status) {
@@ -352,8 +353,8 @@ void VillageCompleteProcessClient::TryShowEmailLinkPopup() {
     if (m_session->VillageController->IsEmailConfirmed() || !account.FacebookID.empty() || !account.VKID.empty() ||
         !account.GameCenterID.empty())
         return;
-    const bool isAsked = std::ranges::any_of(m_session->TaskController->GeneralTasks(), [](const auto& task) {
+    const bool hasEmailTask = std::ranges::any_of(m_session->TaskController->GeneralTasks(), [](const auto& task) {
         return task.Value->TaskType() == ZR_Core::TaskType::GeneralTaskTiedMail;
     });
-    if (isAsked && BX::Core::RandomUtils::GetRandomNumber(0, 2) == 1) Register(Args::EmailLink());
+    if (hasEmailTask && BX::Core::RandomUtils::GetRandomNumber(0, 2) == 1) Register(Args::EmailLink());
 }

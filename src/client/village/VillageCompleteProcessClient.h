@@ -38,8 +38,8 @@ public:
 
     // ---- For the code that creates pop-ups
 
-    /// Switched off by the tutorial. Pop-ups that are created in the meantime are never shown, except for invitations
-    /// to a battle group.
+    /// The tutorial sets this to false. Pop-ups that are created while it is false are never shown, except for
+    /// invitations to a battle group.
     bool IsNeedCreatePopup = true;
     /// Waits until the village has been loaded. Pop-ups whose text can't be created are logged.
     void Register(const Popup& popup);
@@ -68,11 +68,11 @@ private:
     void SubscribeToServers();
 
     void OnControllersInited();
-    void OnBuilding(VillageBuilding& building);
+    void OnBuildingRegistered(VillageBuilding& building);
     void ShowOpenedBuildings(int32_t task);
     void ShowLevelPopups(const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& characters);
     void OnItemEquipped(ZR_Core::CharacterDesc& character, ZR_Core::EquipmentItemDesc& item, bool);
-    void OnRate(const ZR::MetagameService::RateInfo& rate);
+    void OnRateRegistered(const ZR::MetagameService::RateInfo& rate);
     void
     OnReadyForBattle(const base::Ref<ZR_MultiplayerCore::CmdReadyForBattleInBattleGroupSpecificAccountDesc>& message);
     void OnChallengeStatus(int32_t challengeID, ZR_Core::ChallengeStatus status);
@@ -83,6 +83,6 @@ private:
 
     base::Ptr<VillageSessionClient> m_session; // null before Init
     BXList<Popup> m_queue;                     // the oldest first
-    BXList<Popup> m_pendingPopups;             // for the village
+    BXList<Popup> m_pendingPopups;             // waiting until the village has been loaded
     Subscriptions m_subscriptions;
 };

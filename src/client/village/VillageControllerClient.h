@@ -7,7 +7,7 @@ class VillageControllerClient : public VillageController {
 public:
     using VillageController::VillageController;
 
-    bool BlessingStarted = false; ///< the player hasn't been told yet; the code that tells them resets it
+    bool BlessingStarted = false; ///< the player hasn't seen the message yet. Closing it resets this
     void StartFreeBlessing(int32_t blessingHours) override {
         VillageController::StartFreeBlessing(blessingHours);
         BlessingStarted = true;

@@ -30,8 +30,9 @@ struct VillageEvents {
     ActionNative<base::Ref<ZR_MultiplayerCore::CmdUpdateCardsStoreDesc>> EventCardStoreUpdate;
     ActionNative<> EventShowCardStore, EventShowAssortment; ///< the player has looked at them
 
-    ActionNative<ZR_Core::CharacterDesc&, const std::string&, TextMessage> EventCharacterRenamed; ///< or an error
-    ActionNative<int32_t> EventRemoveCharacter;                                                   ///< before removal
+    /// With the new name, and TextMessage::None or the reason why the host refuses it.
+    ActionNative<ZR_Core::CharacterDesc&, const std::string&, TextMessage> EventCharacterRenamed;
+    ActionNative<int32_t> EventRemoveCharacter; ///< before removal
 
     ActionNative<TextMessage> EventChangePasswordAnswer;
     ActionNative<base::Ref<ZR_MultiplayerCore::CmdLinkMailAnswerDesc>> EventLinkMailAnswer;
@@ -42,5 +43,5 @@ struct VillageEvents {
     ActionNative<int32_t> EventAddFriend, EventRemoveFriend;
     ActionNative<int32_t> EventLeaveBattleGroup;                                 ///< the player's previous group
     ActionNative<int32_t, bool> EventChangedBattleGroupMemberState;              ///< account, whether they are online
-    ActionNative<int32_t, int32_t, const std::string&> EventInviteInBattleGroup; ///< who, into which group, the name
+    ActionNative<int32_t, int32_t, const std::string&> EventInviteInBattleGroup; ///< inviter, group, inviter's name
 };

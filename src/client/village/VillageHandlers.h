@@ -8,14 +8,14 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Registers the handlers for messages about the village. Messages that other code waits for have a class next to the
-/// message or here.
+/// Registers the handlers for messages about the village. If other code subscribes to a message, the handler's class is
+/// here or next to the message.
 struct VillageHandlers {
     static void Register();
 };
 
 struct CmdAllEpisodesOpened : CmdEventHandler<CmdAllEpisodesOpenedDesc> {};
-/// From the master server.
+/// Saves the new address in the profile. The message comes from the master server.
 struct CmdChangeEmailAnswer : CmdEventHandler<CmdChangeEmailAnswerDesc> {
     void Execute() override;
 };

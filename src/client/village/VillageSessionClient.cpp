@@ -118,7 +118,7 @@ Duskel::Async::Task<> VillageSessionClient::LoadClanAsync(Token token) {
 }
 std::optional<int32_t> VillageSessionClient::ClanChannelId() const { return ClanController->ChatChannelId(); }
 
-/// The host doesn't yet know the player's settings on this device.
+/// Called if the host doesn't yet know the player's settings on this device.
 void VillageSessionClient::SendValidInputTypes() {
     const auto& settings = Profile::Instance().MiscSettings;
     PlayerDesc.InputType = settings.CurrentControlType;
@@ -130,8 +130,8 @@ void VillageSessionClient::SendValidInputTypes() {
     SendToHost(std::move(message));
 }
 
-/// Sends the player's ratings of others as soon as the host knows the battle. Players who leave early return before the
-/// battle has ended.
+/// Sends the player's ratings of others for all battles that the host has results of. If the player left a battle
+/// early, the ratings wait until it has ended.
 void VillageSessionClient::SendAccountRates() {
     const auto isKnownToHost = [this](const ZR_Core::RateAccountDesc& rating) {
         return ReplayDescs.Exists([&](const auto& battle) { return battle.BattleId == rating.BattleID; });
@@ -229,7 +229,7 @@ void VillageSessionClient::SubscribeToAnswers() {
         for (const auto& card : cards->Infos) UpdateGroupMember(card.AccountId, card.IsOnline);
     });
     const auto link = [this](TextMessage error, std::string& account, std::string& stored, const std::string& id) {
-        account = stored = id; // also after a refusal, because it is the linked account
+        account = stored = id; // after an error, this is the account that was already linked
         if (error == TextMessage::None) SocialNetworkConnected();
     };
     auto& stored = Profile::Instance().AuthenticationSettings;

@@ -59,10 +59,10 @@ public:
 
     // ---- Sending to the host
 
-    /// Receives all messages about the player's actions to which no answer is expected.
+    /// Receives all messages about the player's actions, except those that are sent with RequestAsync.
     Handler<Ref<CmdDesc>> ImplementationCmdDescHandler;
     void SetSendToHostImplementation();
-    /// A step of the tutorial handles the messages instead of the host.
+    /// Called when a step of the tutorial handles the messages instead of the host.
     void SetInvokeActionImplementation();
     void SetDoNothingImplementation();
     ActionNative<Ref<CmdDesc>> EventCmdDescSended; ///< raised only after SetInvokeActionImplementation

@@ -70,7 +70,7 @@ void VillageSessionClient::AcceptInviteInBattleGroup(const BattleGroupDesc& grou
     SetBattleGroup(group);
 }
 
-/// The host sends this whenever the player tries to write.
+/// Called whenever the player tries to write in a chat while they are banned.
 void VillageSessionClient::ProcessBanChatAction(const VillageActionDesc&, const VillageActionBanChatData&) {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChatBanned);
 }
@@ -89,11 +89,12 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
     while (settings.LastUtcBattleTimes.Count() >= 2) settings.LastUtcBattleTimes.RemoveAt(0);
     settings.LastUtcBattleTimes.Add(reward.When);
     settings.WinsInRowCount = reward.IsWon ? settings.WinsInRowCount + 1 : 0;
-    // At the same time as the host. The player may have used some again by the time they see the results.
+    // The host resets the speed-ups at the same time. Later, when the player sees the results, they may already have
+    // used some again.
     AdsDesc& ads = PlayerDesc.AdsDesc;
-    const int32_t left = ads.InterBattleSpeedUsCount;
+    const int32_t previousCount = ads.InterBattleSpeedUsCount;
     ads.RestoreInterBattleSpeedUps(*BalanceManager::Instance().Ads);
-    if (left != ads.InterBattleSpeedUsCount) TrySyncAdverts(CancellationTokenSource.Token());
+    if (previousCount != ads.InterBattleSpeedUsCount) TrySyncAdverts(CancellationTokenSource.Token());
     SendAccountRates();
     ShowBattleResult(reward, CancellationTokenSource.Token());
 }
@@ -162,7 +163,8 @@ Duskel::Async::Task<> VillageSessionClient::SyncAdvertsAsync(Token token) {
     }
 }
 
-/// A speed-up may be on its way to the host while the host resets the number.
+/// Called after the number of speed-ups was reset. The host may have a different number, because a speed-up can be on
+/// its way while the host resets it.
 FireAndForget VillageSessionClient::TrySyncAdverts(Token token) {
     try {
         co_await SyncAdvertsAsync(token);
@@ -173,7 +175,7 @@ FireAndForget VillageSessionClient::TrySyncAdverts(Token token) {
 
 /// Requests new adverts from the host whenever some are due, until the village ends or the host can't be reached.
 FireAndForget VillageSessionClient::RefreshAdverts(Token token) {
-    constexpr base::TimeSpan MinPause = std::chrono::seconds(10); // whatever the host's clock says
+    constexpr base::TimeSpan MinPause = std::chrono::seconds(10); // the host's clock may be behind
     for (bool isFirst = true;; isFirst = false) {
         const AdsDesc& ads = PlayerDesc.AdsDesc;
         const auto& balance = *BalanceManager::Instance().Ads;

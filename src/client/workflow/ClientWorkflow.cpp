@@ -62,11 +62,11 @@ Task<> ClientWorkflow::HandlePreloadedState() {
 /// Without a window, nobody can press the button that restarts the game.
 static void RestartUnattended() {
     using enum UI::UIMessageBoardType;
-    constexpr UI::UIMessageBoardType Lost[] = {FailedConnect,    Disconnected,     Kicked,
-                                               YourBattleIsOver, MainHostNotFound, NoInternetConnection,
-                                               FriendNotReached, BattleNotReached, NotEnoughSpace};
+    constexpr UI::UIMessageBoardType RestartBoards[] = {FailedConnect,    Disconnected,     Kicked,
+                                                        YourBattleIsOver, MainHostNotFound, NoInternetConnection,
+                                                        FriendNotReached, BattleNotReached, NotEnoughSpace};
     const auto board = engine::As<ZRMessageBoardPanel>(UIMessageBoard::Instance().CurrentMessage());
-    if (board && std::ranges::count(Lost, board->MessageType()))
+    if (board && std::ranges::count(RestartBoards, board->MessageType()))
         DelayedController::Instance().ScheduleAction(Method<&MultiplayerHelper::RestartGame>(), 5,
                                                      DelayedController::ActionType::Simple);
 }
@@ -127,7 +127,7 @@ Task<> ClientWorkflow::InitClientAsync() {
     co_await LoadingScreen::CreateInstanceAsync();
     co_await ZRFirebaseAnalytics::InitAsync();
     co_await ZRFirebaseMessaging::InitAsync();
-    PushNotifications::InitInstance(); // until the program ends
+    PushNotifications::InitInstance(); // exists until the program ends
     LoadingScreen::Instance().ShowLoadingScreenView();
     CallIfRegistered(&IDeveloperMenu::Open);
     try {

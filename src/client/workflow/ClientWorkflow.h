@@ -18,8 +18,9 @@ public:
     BX::Core::Asynchrony::TaskTracker LevelLoadingTracker;
     /// The current stage.
     GameState CurrentGameState() const noexcept { return m_gameState; }
-    bool NeedVillageIntroShow = !std::exchange(s_comesFromBattle, false); ///< until a battle or the village was loaded
-    /// All battles on this device. Those on hosts belong to BattleHost.
+    /// True until a battle or the village is loaded, unless the player has just returned from an online battle.
+    bool NeedVillageIntroShow = !std::exchange(s_comesFromBattle, false);
+    /// The session of any battle on this device, not only of the tutorial's. BattleHost has those of online battles.
     base::Ref<TutorialBattleSession> TutorialSession;
     base::Ref<ReplayBattleSession> ReplaySession;
 
@@ -28,11 +29,12 @@ public:
 
     Task HandlePreloadedState();
     Task InitClientAsync();
-    /// Takes the player to their village: through the servers, unless a test sets another function.
+    /// Tests set this function to take the player to their village without servers. If it is empty, the player logs in
+    /// at the servers.
     static inline std::function<void(ClientWorkflow&)> LogIn;
-    /// True if that requires the servers on this machine.
+    /// True if the login needs the servers on this machine.
     static bool NeedsLocalServers();
-    base::Ref<base::Object> LoginResources; ///< an object that such a test needs until the end
+    base::Ref<base::Object> LoginResources; ///< an object that LogIn needs until the client ends
     Task DisposeClientAsync();
 
     // ---- Into a battle. Only one of these runs at a time: a search, a battle or a replay. Before starting one, check
@@ -45,8 +47,7 @@ public:
                      std::optional<int32_t> raidProgressId = {}) override;
     void StartBattleLobby() override;
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
-    /// For developers: starts a battle without the lobby. No server supports this yet. The process would continue when
-    /// a battle host has been found.
+    /// For developers: starts a battle without the lobby. Only logs a warning, because no server supports this yet.
     void StartBattleWithoutLobby();
     // These do nothing if something else is running.
 
@@ -96,14 +97,14 @@ private:
     Duskel::Async::Task<bool> LoadSeasonAsync();
     Task ShowVillageAsync();
 
-    static inline bool s_comesFromBattle = false; ///< static because battles with others end with a restart
+    static inline bool s_comesFromBattle = false; ///< static because online battles end with a restart
     GameState m_gameState = GameState::Connecting;
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;
     base::Ref<base::Object> m_voices;      // for battles
-    base::Ref<base::Object> m_commentator; // null without a listener
+    base::Ref<base::Object> m_commentator; // null unless Commentator::Say is set
     Subscriptions m_subscriptions;
-    Subscriptions m_nextBattle;
+    Subscriptions m_nextBattleEvents;
     BX::Core::Registered<IClientWorkflow> m_registered{*this};
 };
 

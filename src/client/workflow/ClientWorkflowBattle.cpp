@@ -79,7 +79,8 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
 }
 
 void ClientWorkflow::StartBattleLobby() {
-    if (m_gameState > GameState::Village) return Search().LeaveAnyBattleQueue(); // the player's friends needn't wait
+    if (m_gameState > GameState::Village)
+        return Search().LeaveAnyBattleQueue(); // the player is in a battle, so their group needn't wait
     const auto& group = PlayerSession().BattleGroup;
     if (Village().IsInBattleGroup())
         return Search().TryInitBattleGroupReadyForBattleController(group.ArenaTypes, group.BattleMode);
@@ -146,10 +147,10 @@ Task<> ClientWorkflow::LoadSmileysAsync() {
     }
 }
 
-/// The arena is loaded when the host has admitted the player.
+/// Prepares the loading screen. The arena is loaded later, when the host has admitted the player.
 void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
-    m_nextBattle.Clear();
-    CallIfRegistered(&ITutorialFlow::UnloadTutorial); // the other players don't wait
+    m_nextBattleEvents.Clear();
+    CallIfRegistered(&ITutorialFlow::UnloadTutorial); // the other players don't wait for the end of a lesson
     LoadingScreen& screen = LoadingScreen::Instance();
     screen.CurrentViewType = LoadingScreen::ViewType::Battle;
     screen.CurrentBattleMode = battle.BattleMode;
@@ -158,7 +159,7 @@ void ClientWorkflow::OnFindBattleHost(const ZR_Core::ClientBattleInfo& battle) {
 }
 
 static FireAndForget StopFinishedBattle() {
-    co_await EngineAsync::Update(); // the battle is the caller
+    co_await EngineAsync::Update(); // the battle is still raising its event
     MultiPlayerManager::Instance().BattleHost()->StopBattle();
 }
 
@@ -190,7 +191,7 @@ static LoadingScreen::ViewType ViewFor(BattleMode mode, LoadingScreen::ViewType 
 }
 
 Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaType) {
-    // Messages first: their offers for the village can't be accepted any more.
+    // Messages are closed first, because their offers for the village can't be accepted any more.
     if (auto* const boards = UI::UIMessageBoard::TryInstance()) boards->UnloadInactivePanels();
     if (m_isVillageShown) {
         co_await UIManager::Instance().HideVillageFrontendAsync();
@@ -198,7 +199,7 @@ Task<> ClientWorkflow::LoadBattleAsync(BattleMode battleMode, ArenaType arenaTyp
     }
     auto& servers = MultiPlayerManager::Instance();
     servers.OnVillageLeft();
-    // The village ends with the connection to its host. That is why a battle with others ends with a restart.
+    // The village ends with the connection to its host. That is why an online battle ends with a restart.
     if (m_gameState == GameState::MPBattleLoading) servers.DisconnectFromHost();
     co_await SoundManager::Instance().LoadBattleSounds(battleMode, base::ToLower(base::EnumText(arenaType)));
     UIManager::Instance().TryHideAuthorization();
@@ -250,7 +251,7 @@ static void ShowAwaitedPlayers() {
                             : StringExt::Translate("lbl_waiting_for_players"));
 }
 
-/// The host starts showing the battle, if it is still connected.
+/// Informs the host, which later starts the battle. Does nothing if the host has disconnected.
 void ClientWorkflow::OnMultiplayerBattleLoaded() {
     const auto& host = MultiPlayerManager::Instance().BattleHost();
     if (!host->IsConnected()) return;
@@ -287,7 +288,7 @@ void ClientWorkflow::GameShow() {
     CallIfRegistered(&ITutorialFlow::PlayTutorialInBattle, GetMainManager().Session()->BattleMode());
     BattleRenderer::Instance().MinimapTaskController().StartFirstTask();
     MainManager::Instance()->EventClientGameShown.SafeInvoke();
-    if (BX::Core::SingletonManual<IBattleView>::Instance()) { // otherwise there would be nothing to see
+    if (BX::Core::SingletonManual<IBattleView>::Instance()) { // without a view, there is nothing to see
         LoadingScreen::Instance().HideLoadingScreenView();
         LoadingScreen::Instance().HACKUnloadBackView();
     }
@@ -296,17 +297,17 @@ void ClientWorkflow::GameShow() {
     CallIfRegistered(&ITutorialFlow::OnLoadingScreenHidden);
 }
 
-/// The next battle is one with others, or training if nobody can be found.
+/// Without a window, a bot continues with an online battle, or with training if no battle can be found.
 void ClientWorkflow::StartNextBattle() {
     const auto train = [this] {
-        m_nextBattle.Clear();
+        m_nextBattleEvents.Clear();
         LoadTutorialBattle(BattleMode::Training, ArenaType::Breendalen);
     };
-    m_nextBattle.Clear();
+    m_nextBattleEvents.Clear();
     auto& servers = MultiPlayerManager::Instance();
     if (!servers.LobbyServerAvailable) return train();
-    m_nextBattle.Add(servers.EventFailedFindBattleHost, train);
-    m_nextBattle.Add(servers.EventTeamsCreated, [](bool areReady) { // nobody could press the button
+    m_nextBattleEvents.Add(servers.EventFailedFindBattleHost, train);
+    m_nextBattleEvents.Add(servers.EventTeamsCreated, [](bool areReady) { // there is nobody to press the button
         if (!areReady) Search().ReadyForBattle(true);
     });
     StartFindBattle({}, BattleMode::RealtimeMultiplayer);

@@ -54,7 +54,7 @@ static void UpgradeCheapestBuilding() {
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
     co_await LoadVillageAsync(afterBattle);
     if (!m_isVillageShown || LoginResources || engine::Application::HasWindow()) co_return;
-    UpgradeCheapestBuilding(); // without a window, there is no player who could choose
+    UpgradeCheapestBuilding(); // without a window, there is no player to choose
     StartNextBattle();
 }
 
@@ -70,7 +70,7 @@ Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
     if (co_await LoadSeasonAsync()) co_await ShowVillageAsync();
 }
 
-/// Returns false if the host is disconnected. The player is then told, if they haven't been yet.
+/// Returns false if the host is disconnected. A message then tells the player, unless they have already seen one.
 Task<bool> ClientWorkflow::LoadSeasonAsync() {
     if (LoginResources) co_return true;
     if (!MultiPlayerManager::Inited()) co_return false; // the game has ended in the meantime
@@ -88,7 +88,7 @@ Task<bool> ClientWorkflow::LoadSeasonAsync() {
     co_return false;
 }
 
-/// Returns true once. Later, players want to continue immediately.
+/// Returns true only the first time, because players want to continue immediately on later visits.
 static bool TryMarkIntroSeen() {
     constexpr const char* SeenKey = "IsVillageIntroSeen";
     auto& device = BX::Core::Engine::LocalPrefs();
@@ -145,7 +145,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
         ZRApplication::BeginRestart();
         co_return;
     }
-    co_await EngineAsync::Update(); // the battle may be the caller
+    co_await EngineAsync::Update(); // the battle may still be raising its event
     co_await StopReplay();
     if (m_gameState <= GameState::Village) co_return; // the player pressed the button twice
     EndBattle();

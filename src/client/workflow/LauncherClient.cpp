@@ -90,11 +90,12 @@ static void ShowPrivacyPolicy() {
 }
 
 /// Asks for consent to the use of the player's data, unless it has been given on this device. The message supports
-/// keyboards and gamepads like all later ones. The objects that read them are normally created with the screens, so
-/// temporary ones are created here.
+/// keyboards and gamepads like all later ones. The objects that read these devices are normally created with the
+/// screens, so this function creates temporary ones.
 Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
     auto& account = Profile::Instance().AuthenticationSettings;
-    if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow()) co_return true; // nobody is there to ask
+    if (account.IsPrivacyPolicyAccepted || !engine::Application::HasWindow())
+        co_return true; // without a window, nobody can answer
     TrackEvent(ZRAppsFlyerEvents::EulaShown);
     co_await CursorController::CreateInstanceAsync();
     co_await JoystickInputController::CreateInstanceAsync();

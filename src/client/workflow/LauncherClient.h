@@ -30,7 +30,7 @@ private:
 
     engine::Handle<engine::SceneObject> _loadingHolder; // shown by the first scene until the game appears
     engine::Handle<engine::AudioSource> _click;         // played before there are other sounds
-    const Duskel::Async::TaskCompletionSource<> m_end;  // of the program, for a launch that doesn't continue
+    const Duskel::Async::TaskCompletionSource<> m_end;  // lets a cancelled launch wait for the end of the program
     std::optional<BX::Core::Registered<Vevozu::Engine::IBridge>> m_bridge;
 };
 

@@ -38,11 +38,12 @@ Task<> MainManager::DisposeAsync() {
 
 Task<> MainManager::OnApplicationQuitAsync() {
     EventApplicationQuit.SafeInvoke();
-    Profile::FreeInstance(); // this saves it, with the latest changes by others
+    Profile::FreeInstance(); // saves the profile, including changes by the handlers of this event
     co_await m_workflow->StopReplay();
-    ZR_Client::EndSafely([this] { m_workflow->EndBattle(); }); // its characters refer to each other
+    // The battle's characters hold references to each other, so they wouldn't be deleted otherwise.
+    ZR_Client::EndSafely([this] { m_workflow->EndBattle(); });
     if (MultiPlayerManager::Inited()) co_await MultiPlayerManager::Instance().StopConnection();
-    LogEventController::FreeInstance(); // last, so that its logs include all of this
+    LogEventController::FreeInstance(); // last, so that its logs include the steps above
 }
 
 // ---- Every frame

@@ -44,7 +44,7 @@ private:
     std::string m_publicKey; // of the published game, in the store's format
 
     base::Ref<BX::Core::Engine::UILegacy::RaycastClicker> m_clicker;
-    bool m_tickableEnabled = false; // the previous value
+    bool m_tickableEnabled = false; // the previous value of TickableManager::Enabled
     bool m_loadedInitially = false;
     Duskel::Async::TaskCompletionSource<> m_arrival;
     Subscriptions m_subscriptions;

@@ -53,15 +53,16 @@ void ZRUniqueRewardMessageBoard::SetSettings(const MessageBoardPanelSettings& se
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     const auto& boardSettings = dynamic_cast<const ZRUniqueRewardMessageBoardSettings&>(settings);
     if (boardSettings.ComicsEpisode)
-        Show(RewardType::ComicsEpisode, GetEpisodeNames(*boardSettings.ComicsEpisode));
+        ShowReward(RewardType::ComicsEpisode, GetEpisodeNames(*boardSettings.ComicsEpisode));
     else if (boardSettings.CountOfThrowDices != 0)
-        Show(RewardType::ThrowDicesAttempt, {});
+        ShowReward(RewardType::ThrowDicesAttempt, {});
     else
         BX::Core::Engine::Assert::Throw("Unique reward not found!");
 }
 
-void ZRUniqueRewardMessageBoard::Show(RewardType type, const MessageBoardArgs& arguments) {
-    const UniqueReward* const reward = UniqueRewards.Find([=](const UniqueReward& one) { return one.Type == type; });
+void ZRUniqueRewardMessageBoard::ShowReward(RewardType type, const MessageBoardArgs& arguments) {
+    const UniqueReward* const reward =
+        UniqueRewards.Find([=](const UniqueReward& entry) { return entry.Type == type; });
     if (!reward) return;
     m_image->Sprite = reward->RewardIcon;
     m_mesasgeHeader->SetText(StringExt::Translate(reward->MesasgeHeader));

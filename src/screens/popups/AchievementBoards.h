@@ -31,8 +31,7 @@ public:
     RECORD(ZRUniqueRewardMessageBoard)
 
 private:
-    void Show(RewardType type, const MessageBoardArgs& arguments);
-    using ZRMessageBoardPanel::Show;
+    void ShowReward(RewardType type, const MessageBoardArgs& arguments);
 
     BXList<UniqueReward> UniqueRewards;
     engine::Handle<engine::Image> m_image;

@@ -19,13 +19,13 @@ void ZRUpgradeBuildingMessageBoardSettings::ReadArguments(MessageBoardArgs& argu
     BuildingType = arguments.PopFirst<VillageBuildingType>();
     const auto& village = Village();
     NewBuildingLevel = village.VillageBuildingsController->GetBuilding(BuildingType).Level() + 1;
-    const auto pathOf = [this](int32_t level) {
+    const auto getImagePath = [this](int32_t level) {
         return BuildingType == VillageBuildingType::Drakkar
                    ? AssetPathProvider::DrakkarIcon(level)
                    : AssetPathProvider::BuildingUpgradeIcon(BuildingType, level);
     };
-    OldBuildingImagePath = pathOf(NewBuildingLevel - 1);
-    NewBuildingImagePath = pathOf(NewBuildingLevel);
+    OldBuildingImagePath = getImagePath(NewBuildingLevel - 1);
+    NewBuildingImagePath = getImagePath(NewBuildingLevel);
     using enum UIMessageBoardType;
     IsUpgradeAvailable =
         MessageType < CannotUpgradeSmithyDueToGreatHallLevel || MessageType > CannotUpgradeGreatHallDueToVillageLevel;
@@ -35,11 +35,11 @@ void ZRUpgradeBuildingMessageBoard::SetSettings(const MessageBoardPanelSettings&
                                                 const MessageBoardArgs& arguments) {
     ZRPaymentMessageBoard::SetSettings(settings, arguments);
     const auto& boardSettings = dynamic_cast<const ZRUpgradeBuildingMessageBoardSettings&>(settings);
-    const auto write = [](const auto& label, int32_t level) {
+    const auto showLevel = [](const auto& label, int32_t level) {
         label->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level));
     };
-    write(m_oldBuildingLevel, boardSettings.NewBuildingLevel - 1);
-    write(m_newBuildingLevel, boardSettings.NewBuildingLevel);
+    showLevel(m_oldBuildingLevel, boardSettings.NewBuildingLevel - 1);
+    showLevel(m_newBuildingLevel, boardSettings.NewBuildingLevel);
     SetSprite(m_oldBuildingImage, boardSettings.OldBuildingImagePath);
     SetSprite(m_newBuildingImage, boardSettings.NewBuildingImagePath);
     engine::SceneObject& yes = Buttons()[0]->GetObject();

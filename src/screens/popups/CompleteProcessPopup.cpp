@@ -60,7 +60,7 @@ static bool IsCoveredByBoard() {
 
 void CompleteProcessPopup::Advance() {
     const double now = engine::Time::SinceStart();
-    const auto goOnAfter = [&](float seconds, State next) {
+    const auto switchAfter = [&](float seconds, State next) {
         if (now - m_lastStateSwitchTime <= seconds) return;
         SetCurrentState(next);
         m_lastStateSwitchTime = now;
@@ -70,8 +70,8 @@ void CompleteProcessPopup::Advance() {
         if (IsCoveredByBoard()) m_lastStateSwitchTime = now;
         if (now - m_lastStateSwitchTime > m_settings.LifeTime) OnTimeout();
         break;
-    case State::WaitRePosition: goOnAfter(m_settings.WaitRePositionTime, State::OutTime); break;
-    case State::OutTime: goOnAfter(m_settings.FadeOutTime, State::ReadyToDestroy); break;
+    case State::WaitRePosition: switchAfter(m_settings.WaitRePositionTime, State::OutTime); break;
+    case State::OutTime: switchAfter(m_settings.FadeOutTime, State::ReadyToDestroy); break;
     case State::FadingOut:
     case State::ReadyToDestroy: break;
     default:
@@ -82,20 +82,20 @@ void CompleteProcessPopup::Advance() {
 
 // ---- Position
 
-static engine::Rectangle& RectangleOf(const CompleteProcessPopup& popup) {
+static engine::Rectangle& GetRectangle(const CompleteProcessPopup& popup) {
     return *popup.GetObject().Get<engine::Rectangle>();
 }
 
 float CompleteProcessPopup::GetHeight() const {
-    return RectangleOf(*this).Size().Y / engine::Canvas::CanvasUnitsPerSceneUnit;
+    return GetRectangle(*this).Size().Y / engine::Canvas::CanvasUnitsPerSceneUnit;
 }
 
 void CompleteProcessPopup::MoveTo(float offset, const engine::Curve& curve) {
     m_positionCurve = curve;
     m_moveStartTime = engine::Time::SinceStart();
-    m_startingPosition = RectangleOf(*this).AnchoredPosition().Y;
+    m_startingPosition = GetRectangle(*this).AnchoredPosition().Y;
     m_targetPosition = -offset * engine::Canvas::CanvasUnitsPerSceneUnit;
-    if (curve.Keys.empty()) RectangleOf(*this).SetAnchoredPosition({0, m_targetPosition});
+    if (curve.Keys.empty()) GetRectangle(*this).SetAnchoredPosition({0, m_targetPosition});
 }
 
 void CompleteProcessPopup::UpdatePosition() {
@@ -103,7 +103,7 @@ void CompleteProcessPopup::UpdatePosition() {
     const auto time = static_cast<float>(engine::Time::SinceStart() - m_moveStartTime);
     const bool hasArrived = time > m_positionCurve.Last().Time;
     const float progress = hasArrived ? 1 : std::clamp(m_positionCurve.At(time), 0.f, 1.f);
-    RectangleOf(*this).SetAnchoredPosition({0, std::lerp(m_startingPosition, m_targetPosition, progress)});
+    GetRectangle(*this).SetAnchoredPosition({0, std::lerp(m_startingPosition, m_targetPosition, progress)});
     if (hasArrived) m_positionCurve = {};
 }
 
@@ -170,10 +170,10 @@ void CompleteProcessPopupLike::SetMessages() {
 }
 
 void CompleteProcessPopupChallenge::SetMessages() {
-    MessageBoardArgs others = Args().Args[0];
-    const std::string name = others.TextAt(0);
-    others.PopFirst<std::string>();
-    SetTexts("\"" + name + "\"", FormatMessage(others));
+    MessageBoardArgs arguments = Args().Args[0];
+    const std::string name = arguments.TextAt(0);
+    arguments.PopFirst<std::string>();
+    SetTexts("\"" + name + "\"", FormatMessage(arguments));
 }
 
 // ---- Requests. The entries contain the sender and, for battle groups, the group.
@@ -187,10 +187,10 @@ void CompleteProcessPopupFriend::Decline() {
     OnButtonClose();
 }
 
-static void Join(int32_t inviter, int32_t group) {
+static void JoinGroup(int32_t inviter, int32_t group) {
     if (Village().BattleGroupID == group) return;
-    const bool leavesSomebody = Village().IsInBattleGroup() && PlayerSession().BattleGroup.Players.Count() > 1;
-    if (!leavesSomebody) return PlayerActions::AcceptInviteInBattleGroup(inviter, group);
+    const bool hasOtherMembers = Village().IsInBattleGroup() && PlayerSession().BattleGroup.Players.Count() > 1;
+    if (!hasOtherMembers) return PlayerActions::AcceptInviteInBattleGroup(inviter, group);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AcceptInviteInOtherBattleGroup, [=] {
         UIMessageBoard::Instance().HidePanel();
         if (!PlayerSession().IsHaveInviteInBattleGroup(inviter, group))
@@ -200,7 +200,7 @@ static void Join(int32_t inviter, int32_t group) {
 }
 
 void CompleteProcessPopupBattleGroup::Accept() {
-    for (const MessageBoardArgs& entry : Args().Args) Join(entry.At<int32_t>(1), entry.At<int32_t>(2));
+    for (const MessageBoardArgs& entry : Args().Args) JoinGroup(entry.At<int32_t>(1), entry.At<int32_t>(2));
     SetCurrentState(State::FadingOut);
 }
 void CompleteProcessPopupBattleGroup::OnButtonClose() {

@@ -19,7 +19,7 @@ struct CompleteProcessPopupSettings {
     CompleteProcessMoveType MoveType{};
     CompleteProcessPopupImageType Image{};
     base::Ref<engine::SceneObject> Prototype; ///< a template with one of the classes below
-    float LifeTime = 3;                       // in seconds, as all times here
+    float LifeTime = 3;                       ///< in seconds, like the other times
     float WaitRePositionTime = 0.35f;         ///< time until the pop-ups below move up
     float FadeOutTime = 0.5f;
     SoundItem Sound;

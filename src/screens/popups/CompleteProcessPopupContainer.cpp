@@ -14,15 +14,16 @@ using State = CompleteProcessPopup::State;
 DESCRIBE(CompleteProcessPopupContainer, Base<UIBehaviourBase>, m_maxPopupInQueue, m_maxHeightQueue, m_popupSettings,
          m_anchor, m_elementTransitionCurve)
 
-static VillageCompleteProcessClient& News() { return PlayerPopups(); }
-
 void CompleteProcessPopupContainer::OnInit() {
-    News().StartCompleteProcessCollection(Method<&CompleteProcessPopupContainer::OnContinueProcessRegistered>(this),
-                                          Method<&CompleteProcessPopupContainer::OnContinueProcessDeregistered>(this));
-    m_subscriptions.Add(News().EventForceQuitPopups, Method<&CompleteProcessPopupContainer::OnForceQuitPopups>(this));
-    m_subscriptions.Add(News().EventForceQuitPrevPopup,
+    PlayerPopups().StartCompleteProcessCollection(
+        Method<&CompleteProcessPopupContainer::OnContinueProcessRegistered>(this),
+        Method<&CompleteProcessPopupContainer::OnContinueProcessDeregistered>(this));
+    m_subscriptions.Add(PlayerPopups().EventForceQuitPopups,
+                        Method<&CompleteProcessPopupContainer::OnForceQuitPopups>(this));
+    m_subscriptions.Add(PlayerPopups().EventForceQuitPrevPopup,
                         Method<&CompleteProcessPopupContainer::OnForceQuitPrevPopup>(this));
-    m_subscriptions.Add(News().EventForceQuitPopup, Method<&CompleteProcessPopupContainer::OnForceQuitPopup>(this));
+    m_subscriptions.Add(PlayerPopups().EventForceQuitPopup,
+                        Method<&CompleteProcessPopupContainer::OnForceQuitPopup>(this));
 }
 
 /// Queues an unanswered battle group invitation again, because the sender is waiting for an answer.
@@ -30,14 +31,15 @@ static void RequeueInvitation(const CompleteProcessPopup& popup) {
     if (popup.Args().Type != CompleteProcessPopupType::BattleGroupInvite || popup.CurrentState() > State::Showing)
         return;
     for (const MessageBoardArgs& entry : popup.Args().Args)
-        News().Register(
+        PlayerPopups().Register(
             CompleteProcessArgs::BattleGroupInvite(entry.At<int32_t>(1), entry.At<int32_t>(2), entry.TextAt(0)));
 }
 
-/// The next container shows what is still queued.
+/// Pop-ups that are still queued are shown by the next container.
 void CompleteProcessPopupContainer::OnDeInit() {
-    News().StopCompleteProcessCollection(Method<&CompleteProcessPopupContainer::OnContinueProcessRegistered>(this),
-                                         Method<&CompleteProcessPopupContainer::OnContinueProcessDeregistered>(this));
+    PlayerPopups().StopCompleteProcessCollection(
+        Method<&CompleteProcessPopupContainer::OnContinueProcessRegistered>(this),
+        Method<&CompleteProcessPopupContainer::OnContinueProcessDeregistered>(this));
     for (const Popup& popup : m_currentPopupInQueue) RequeueInvitation(*popup);
     m_currentPopupInQueue.Clear();
     m_waitDestroyPopupQueue.Clear();
@@ -108,7 +110,7 @@ static bool IsBoardOpen() {
 
 const CompleteProcessPopupContainer::Args* CompleteProcessPopupContainer::FindNext() const {
     return m_popupQueue.Find([this, isCovered = IsScreenOpen() || IsBoardOpen()](const Args& args) {
-        const auto* const settings = m_popupSettings.Find([&](const auto& one) { return one.Type == args->Type; });
+        const auto* const settings = m_popupSettings.Find([&](const auto& entry) { return entry.Type == args->Type; });
         return !isCovered || !settings || !settings->HasTime;
     });
 }
@@ -117,7 +119,7 @@ void CompleteProcessPopupContainer::CreateQueuedPopups() {
     bool isAnyNew = false;
     for (const Args* first; HasSpace() && (first = FindNext()); isAnyNew = true) {
         const Args next = *first;
-        News().Deregister(next); // also removes it from the queue
+        PlayerPopups().Deregister(next); // also removes it from the queue
         CreatePopup(next);
     }
     if (!isAnyNew) return;
@@ -128,7 +130,7 @@ void CompleteProcessPopupContainer::CreateQueuedPopups() {
 
 void CompleteProcessPopupContainer::CreatePopup(const Args& args) {
     auto* const settings =
-        m_popupSettings.Find([&](const CompleteProcessPopupSettings& one) { return one.Type == args->Type; });
+        m_popupSettings.Find([&](const CompleteProcessPopupSettings& entry) { return entry.Type == args->Type; });
     if (!settings) return;
     if (!m_pools.ContainsKey(args->Type)) {
         const auto pool = base::Make<Pool>();

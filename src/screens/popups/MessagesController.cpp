@@ -63,7 +63,7 @@ static Panel* CurrentScreen() {
 /// Messages in order of priority. A message counts as shown only when the player has answered it, because the start of
 /// a battle closes all boards. They are shown again afterwards.
 struct MessagesController::Attempts {
-    static constexpr bool (MessagesController::*All[])() = {
+    static constexpr bool (MessagesController::*ByPriority[])() = {
         &MessagesController::TryShowLeagueReset,     &MessagesController::TryShowLeagueStart,
         &MessagesController::TryShowDailyRewards,    &MessagesController::TryShowLocalNews,
         &MessagesController::TryShowBattleReward,    &MessagesController::TryShowMaintenanceNews,
@@ -84,16 +84,16 @@ void MessagesController::Init() {
     PanelContainerRegistrator::Instance().StartContainersCollection(
         Method<&MessagesController::OnContainerRegistered>(this),
         Method<&MessagesController::OnContainerDeregistered>(this));
-    const auto follow = [this](auto& event) {
+    const auto subscribe = [this](auto& event) {
         m_subscriptions.Add(event, [this](const auto&...) { TryShowAnyMessage(); });
     };
-    follow(PlayerEvents().EventProcessedBattleEndAction);
-    follow(PlayerTasks().EventTaskCompleted);
-    follow(PlayerTutorial().EventPackageFinished);
-    follow(PlayerEvents().EventLeagueRewardAdded);
-    follow(PlayerEvents().EventChestsStateChanged); // there may be new bonuses as well
-    follow(PlayerNews().EventNewsUpdated);
-    follow(Village().PersonalOffersController->EventOfferRegistered);
+    subscribe(PlayerEvents().EventProcessedBattleEndAction);
+    subscribe(PlayerTasks().EventTaskCompleted);
+    subscribe(PlayerTutorial().EventPackageFinished);
+    subscribe(PlayerEvents().EventLeagueRewardAdded);
+    subscribe(PlayerEvents().EventChestsStateChanged); // there may be new bonuses as well
+    subscribe(PlayerNews().EventNewsUpdated);
+    subscribe(Village().PersonalOffersController->EventOfferRegistered);
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
         m_pending.NeedUpdateVIPPoints = true;
         TryShowAnyMessage();
@@ -149,7 +149,7 @@ bool MessagesController::IsPlayerIdle() const {
 
 void MessagesController::Tick() {
     if (!std::exchange(m_isCheckPending, false) || !IsPlayerIdle()) return;
-    for (const auto tryShow : Attempts::All) {
+    for (const auto tryShow : Attempts::ByPriority) {
         try {
             if ((this->*tryShow)()) return;
         } catch (const base::Exception&) {
@@ -197,7 +197,7 @@ void MessagesController::UpdateLeagueChangeNotification(bool skip) {
     const bool hasMoved = isFirst || (witnessed >= 0 && witnessed > league);
     const bool hasFallen = witnessed > 0 && witnessed < league;
     m_pending.LeagueChanged = !skip && league != ViewSettings().LeagueChangeNotified && hasMoved;
-    // Either the board will update it, or the best league shown so far is kept.
+    // In these cases `witnessed` doesn't change: the board will update it, or the best league shown so far is kept.
     if (m_pending.LeagueChanged || (hasFallen && !skip)) return;
     if (witnessed < league && !isFirst) ViewSettings().LeagueChangeNotified = league;
     witnessed = league;
@@ -244,9 +244,9 @@ bool MessagesController::TryShowBattleReward() {
 
 /// Takes the result only now that the screen is open, because there may have been another battle in the meantime.
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
-    int32_t unseen = 0; // the screen adds those of this battle
-    for (const auto& battleResult : PlayerBattleResults()) unseen += battleResult.TotalTrophies();
-    PlayerLeague().HideTrophies(unseen);
+    int32_t unseenTrophies = 0; // the screen will add those of this battle
+    for (const auto& battleResult : PlayerBattleResults()) unseenTrophies += battleResult.TotalTrophies();
+    PlayerLeague().HideTrophies(unseenTrophies);
     const ZR_Core::PlayerBattleRewardDesc result = std::move(PlayerBattleResults().front());
     PlayerBattleResults().pop_front();
     panel.SetBattleResultParams(result, Village().IsRaidAvalible());
@@ -340,7 +340,7 @@ std::vector<BonusBoard> GetBonusBoards(const OnlineVillage& session) {
             ungrouped.push_back(bonus);
             continue;
         }
-        auto group = std::ranges::find(groups, bonus.Reason, [](const auto& one) { return one.first; });
+        auto group = std::ranges::find(groups, bonus.Reason, [](const auto& entry) { return entry.first; });
         if (group == groups.end()) group = groups.insert(group, {bonus.Reason, {}});
         group->second.Add(bonus);
     }
@@ -467,7 +467,7 @@ bool MessagesController::TryShowRateUsMessage() {
     if (!IsTimeToRate()) return false;
     ViewSettings().LastRateUsMessageShowTime = GameTime();
     ViewSettings().WinsInRowCount = 0;
-    const auto settle = [](bool& answer) {
+    const auto saveAnswer = [](bool& answer) {
         answer = true;
         Profile::Instance().SaveMiscSettings();
         Boards().HidePanel();
@@ -475,17 +475,17 @@ bool MessagesController::TryShowRateUsMessage() {
     Boards().ShowMessage(Board::RateUs,
                          {.FirstButtonCallback =
                               [=] {
-                                  settle(ViewSettings().DidPlayerAlreadyRateUs);
+                                  saveAnswer(ViewSettings().DidPlayerAlreadyRateUs);
                                   engine::OpenLink(ApiGateway::Url("support/rate"));
                               },
-                          .SecondButtonCallback = [=] { settle(ViewSettings().DidPlayerChooseNoThanks); }});
+                          .SecondButtonCallback = [=] { saveAnswer(ViewSettings().DidPlayerChooseNoThanks); }});
     return true;
 }
 
 bool MessagesController::TryShowVIPStatusChange() {
-    const auto statusOf = [](int32_t points) { return BalanceManager::Instance().GetVIPStatusByVIPPoints(points); };
-    const auto status = statusOf(Village().VIPPoints());
-    const auto previous = statusOf(Village().PrevVIPPoints());
+    const auto getStatus = [](int32_t points) { return BalanceManager::Instance().GetVIPStatusByVIPPoints(points); };
+    const auto status = getStatus(Village().VIPPoints());
+    const auto previous = getStatus(Village().PrevVIPPoints());
     if (previous == status) {
         if (std::exchange(m_pending.NeedUpdateVIPPoints, false)) PlayerActions::ConfirmChangeVIPStatus();
         return false;

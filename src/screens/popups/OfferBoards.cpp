@@ -89,7 +89,7 @@ void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>
         onHide.SafeInvoke();
         HostLog::SendLogEventToHost("move_to_personal_offer", {{"offer_type", base::EnumText(type)}});
     };
-    const auto leave = [onHide] {
+    const auto close = [onHide] {
         onHide.SafeInvoke();
         UIMessageBoard::Instance().HidePanel();
     };
@@ -98,7 +98,7 @@ void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::PersonalOfferCreated,
         {.FirstButtonCallback = show,
-         .SecondButtonCallback = leave,
+         .SecondButtonCallback = close,
          .Args = {offer, desc->Duration, TaggedText{name}, base::ToText(desc->OfferCostPercent) + "%"}});
 }
 
@@ -117,8 +117,9 @@ void ZRPersonalOfferMessageBoard::SetSettings(const MessageBoardPanelSettings& s
     m_playerName->SetText(PlayerSession().PlayerName());
     PlayerActions::SendPersonalOfferViewed(boardSettings.OfferType());
     if (const auto cost = m_offerInstance->GetInChildren<IOfferCost>())
-        cost->SetDesc(0, ResourceType::Premium, boardSettings.OfferType(),
-                      [shown = base::Ref(&boardSettings)] { shown->SecondButtonCallback.SafeInvoke(); });
+        cost->SetDesc(0, ResourceType::Premium, boardSettings.OfferType(), [shownSettings = base::Ref(&boardSettings)] {
+            shownSettings->SecondButtonCallback.SafeInvoke();
+        });
 }
 
 void ZRPersonalOfferMessageBoard::Hide() {

@@ -25,7 +25,7 @@ private:
     engine::Handle<ZRText> m_costLabel;
 };
 
-/// The resource isn't used.
+/// The inherited price isn't used.
 struct ZRMoveToBuildingMessageBoardSettings final : ZRPaymentMessageBoardSettings {
     base::Ref<engine::Sprite> ButtonImage;
     void ReadArguments(MessageBoardArgs& arguments) override;

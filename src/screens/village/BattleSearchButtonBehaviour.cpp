@@ -31,39 +31,39 @@ static void ShowBoard(UIMessageBoardType board) { UIMessageBoard::Instance().Sho
 
 /// True if the player is ready in their battle group.
 static bool IsReady() {
-    const auto* me = PlayerSession().BattleGroup.Players.Find(Village().AccountID);
-    return me && me->ReadyForBattle;
+    const auto* player = PlayerSession().BattleGroup.Players.Find(Village().AccountID);
+    return player && player->ReadyForBattle;
 }
 
 void BattleSearchButtonBehaviour::OnInit() {
     auto& servers = MultiPlayerManager::Instance();
-    const auto follow = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
-    follow(Search().EventSearchStarted, Method<&BattleSearchButtonBehaviour::OnSearchStarted>(this));
-    follow(servers.EventFindBattleWaitingForPings, Method<&BattleSearchButtonBehaviour::OnSearchStarted>(this));
-    follow(servers.EventStartedFindBattle, Method<&BattleSearchButtonBehaviour::OnSearchStarted>(this));
-    follow(servers.EventFailedFindBattleHost, Method<&BattleSearchButtonBehaviour::OnSearchFailed>(this));
-    follow(servers.EventLobbyServerAvailable, Method<&BattleSearchButtonBehaviour::OnLobbyServerAvailable>(this));
-    follow(servers.EventTeamsCreated, [this](bool areReady) {
+    const auto subscribe = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
+    subscribe(Search().EventSearchStarted, Method<&BattleSearchButtonBehaviour::OnSearchStarted>(this));
+    subscribe(servers.EventFindBattleWaitingForPings, Method<&BattleSearchButtonBehaviour::OnSearchStarted>(this));
+    subscribe(servers.EventStartedFindBattle, Method<&BattleSearchButtonBehaviour::OnSearchStarted>(this));
+    subscribe(servers.EventFailedFindBattleHost, Method<&BattleSearchButtonBehaviour::OnSearchFailed>(this));
+    subscribe(servers.EventLobbyServerAvailable, Method<&BattleSearchButtonBehaviour::OnLobbyServerAvailable>(this));
+    subscribe(servers.EventTeamsCreated, [this](bool areReady) {
         if (!areReady) return;
         _battleButton->SetActive(false);
         _cancelButton->SetActive(false);
     });
 
     const auto updateLabels = [this](const auto&...) { UpdateStateLabels(); };
-    follow(CmdCreateBattleGroupAnswer::EventExecute, updateLabels);
-    follow(CmdAcceptInviteInGroupAnswer::EventExecute, updateLabels);
-    follow(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute, updateLabels);
-    follow(PlayerEvents().EventLeaveBattleGroup, updateLabels);
-    follow(servers.EventPlayerStartBattleGroupLobby, updateLabels);
-    follow(Search().Queue.EventPenaltyStateChanged, updateLabels);
-    follow(CmdBattleGroupReadyForBattle::EventExecute,
-           [this](const auto& command) { OnBattleGroupReady(command->State); });
-    follow(CmdBattleGroupClustersInfo::EventExecute, [](const auto& command) {
+    subscribe(CmdCreateBattleGroupAnswer::EventExecute, updateLabels);
+    subscribe(CmdAcceptInviteInGroupAnswer::EventExecute, updateLabels);
+    subscribe(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute, updateLabels);
+    subscribe(PlayerEvents().EventLeaveBattleGroup, updateLabels);
+    subscribe(servers.EventPlayerStartBattleGroupLobby, updateLabels);
+    subscribe(Search().Queue.EventPenaltyStateChanged, updateLabels);
+    subscribe(CmdBattleGroupReadyForBattle::EventExecute,
+              [this](const auto& command) { OnBattleGroupReady(command->State); });
+    subscribe(CmdBattleGroupClustersInfo::EventExecute, [](const auto& command) {
         if (command->ClustersInfo == BattleClustersInfoType::ClustersInRegionNotExists)
             ShowBoard(UIMessageBoardType::ClustersInRegionNotExists);
     });
-    follow(PlayerTutorial().EventPackageFinished, [this](int32_t) { Refresh(); });
-    follow(_battleQueueTimer->EventTimerUpdated, [this](base::TimeSpan) { UpdateCancelButton(); });
+    subscribe(PlayerTutorial().EventPackageFinished, [this](int32_t) { Refresh(); });
+    subscribe(_battleQueueTimer->EventTimerUpdated, [this](base::TimeSpan) { UpdateCancelButton(); });
 }
 
 // ---- Content
@@ -168,7 +168,7 @@ void BattleSearchButtonBehaviour::OnClick() {
     auto* const screens = SubpanelsContainer::Current();
     if (!screens) return;
     if (screens->IsOpen(PanelType::BattleSettingsPanel)) return screens->HidePanel();
-    const auto choose = [] { SubpanelsContainer::Open(PanelType::BattleSettingsPanel); };
+    const auto openSettings = [] { SubpanelsContainer::Open(PanelType::BattleSettingsPanel); };
     auto* const header = HeaderPanel::Current();
-    header ? header->HideCurrentMenu(choose) : choose();
+    header ? header->HideCurrentMenu(openSettings) : openSettings();
 }

@@ -25,7 +25,7 @@ void FlyingRewards::Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::P
     std::vector<std::pair<FlyingEffect, HeaderPanel::Place>> flights;
     for (const auto& [kind, start] : from) {
         const auto* settings =
-            _resourceAnimationSettingses.Find([&](const auto& one) { return one.ResourceAnimationType == kind; });
+            _resourceAnimationSettingses.Find([&](const auto& entry) { return entry.ResourceAnimationType == kind; });
         if (!settings || !start) continue;
         SceneObject& flight = engine::Instantiate(*settings->Template, {.Position = GetHeaderPosition(*start)});
         flights.emplace_back(flight.Get<ParticleLinearController>(), settings->Target);

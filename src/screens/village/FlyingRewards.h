@@ -27,7 +27,7 @@ private:
     using FlyingEffect = engine::Handle<ParticleLinearController>;
 
     Duskel::Async::Task<> Play(std::vector<std::pair<FlyingEffect, HeaderPanel::Place>> flights, Token token);
-    /// Converts between the two cameras, which see different parts of the world.
+    /// Returns the position in front of the header's camera that appears at the same point of the screen as the object.
     Vector3f GetHeaderPosition(const engine::SceneObject& object) const;
     void OnSackMoveFinished(MovableSack& sack);
     void OnSackDeInited(UIBehaviourBase& sack);

@@ -19,7 +19,7 @@ DESCRIBE(KnorrSacksCounterBehaviour, Base<UIBehaviourBase>, m_materialsSacksCoun
          OPERATION(OnClick), OPERATION(OnRunesClick), OPERATION(OnCardsClick))
 
 /// Returns true if the count has grown.
-static bool Show(ZRText& label, int32_t& shownCount, int32_t count) {
+static bool ShowSackCount(ZRText& label, int32_t& shownCount, int32_t count) {
     label.SetText(Numbers::FormatGrouped(count));
     return std::exchange(shownCount, count) < count;
 }
@@ -27,8 +27,8 @@ static bool Show(ZRText& label, int32_t& shownCount, int32_t count) {
 /// Shows the initial counts without effects.
 void KnorrSacksCounterBehaviour::OnInit() {
     Knorr& knorr = Buildings().Knorr();
-    Show(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr.MaterialsSackCount());
-    Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount());
+    ShowSackCount(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr.MaterialsSackCount());
+    ShowSackCount(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount());
     m_subscriptions.Add(knorr.EventMaterialsSacksCountChanged,
                         Method<&KnorrSacksCounterBehaviour::OnMaterialsSacksCountChanged>(this));
     m_subscriptions.Add(knorr.EventRunesSacksCountChanged,
@@ -43,12 +43,13 @@ void KnorrSacksCounterBehaviour::OnInit() {
 }
 
 void KnorrSacksCounterBehaviour::OnMaterialsSacksCountChanged(Knorr& knorr) {
-    if (Show(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr.MaterialsSackCount()))
+    if (ShowSackCount(*m_materialsSacksCount, m_currentMaterialsSacksCount, knorr.MaterialsSackCount()))
         m_materialsSackBuyEffect->Play();
 }
 
 void KnorrSacksCounterBehaviour::OnRunesSacksCountChanged(Knorr& knorr) {
-    if (Show(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount())) m_runesSackBuyEffect->Play();
+    if (ShowSackCount(*m_runesSacksCount, m_currentRunesSacksCount, knorr.RunesSackCount()))
+        m_runesSackBuyEffect->Play();
 }
 
 void KnorrSacksCounterBehaviour::RefreshCardsCount() {

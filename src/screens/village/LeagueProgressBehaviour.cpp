@@ -47,8 +47,8 @@ float LeagueProgressBehaviour::GetLeagueProgress(int32_t value) const {
 
 // ---- Rewards
 
-/// Expects a mark anchored to the left end of the bar.
-static void Place(engine::Rectangle& mark, float fraction) {
+/// Moves the mark to this fraction of the bar's width. The mark must be anchored to the left end of the bar.
+static void PlaceOnBar(engine::Rectangle& mark, float fraction) {
     const float width = mark.GetObject().Parent()->Get<engine::Rectangle>()->Size().X;
     mark.SetAnchoredPosition({width * fraction, mark.AnchoredPosition().Y});
 }
@@ -58,7 +58,7 @@ void LeagueProgressBehaviour::ShowRewards() {
     const BXList<LeagueRewardCommandDesc> rewards = found ? *found : BXList<LeagueRewardCommandDesc>();
     for (int32_t i = 0; i < _separators.Count(); ++i) {
         _separators[i]->GetObject().SetActive(i < rewards.Count());
-        if (i < rewards.Count()) Place(*_separators[i], GetLeagueProgress(rewards[i].Value));
+        if (i < rewards.Count()) PlaceOnBar(*_separators[i], GetLeagueProgress(rewards[i].Value));
     }
 
     _rewardDummy->SetActive(false);
@@ -75,9 +75,9 @@ void LeagueProgressBehaviour::ShowRewards() {
 }
 
 void LeagueProgressBehaviour::ShowLeagueReward(float fraction, const ZR_Core::RewardDesc& reward) {
-    constexpr float BesideTheNumber = 0.09f; // the league's number, which is left of the bar
+    constexpr float MinFraction = 0.09f; // keeps the reward beside the league's number, which is left of the bar
     _rewardDummy->SetActive(true);
-    Place(*_rewardRect, std::max(fraction, BesideTheNumber));
+    PlaceOnBar(*_rewardRect, std::max(fraction, MinFraction));
     SetSprite(_rewardImage, "gui/" + RewardLook::Of(reward).Picture);
 }
 

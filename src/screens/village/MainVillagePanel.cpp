@@ -36,16 +36,16 @@ void MainVillagePanel::OnInit() {
             Method<&MainVillagePanel::OnBuildingExteriorDeregistered>(this));
 
     auto& attention = PlayerTaskAttention();
-    const auto follow = [this](ActionNative<bool>& event, bool& isWantedNow, bool now) {
-        m_subscriptions.Add(event, [this, &isWantedNow](bool isWanted) {
-            isWantedNow = isWanted;
+    const auto subscribe = [this](ActionNative<bool>& event, bool& isNeeded, bool isInitiallyNeeded) {
+        m_subscriptions.Add(event, [this, &isNeeded](bool isEnabled) {
+            isNeeded = isEnabled;
             UpdateAttention();
         });
-        isWantedNow = now;
+        isNeeded = isInitiallyNeeded;
     };
     const auto& settings = Profile::Instance().MiscSettings;
-    follow(attention.EventDailyTaskAttentionChanged, m_dailyAttention, settings.DailyTaskAttentionEnabled);
-    follow(attention.EventGeneralTaskAttentionChanged, m_generalAttention, settings.GeneralTaskAttentionEnabled);
+    subscribe(attention.EventDailyTaskAttentionChanged, m_dailyAttention, settings.DailyTaskAttentionEnabled);
+    subscribe(attention.EventGeneralTaskAttentionChanged, m_generalAttention, settings.GeneralTaskAttentionEnabled);
     UpdateAttention();
     auto& tasks = PlayerTasks();
     m_subscriptions.Add(tasks.EventTaskRewardTaken, [this](const auto&...) { HideTutorialTaskWindowEffect(); });
@@ -101,14 +101,14 @@ void MainVillagePanel::HideAllAnimatedObjects() {
 void MainVillagePanel::OnBuildingExteriorRegistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
-    FindBubble(type).SetBuilding(exterior);
+    GetBubble(type).SetBuilding(exterior);
     const auto building = exterior.GetObject().GetInChildren<VillageBuildingBehaviour>();
     if (!building) return;
     m_buildings.Add(building);
     AddBehaviours(building->GetObject());
 }
 
-MainVillagePanel::Bubble& MainVillagePanel::FindBubble(VillageBuildingType building) {
+MainVillagePanel::Bubble& MainVillagePanel::GetBubble(VillageBuildingType building) {
     if (const auto* existing = m_buildingBubbles.Find(building)) return **existing;
     Bubble& bubble = m_bubblePool.GetFromPool();
     bubble.GetObject().SetParent(m_bubbles, engine::Keep::LocalTransform);
@@ -118,7 +118,7 @@ MainVillagePanel::Bubble& MainVillagePanel::FindBubble(VillageBuildingType build
     return bubble;
 }
 
-/// Another model of the building will follow and use the same bubble.
+/// Keeps the building's bubble, because another model of the building will follow and use it.
 void MainVillagePanel::OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior) {
     const VillageBuildingType type = exterior.VillageBuilding().BuildingType();
     if (VillageBuildingExtentions::IsBubbleDisabled(type)) return;
@@ -126,7 +126,7 @@ void MainVillagePanel::OnBuildingExteriorWillBeDeregistered(VillageBuildingRende
         m_buildings.Remove(building);
         TryRemoveBehavioursImmediate(building->GetObject());
     }
-    FindBubble(type).UnsetBuilding();
+    GetBubble(type).UnsetBuilding();
 }
 
 // ---- Tasks

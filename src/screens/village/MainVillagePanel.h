@@ -30,7 +30,7 @@ public:
     void ShowDailyTasks() override;
     /// Works even if the building doesn't exist yet.
     engine::Handle<IBuildingBubble> GetBuildingBubble(VillageBuildingType building) override {
-        return engine::Handle<IBuildingBubble>(FindBubble(building));
+        return engine::Handle<IBuildingBubble>(GetBubble(building));
     }
     /// The buildings in the scene that can be clicked.
     const BXList<engine::Handle<VillageBuildingBehaviour>>& Buildings() const noexcept { return m_buildings; }
@@ -55,7 +55,7 @@ private:
     void OnBuildingExteriorRegistered(VillageBuildingRenderer& exterior);
     void OnBuildingExteriorWillBeDeregistered(VillageBuildingRenderer& exterior);
     void OnBuildingExteriorDeregistered(VillageBuildingRenderer&) {}
-    Bubble& FindBubble(VillageBuildingType building);
+    Bubble& GetBubble(VillageBuildingType building);
 
     void OnTaskCompleted(Tasks::Task& task);
     void UpdateTaskWindowEffect();

@@ -6,7 +6,7 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-/// Sacks that the player has just bought, moving to the others.
+/// Sacks that the player has just bought. They move to the player's other sacks.
 class MovableSack final : public UIBehaviourBase {
 public:
     using Place = engine::Handle<engine::SceneObject>;

@@ -13,14 +13,14 @@ void ResourcesBehaviour::OnInit() {
     m_ordinaryResourceCount->SetCounterInstant(village.Silver());
     m_premiumResourceCount->SetCounterInstant(village.Gold());
     m_subscriptions.Add(village.EventSilverChanged, [this, &village](const auto&...) {
-        Count(*m_ordinaryResourceCount, village.Silver(), m_ordinaryCountChangeSound);
+        ShowAmount(*m_ordinaryResourceCount, village.Silver(), m_ordinaryCountChangeSound);
     });
     m_subscriptions.Add(village.EventGoldChanged, [this, &village](const auto&...) {
-        Count(*m_premiumResourceCount, village.Gold(), m_premiumCountChangeSound);
+        ShowAmount(*m_premiumResourceCount, village.Gold(), m_premiumCountChangeSound);
     });
 }
 
-void ResourcesBehaviour::Count(IncrementalCounterBehaviour& counter, int32_t amount, SoundItem& sound) {
+void ResourcesBehaviour::ShowAmount(IncrementalCounterBehaviour& counter, int32_t amount, SoundItem& sound) {
     counter.SetCounter(amount);
     if (UIManager::Instance().HeaderCamera()->IsOn()) sound.TryPlay(*this);
 }

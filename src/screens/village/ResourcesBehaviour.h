@@ -10,7 +10,7 @@ public:
     RECORD(ResourcesBehaviour)
 
 private:
-    void Count(IncrementalCounterBehaviour& counter, int32_t amount, SoundItem& sound);
+    void ShowAmount(IncrementalCounterBehaviour& counter, int32_t amount, SoundItem& sound);
 
     engine::Handle<IncrementalCounterBehaviour> m_premiumResourceCount, m_ordinaryResourceCount; // gold, silver
     SoundItem m_premiumCountChangeSound, m_ordinaryCountChangeSound;

@@ -91,11 +91,11 @@ void SwitchBuildingBehaviour::Hide() {
 }
 
 Selectable SwitchBuildingBehaviour::GetStartSelectableItem() {
-    const auto buttonOf = [this](VillageBuildingType type) {
-        return m_buttons.Find([type](const auto& one) { return one.m_type == type; });
+    const auto findButton = [this](VillageBuildingType type) {
+        return m_buttons.Find([type](const auto& entry) { return entry.m_type == type; });
     };
-    const auto* pair = m_currentBuilding ? buttonOf(m_currentBuilding->BuildingType()) : nullptr;
-    if (!pair) pair = buttonOf(VillageBuildingType::Smithy); // the ship has no button
+    const auto* pair = m_currentBuilding ? findButton(m_currentBuilding->BuildingType()) : nullptr;
+    if (!pair) pair = findButton(VillageBuildingType::Smithy); // the ship has no button
     return pair ? Selectable(pair->m_selectable) : nullptr;
 }
 

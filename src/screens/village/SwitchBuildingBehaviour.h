@@ -9,7 +9,8 @@
 
 class VillageBuildingRenderer;
 
-/// Shows which building the player is in. Its menu opens any other building from any screen, and so can code.
+/// Shows which building the player is in. Its menu opens any other building from any screen. Code can do the same with
+/// BuildingSelected.
 class SwitchBuildingBehaviour final : public AnimatedMenuBehaviour, public ZR_Client::UI::Common::IPanel {
 public:
     struct BuildingTypeButtonPair {

@@ -14,7 +14,7 @@ public:
     void Tick() override;
 
     void ShowBuilding();
-    /// Opens it without the flash.
+    /// Opens the screen without the flash. Returns false if another building is already being opened.
     bool ShowBuildingPanel();
     /// True if the tutorial has locked the building.
     bool Disabled() const;

@@ -221,12 +221,12 @@ void VillageBuildingBubbleBehaviour::SubscribeToShrine() {
     SubscribeToVisits();
     if (!std::exchange(m_hasIcons, true)) MakeIcons(m_shrineProcessIconPath);
     auto& shrine = Buildings().Shrine();
-    const auto set = [this](bool isCrafting) {
+    const auto showCrafting = [this](bool isCrafting) {
         SetEventShown(isCrafting);
         SetWorkerCount(isCrafting);
     };
-    m_buildingSubscriptions.Add(shrine.EventCraftingStarted, [set] { set(true); });
-    m_buildingSubscriptions.Add(shrine.EventGlyphCreated, [set](const auto&) { set(false); });
+    m_buildingSubscriptions.Add(shrine.EventCraftingStarted, [showCrafting] { showCrafting(true); });
+    m_buildingSubscriptions.Add(shrine.EventGlyphCreated, [showCrafting](const auto&) { showCrafting(false); });
 }
 
 void VillageBuildingBubbleBehaviour::SubscribeToDrakkar() {

@@ -43,7 +43,7 @@ DESCRIBE(VillageHeaderPanel, Base<Panel>, m_backButton, m_closeButton, m_showMen
          OPERATION(OnLeaguesButtonClick), OPERATION(OnTitleButtonClick), OPERATION(HideElements),
          OPERATION(ShowElements))
 
-static PanelType TypeOf(const ::Panel* panel) {
+static PanelType GetPanelType(const ::Panel* panel) {
     const auto* screen = dynamic_cast<const ZRPanel*>(panel);
     return screen ? screen->PanelType() : PanelType::None;
 }
@@ -59,12 +59,12 @@ static void SetActive(const Handle<engine::SceneObject>& object, bool isActive) 
 // ---- Life cycle
 
 void VillageHeaderPanel::OnInit() {
-    const auto followTutorial = [this] {
+    const auto updateButtons = [this] {
         UpdateNavigationButtons(CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying));
     };
     if (const auto tutorial = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance())
-        m_subscriptions.Add(tutorial->EventPackagePlayingChanged, followTutorial);
-    followTutorial();
+        m_subscriptions.Add(tutorial->EventPackagePlayingChanged, updateButtons);
+    updateButtons();
     SubscribeToScreens();
     SubscribeToPlayer();
     UpdateTitleButton();
@@ -129,7 +129,7 @@ static bool IsVillageCovered() {
 }
 
 /// The shrine uses all the space below the header.
-static bool HasSpaceForMessages(const ::Panel* building) { return TypeOf(building) != PanelType::ShrinePanel; }
+static bool HasSpaceForMessages(const ::Panel* building) { return GetPanelType(building) != PanelType::ShrinePanel; }
 
 void VillageHeaderPanel::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& panel) {
     const bool isOnMain = dynamic_cast<const IMainVillagePanel*>(&panel);
@@ -149,7 +149,7 @@ void VillageHeaderPanel::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& p
     m_league->UpdateLeague();
     for (const Place& object : m_disableInBuildingsObjects) object->SetActive(isOnMain);
     SetActive(m_drakkarSprite,
-              TypeOf(&panel) == PanelType::DrakkarPanel && MultiPlayerManager::Instance().LobbyServerAvailable);
+              GetPanelType(&panel) == PanelType::DrakkarPanel && MultiPlayerManager::Instance().LobbyServerAvailable);
 }
 
 void VillageHeaderPanel::ShowMainParts(bool isOnMain) {
@@ -170,7 +170,7 @@ void VillageHeaderPanel::OnStartSubpanelShow() {
 
 void VillageHeaderPanel::OnSubpanelShown(const Screen& panel, bool) {
     using enum PanelType;
-    const PanelType type = TypeOf(panel.Get());
+    const PanelType type = GetPanelType(panel.Get());
     const bool isMenuOpen = m_switchBuilding->IsMenuOpened();
     IsBack = false;
     m_closeButton->GetObject().SetActive(!panel && !IsOnMain());
@@ -213,12 +213,12 @@ void VillageHeaderPanel::ShowBuilding(VillageBuildingType type, PanelContainer::
     if (!isPanelOpening) ClearShortcut();
 }
 
-/// Another screen may still have been loading at the start.
+/// Called when a screen appears. It may be another one that was already loading when the player chose the building.
 void VillageHeaderPanel::OnShortcutEnd(const Screen& panel) {
     if (IsChangingInProgress()) return;
     const auto callback = std::move(m_showBuildingCallback);
     ClearShortcut();
-    if (!dynamic_cast<const IBuildingPanel*>(panel.Get())) return; // the player turned back
+    if (!dynamic_cast<const IBuildingPanel*>(panel.Get())) return; // the player has gone back in the meantime
     callback->SafeInvoke(panel);
 }
 
@@ -321,6 +321,6 @@ void VillageHeaderPanel::OnEscapeButtonClick() {
     if (boards.CurrentMessage() || !screens || (screens->CurrentPanel() && !HasGamepad())) return;
     auto* const overlays = VillageOverlayUpperContainer::Current();
     if (overlays && overlays->CurrentPanel()) return overlays->Back();
-    if (IsOnMain() || HasGamepad()) // on gamepads B goes back, and Start can ask on any screen
+    if (IsOnMain() || HasGamepad()) // on gamepads, B goes back, so Start can open this message on any screen
         boards.ShowMessage(UIMessageBoardType::QuitGame, [] { engine::Application::Quit(); });
 }

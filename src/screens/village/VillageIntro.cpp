@@ -28,7 +28,7 @@ static void ShowScreens(bool areShown, const engine::Handle<engine::Camera>& int
 void VillageIntroPanel::Show() {
     Panel::Show();
     m_buttonSkip->SetActive(true);
-    Cameras().SetMainCamera("camera_village_intro"); // otherwise the player would see the screens
+    Cameras().SetMainCamera("camera_village_intro");
     ShowScreens(false, Camera());
     m_animIndexes.Clear();
     m_currentAnimIndex = 0;
@@ -44,7 +44,8 @@ void VillageIntroPanel::Show() {
 }
 
 void VillageIntroPanel::PlayNextFlight() {
-    if (++m_currentAnimIndex > m_animCounts || m_animIndexes.empty()) return OnClick(); // too short to fade
+    if (++m_currentAnimIndex > m_animCounts || m_animIndexes.empty())
+        return OnClick(); // the last flight was too short to start the fade
     const int32_t index = BX::Core::RandomUtils::GetRandomNumber(0, m_animIndexes.Count());
     const int32_t flight = m_animIndexes[index];
     m_animIndexes.RemoveAt(index);

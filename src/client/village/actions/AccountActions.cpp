@@ -16,7 +16,7 @@ namespace PlayerActions {
 
 using namespace ZR_MultiplayerCore;
 
-// ---- Passwords. The device saves the one that the host has accepted, so each waits for the answer to its own message.
+// ---- Passwords. The device saves a password when the host has accepted it. Until then, it waits in a queue.
 
 static base::Bytes EncryptPassword(std::string_view password) {
     return ZRCryptoUtils::Encrypt(base::AsBytes(password), DataType::Password).value_or(base::Bytes());
@@ -118,7 +118,7 @@ struct CmdDeleteAccountAnswer : BX::Network::CmdHandler<CmdDeleteAccountAnswerDe
     }
 
 private:
-    /// The player logs in manually, or quits.
+    /// Restarts the game without an account. The player can log in manually, or quit.
     static void ResetAndRestart() {
         Profile& profile = Profile::Instance();
         profile.Reset();

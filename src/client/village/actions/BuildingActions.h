@@ -19,7 +19,7 @@ void CancelBuildingUpgrade(VillageBuilding& building);
 void SpeedUpUpgrade(VillageBuildingType building);
 
 void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& offer);
-/// One of the day's chests. The host's answer has the contents.
+/// Opens one of the day's chests. The host's answer has the contents.
 Task<> CollectChest(int32_t level);
 
 }

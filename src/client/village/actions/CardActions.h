@@ -11,7 +11,7 @@ void BuyCard(int32_t storeCardID, CardCostType costMode);
 Task<> RefreshCards();
 /// Called when the player looks at the cards for sale.
 void ViewNewCards();
-/// True if the player has looked at them since they were last replaced.
+/// True if the player has looked at the cards that are for sale now.
 bool HasViewedNewCards();
 /// Some cards need the player's choice.
 void ApplyCard(const CardDesc& card, base::Ref<CardDataForApply> choice);

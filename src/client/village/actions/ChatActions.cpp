@@ -29,8 +29,8 @@ Task<> SharedReplay(std::string message, int32_t battleID) {
     request->BattleID = battleID;
     return session.RequestAndWait(WaitMode::Default, std::move(request), session.CancellationTokenSource.Token(),
                                   [session = base::Ref(&session)](const auto& answer) {
-                                      if (answer.ReplayRegionChatTimeout <= GameTime())
-                                          return; // writing there is blocked
+                                      // Without a new timeout, nothing was shared: the player may be banned.
+                                      if (answer.ReplayRegionChatTimeout <= GameTime()) return;
                                       session->UpdateReplayRegionChatTimeout(
                                           GameTime().AddMinutes(Balance().Replays->ReplayRegionChatTimeout));
                                   });

@@ -46,10 +46,11 @@ static void RemoveCards(const BXList<int32_t>& cards) {
     for (const int32_t id : cards) PlayerCardList().RemovePlayerCard(id);
 }
 
-static bool CanForge(const RecipeDesc& recipe, const InventoryCardBase* card, const EquipmentItemDesc* old = nullptr) {
+static bool CanForge(const RecipeDesc& recipe, const InventoryCardBase* card,
+                     const EquipmentItemDesc* reforgedItem = nullptr) {
     Smithy::NotAllowedToStartForgeReason reason{};
     return Village().Smithy().IsProductionAllowed(recipe, recipe.MainMaterialQuality(), reason,
-                                                  CardsHelper::GetForgingDiscount(card), old);
+                                                  CardsHelper::GetForgingDiscount(card), reforgedItem);
 }
 
 Task<> SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCardBase* card, Token token) {

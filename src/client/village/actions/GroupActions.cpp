@@ -90,8 +90,8 @@ static FireAndForget RecallInvite(int32_t invitedAccountID) {
         co_await session->MetagameRequestController->RecallOutcomingBattleGroupInvite(
             invitedAccountID, session->CancellationTokenSource.Token());
     } catch (const ZR_Client::ResponseCodeException& refusal) {
-        constexpr int64_t HasGone = 404; // the invited player has already answered
-        if (refusal.ResponseCode() != HasGone) session->AddOutcomingInviteToBattleGroup(invitedAccountID);
+        constexpr int64_t NotFoundCode = 404; // the invited player has already answered
+        if (refusal.ResponseCode() != NotFoundCode) session->AddOutcomingInviteToBattleGroup(invitedAccountID);
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }

@@ -18,10 +18,10 @@ int32_t OnlineGroupSize();
 bool IsGroupMemberOffline(int32_t account);
 /// Sends the arenas and the battle mode of the group.
 void SendCmdChangeArenaTypeBattleGroup(ZR_Client::UI::Common::SelectedStorage& selection);
-/// The player is no longer ready.
+/// Reports that the player is no longer ready.
 void LeaveFromBattleGroupQueue(int32_t accountID, int32_t battleGroupID);
 
-// Only for the group's leader. A member who has already left isn't an error.
+// Only for the group's leader. These functions do nothing if the member has already left.
 Task<> ExpelBattleGroupMember(int32_t accountID, base::CancellationToken token);
 Task<> SetBattleGroupAdmin(int32_t accountID, base::CancellationToken token);
 

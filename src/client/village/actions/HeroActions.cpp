@@ -130,9 +130,9 @@ struct CmdThrowDiceAnswer : CmdHandler<CmdThrowDiceAnswerDesc> {
     void Execute() override {
         UIManager::UnblockUI();
         Arsenal& arsenal = Village().Arsenal();
-        const auto* known = arsenal.Characters().Find(Desc->CharacterDBID);
-        if (!known) return BX::Core::Logger::LogWarning("Ignored a throw of dice: the hero no longer exists.");
-        const base::Ref<CharacterDesc> character = *known;
+        const auto* found = arsenal.Characters().Find(Desc->CharacterDBID);
+        if (!found) return BX::Core::Logger::LogWarning("Ignored a throw of dice: the hero no longer exists.");
+        const base::Ref<CharacterDesc> character = *found;
         const bool isRethrow = character->IsDicesThrown();
         --character->CurThrowDicesAttemptsCount;
         if (isRethrow) ResetRethrownDice(arsenal);
@@ -141,7 +141,7 @@ struct CmdThrowDiceAnswer : CmdHandler<CmdThrowDiceAnswerDesc> {
     }
 
 private:
-    /// This way, screens are informed about each die that is thrown again, even if it shows the same number.
+    /// Resets each die that is thrown again, so that screens are informed even if it shows the same number as before.
     void ResetRethrownDice(Arsenal& arsenal) {
         if (Desc->PaidRethrow) {
             ++arsenal.TotalPaidThrowDicesAttempts;
@@ -181,9 +181,9 @@ void RenameCharacter(int32_t characterDBID, std::string name) {
 }
 struct CmdRenameCharacterAnswer : CmdHandler<CmdRenameCharacterAnswerDesc> {
     void Execute() override {
-        const auto* known = Village().Arsenal().Characters().Find(Desc->CharacterDBID);
-        if (!known) return BX::Core::Logger::LogWarning("Ignored a new name: the hero no longer exists.");
-        const base::Ref<CharacterDesc> character = *known;
+        const auto* found = Village().Arsenal().Characters().Find(Desc->CharacterDBID);
+        if (!found) return BX::Core::Logger::LogWarning("Ignored a new name: the hero no longer exists.");
+        const base::Ref<CharacterDesc> character = *found;
         if (Desc->Error == TextMessage::None) {
             character->UseCustomName = true;
             character->Name = Desc->NewCharacterName;

@@ -56,7 +56,7 @@ Task<bool> ClaimDailyReward() {
     co_return true;
 }
 
-// ---- Bonuses. The host always grants them. Here, those that the player can't have are removed without effect.
+// ---- Bonuses. The host always grants them. The client removes those that the player can't have without applying them.
 
 static bool Accept(int32_t bonusID) {
     const bool isAccepted = VillageSession().AcceptBonus(bonusID);
@@ -81,7 +81,7 @@ bool AcceptBonus(int32_t bonusID) {
     return isAccepted;
 }
 
-// ---- Adverts. Their rewards need the host. If it is disconnected, nothing changes here and the player is told.
+// ---- Adverts. Their rewards need the host. If it is disconnected, nothing changes, and a message tells the player.
 
 static bool CheckHostConnection() {
     if (VillageSession().IsConnected()) return true;

@@ -11,7 +11,7 @@ struct PlayerBattleRewardDesc;
 // Rewards from battles, daily logins, adverts and other players.
 namespace PlayerActions {
 
-/// The host applied the reward when it reported the battle.
+/// Changes only the client's village, because the host applied the reward when it reported the battle.
 void ClaimBattleReward(const PlayerBattleRewardDesc& reward);
 /// The host pays the amount that it has recorded itself, and more if the player has watched an advert.
 void ClaimLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed = false);
@@ -29,8 +29,8 @@ void CollectAdvertReward(int32_t number);
 void ViewOfferedAdvert();
 void WatchOfferedAdvert();
 void CollectOfferedAdvertReward();
-// The store's advert of a type. Returns false if it no longer exists, or if the host is disconnected, which the player
-// is told.
+// The store's advert of a type. Returns false if it no longer exists, or if the host is disconnected. In that case, a
+// message tells the player.
 bool WatchStoreAdvert(IapAdType type);
 bool CollectStoreAdvertReward(IapAdType type);
 /// Called when the player has seen the available adverts.

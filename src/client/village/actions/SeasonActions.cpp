@@ -44,21 +44,22 @@ bool IsPlainReward(const RewardDesc& reward) {
 }
 
 /// Claims one reward after another, because a new season may start in the meantime.
-template <class Way, class Take> static Task<BXList<RewardDesc>> ClaimAll(Way& track, Take take) {
+template <class Controller, class F> static Task<BXList<RewardDesc>> ClaimAll(Controller& controller, F claim) {
     BXList<RewardDesc> claimed;
     for (;;) {
-        const auto claimable = track.ClaimableRewards();
-        const auto* const next = claimable.Find([](const auto& one) { return IsPlainReward(one.Reward); });
+        const auto claimable = controller.ClaimableRewards();
+        const auto* const next = claimable.Find([](const auto& entry) { return IsPlainReward(entry.Reward); });
         if (!next) co_return claimed;
-        co_await take(*next);
+        co_await claim(*next);
         claimed.Add(next->Reward);
     }
 }
 Task<BXList<RewardDesc>> ClaimTrophyRewards() {
-    return ClaimAll(PlayerLeague(), [](const auto& one) { return ClaimTrophyReward(one.League, one.Index, {}); });
+    return ClaimAll(PlayerLeague(), [](const auto& entry) { return ClaimTrophyReward(entry.League, entry.Index, {}); });
 }
 Task<BXList<RewardDesc>> ClaimLevelRewards() {
-    return ClaimAll(PlayerBattlePass(), [](const auto& one) { return ClaimLevelReward(one.Level, one.IsPremium, {}); });
+    return ClaimAll(PlayerBattlePass(),
+                    [](const auto& entry) { return ClaimLevelReward(entry.Level, entry.IsPremium, {}); });
 }
 
 // ---- The battle pass
@@ -90,11 +91,11 @@ Task<> BuyEmote(SmileyType emote) {
     return emotes.CanBuy(emote) == SmileyPurchaseError::NoError ? emotes.BuyAsync(emote, {}) : Task<>();
 }
 
-Task<> EquipEmote(SmileyType emote, SmileyType inPlaceOf) {
+Task<> EquipEmote(SmileyType emote, SmileyType replacedEmote) {
     auto& emotes = PlayerEmotes();
-    if (emotes.CanAddWithReplacementToSmileysUsedInBattle(emote, inPlaceOf) != SmileyReplacementError::NoError)
+    if (emotes.CanAddWithReplacementToSmileysUsedInBattle(emote, replacedEmote) != SmileyReplacementError::NoError)
         return {};
-    return emotes.AddWithReplacementToSmileysUsedInBattleAsync(emote, inPlaceOf, {});
+    return emotes.AddWithReplacementToSmileysUsedInBattleAsync(emote, replacedEmote, {});
 }
 
 }

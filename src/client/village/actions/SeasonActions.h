@@ -26,7 +26,7 @@ Task<BXList<ZR_Core::RewardDesc>> ClaimLevelRewards();
 
 /// Buys the next level of the battle pass.
 Task<> OpenNextLevel();
-/// The resources from last season's surplus medals.
+/// Claims the resources from last season's surplus medals.
 Task<> ClaimLastSeasonCache();
 
 /// The host may refuse.
@@ -34,6 +34,6 @@ Task<ChallengeJoiningResult> JoinChallenge(int32_t challengeID);
 void TakeChallengeReward(int32_t challengeID);
 
 Task<> BuyEmote(SmileyType emote);
-Task<> EquipEmote(SmileyType emote, SmileyType inPlaceOf);
+Task<> EquipEmote(SmileyType emote, SmileyType replacedEmote);
 
 }

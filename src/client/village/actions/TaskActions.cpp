@@ -29,21 +29,22 @@ void TakeTaskReward(int32_t taskID) {
     PlayerTasks().TakeTaskReward(taskID);
 }
 
-static bool& IsChanging() { return VillageSession().TaskControllerClient->IsChangingDailyTask; }
+static bool& IsChangingDailyTask() { return VillageSession().TaskControllerClient->IsChangingDailyTask; }
 
 void ChangeDailyTask(int32_t taskID) {
-    if (!PlayerTasks().CanChangeDailyTask(taskID) || std::exchange(IsChanging(), true)) return;
+    if (!PlayerTasks().CanChangeDailyTask(taskID) || std::exchange(IsChangingDailyTask(), true)) return;
     VillageSession().SendAction<CmdChangeDailyTaskDesc>([&](auto& message) { message.TaskID = taskID; });
 }
 struct CmdChangeDailyTaskAnswer : CmdHandler<CmdChangeDailyTaskAnswerDesc> {
     void Execute() override {
-        IsChanging() = false;
+        IsChangingDailyTask() = false;
         PlayerTasks().ChangeDailyTask(Desc->TaskIDForDelete, Desc->TaskProgressForAdd);
     }
 };
 struct CmdUpdateDailyTasks : CmdHandler<CmdUpdateDailyTasksDesc> {
     void Execute() override {
-        if (Desc->UpdateChangeCounter) IsChanging() = false; // the task that was to be exchanged no longer exists
+        if (Desc->UpdateChangeCounter)
+            IsChangingDailyTask() = false; // the task that was to be exchanged no longer exists
         PlayerTasks().UpdateAllDailyTasks(Desc->TasksForDelete, Desc->TasksForAdd, Desc->UpdateChangeCounter);
     }
 };
