@@ -126,15 +126,15 @@ void ClanController::OnClanUpdated(ClanUpdateKind kind) {
 }
 Duskel::Async::FireAndForget ClanController::ReloadClan() {
     m_isReloading = true;
-    try {
-        while (std::exchange(m_isOutdated, false)) {
+    while (std::exchange(m_isOutdated, false)) {
+        try {
             const std::optional<int32_t> channel = ChatChannelId();
             co_await GetCurrentClan(m_session);
             if (ChatChannelId() != channel) EventOnClanRefresh.SafeInvoke(); // the chat was loaded after the clan
+        } catch (...) {
+            if (!ZR_Client::IsRequestFailure(std::current_exception()))
+                Aldermoor::Logging::AotLog::Warning(std::current_exception(), "Failed to update the clan.");
         }
-    } catch (...) {
-        if (!ZR_Client::IsRequestFailure(std::current_exception()))
-            Aldermoor::Logging::AotLog::Warning(std::current_exception(), "Failed to update the clan.");
     }
     m_isReloading = false;
 }

@@ -174,7 +174,12 @@ TEST_F(ClanControllersTest, ChangesByOthersAreShownImmediately) {
     RunAsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
     NotifyClanUpdate(ClanUpdateKind::Bank);
     EXPECT_FALSE(*clan.Model().ClanExist) << "players without a clan have no bank";
-    NotifyClanUpdate(ClanUpdateKind::Clan);
+    Service.RecordRequests(0, base::HttpResponse{.Code = 500}); // a new update arrives while the clan can't be loaded
+    for (const auto kind : {ClanUpdateKind::Members, ClanUpdateKind::Clan})
+        Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.UpdateKind = kind; });
+    RunPendingWork();
+    NotifyClanUpdate(ClanUpdateKind::Bank);
+    EXPECT_EQ(Service.RecordedRequests()[0], "GET /current");
     EXPECT_FALSE(PlayerClans().InClan());
 }
 
