@@ -130,7 +130,7 @@ const Network Networks[] = {
      &AuthenticationSettings::PlayerGameCenter},
 };
 
-const Network& NetworkOf(AuthorizeType type) {
+const Network& GetNetwork(AuthorizeType type) {
     const auto* const found = std::ranges::find(Networks, type, &Network::Type);
     if (found == std::end(Networks)) throw base::ArgumentException("Unknown social network " + base::EnumText(type));
     return *found;
@@ -162,7 +162,7 @@ void AuthorizationContainer::Login(AuthorizeType type) {
 /// Blocks input until the master server answers. The board that sent the player to the browser has unblocked it.
 void AuthorizationContainer::OnNetworkLogined(AuthorizeType type) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
-    LogNewPlayerEvent(base::Format("On{0}Logined", NetworkOf(type).Name));
+    LogNewPlayerEvent(base::Format("On{0}Logined", GetNetwork(type).Name));
     m_networkSubscriptions.Clear();
     const auto player = SocialNetwork::Find(type)->CurrentPlayer();
     if (type == AuthorizeType::Facebook) Login().AuthorizeAccountByFacebook(player.ID, player.Token);
@@ -171,7 +171,7 @@ void AuthorizationContainer::OnNetworkLogined(AuthorizeType type) {
 }
 
 void AuthorizationContainer::OnNetworkLoginFailed(AuthorizeType type, const std::string& error) {
-    const Network& network = NetworkOf(type);
+    const Network& network = GetNetwork(type);
     LogNewPlayerEvent(base::Format("On{0}LoginFailed", network.Name));
     m_networkSubscriptions.Clear();
     UIManager::UnblockUI(true);
@@ -187,21 +187,21 @@ void AuthorizationContainer::LoginAppleID() {
     const auto apple = BX::Core::SingletonManual<IAppleAuthorization>::Instance();
     if (!apple) return;
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
-    const auto take = [](AuthorizeType logins, const ZR_Core::AppleCredentialsData& credentials) {
+    const auto saveResult = [](AuthorizeType logins, const ZR_Core::AppleCredentialsData& credentials) {
         UIManager::UnblockUI(true);
         Account().AvailableAuthorizeServices = logins;
         Account().AppleCredentialsData = credentials;
         Save();
     };
     apple->Login(
-        [take](const ZR_Core::AppleCredentialsData& credentials) {
+        [saveResult](const ZR_Core::AppleCredentialsData& credentials) {
             AotLog::Warning("Sign in with Apple successful: {User}", credentials.AppleUserId);
-            take(AuthorizeType::Apple, credentials);
+            saveResult(AuthorizeType::Apple, credentials);
             Login().AuthorizeAccountByAppleID(credentials);
         },
-        [take](const IAppleAuthorization::Failure& failure) {
+        [saveResult](const IAppleAuthorization::Failure& failure) {
             AotLog::Warning("Sign in with Apple failed: {Code}-{Description}", failure.Code, failure.Description);
-            take({}, {});
+            saveResult({}, {});
             BX::Core::SingletonManual<IAppleAuthorization>::Instance()->ShowFailure(failure);
         });
 }
@@ -226,7 +226,8 @@ const FailureBoard FailureBoards[] = {
     {TextMessage::AppleIdentityTokenIsNotValid, AppleIDAuthorizationFailed, true},
     {TextMessage::AppleIdentityTokenExpired, AppleIDAuthorizationFailed, true},
     {TextMessage::AppleAuthorizationCodeExpired, AppleIDAuthorizationFailed, true},
-    {TextMessage::AppleAuthorizationCodeIsNotValid, AppleIDAuthorizationFailed, true}, // no board has this name
+    // There is a board type with this name, but it has no row in BoardTypes.cpp.
+    {TextMessage::AppleAuthorizationCodeIsNotValid, AppleIDAuthorizationFailed, true},
     {TextMessage::GameCenterDeprecated, GameCenterDeprecated},
     {TextMessage::VkDeprecated, VkDeprecated},
     {TextMessage::AccountDeleted, AuthorizationFailedAccountDeleted},
@@ -309,15 +310,15 @@ void AuthorizationContainer::OnRegistrationFailed(TextMessage message) {
     UIManager::UnblockUI();
     HideLoadingScreen();
     EnsurePanelShown();
-    const auto tellProblem = [&](UIMessageBoardType board) {
+    const auto showProblem = [&](UIMessageBoardType board) {
         UIMessageBoard::Instance().ShowMessage(board, {.Args = {base::EnumText(message)}});
     };
     switch (message) {
     case TextMessage::FacebookTokenNotVerified:
-    case TextMessage::FacebookIdNotEqual: return tellProblem(FacebookRegistrationProblem);
+    case TextMessage::FacebookIdNotEqual: return showProblem(FacebookRegistrationProblem);
     case TextMessage::VKTokenNotVerified:
-    case TextMessage::VKIdNotEqual: return tellProblem(VKRegistrationProblem);
-    case TextMessage::GameCenterNotVerified: return tellProblem(GameCenterRegistrationProblem);
+    case TextMessage::VKIdNotEqual: return showProblem(VKRegistrationProblem);
+    case TextMessage::GameCenterNotVerified: return showProblem(GameCenterRegistrationProblem);
     default: return ShowFailure(message);
     }
 }

@@ -30,7 +30,7 @@ private:
     void OnForgotPasswordAnswer(const base::Ref<ZR_MultiplayerCore::CmdForgotPasswordAnswerDesc>& answer);
     void OnLinkMailAnswer(const base::Ref<ZR_MultiplayerCore::CmdLinkMailAnswerDesc>& answer);
     void OnChangePasswordAnswer(TextMessage error);
-    Handler<> MakeReturnHandler(); ///< it hides the message board and returns to the account page
+    Handler<> MakeReturnHandler(); ///< hides the message board and returns to the account page
 
     engine::Handle<engine::SceneObject> m_enterEmailDummy, m_changePasswordDummy, m_resetPasswordDummy;
     Field m_enterEmail, m_enterPassword, m_enterConfirmPassword;

@@ -128,11 +128,11 @@ void NetworkStatusBehaviour::OnLinked(TextMessage error, const std::string& id) 
 
 const NetworkStatusBehaviour::ServiceInfo& FacebookStatusBehaviour::GetServiceInfo() const {
     using enum TextMessage;
-    static const ServiceInfo rules{AuthorizeType::Facebook,
-                                   &AuthenticationSettings::PlayerFacebook,
-                                   FacebookAuthorizationProblem,
-                                   {FacebookIDAlreadyUsed, AccountAlreadyConnectedToAnotherFacebookID}};
-    return rules;
+    static const ServiceInfo info{AuthorizeType::Facebook,
+                                  &AuthenticationSettings::PlayerFacebook,
+                                  FacebookAuthorizationProblem,
+                                  {FacebookIDAlreadyUsed, AccountAlreadyConnectedToAnotherFacebookID}};
+    return info;
 }
 void FacebookStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
     m_linkSubscriptions.Add(
@@ -143,12 +143,12 @@ void FacebookStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
 
 const NetworkStatusBehaviour::ServiceInfo& GameCenterStatusBehaviour::GetServiceInfo() const {
     using enum TextMessage;
-    static const ServiceInfo rules{
+    static const ServiceInfo info{
         AuthorizeType::GameCenter,
         &AuthenticationSettings::PlayerGameCenter,
         GameCenterAuthorizationProblem,
         {GameCenterIDAlreadyUsed, AccountAlreadyConnectedToAnotherGameCenterID, GameCenterDeprecated}};
-    return rules;
+    return info;
 }
 void GameCenterStatusBehaviour::SendLink(const SocialNetwork::Player& player) {
     m_linkSubscriptions.Add(CmdLinkGameCenterAnswer::EventExecute,

@@ -51,7 +51,8 @@ protected:
         AuthorizeType Service;
         std::string AuthenticationSettings::*Link; ///< the profile setting with the player's account there
         ZR_Client::UI::UIMessageBoardType Problem;
-        BXList<TextMessage> LogoutErrors; ///< log the player out of the service, because its account can't be linked
+        /// If the service's account can't be linked for one of these reasons, the player is logged out of the service.
+        BXList<TextMessage> LogoutErrors;
     };
     virtual const ServiceInfo& GetServiceInfo() const = 0;
     /// Sends the link to the host. Its answer goes to OnLinked.

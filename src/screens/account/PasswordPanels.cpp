@@ -19,7 +19,7 @@ DESCRIBE(ConfirmEmailPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_text, OPE
 DESCRIBE(ChangeEmailPanel, Base<BX::Core::Engine::UILegacy::Panel>, m_emailInput, m_passwordInput,
          OPERATION(OnConfirmClick), OPERATION(OnBackClick))
 
-static const std::string& OwnMail() { return Profile::Instance().AuthenticationSettings.PlayerEmail; }
+static const std::string& AccountEmail() { return Profile::Instance().AuthenticationSettings.PlayerEmail; }
 
 // ---- Forgotten password
 
@@ -66,7 +66,7 @@ void ForgotPasswordPanel::OnBackClick() { Container::Current().Back(); }
 
 void ConfirmEmailPanel::Show() {
     Panel::Show();
-    m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_email_not_confirmed"), OwnMail()));
+    m_text->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_email_not_confirmed"), AccountEmail()));
 }
 
 void ConfirmEmailPanel::OnConfirmClick() {
@@ -76,7 +76,7 @@ void ConfirmEmailPanel::OnConfirmClick() {
         StartFindHost();
     };
     UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended,
-                                           {.FirstButtonCallback = proceed, .Args = {OwnMail()}});
+                                           {.FirstButtonCallback = proceed, .Args = {AccountEmail()}});
 }
 
 void ConfirmEmailPanel::OnChangeEmailClick() { Container::Current().ShowPanel("ChangeEmailPanel"); }

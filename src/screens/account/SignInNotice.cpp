@@ -31,7 +31,7 @@ public:
     }
     void ShowNoBrowser() override {
         m_hasNoBrowser = true;
-        Write("sign_in_no_browser");
+        SetBoardText("sign_in_no_browser");
     }
     void Hide() override {
         m_isActive = m_hasNoBrowser = false;
@@ -42,14 +42,14 @@ public:
 private:
     void OpenAgain() {
         if (!m_isActive) return;
-        if (std::exchange(m_hasNoBrowser, false)) Write("MessageBoard_SignInInBrowser");
+        if (std::exchange(m_hasNoBrowser, false)) SetBoardText("MessageBoard_SignInInBrowser");
         m_openAgain();
     }
-    static void Write(const char* text) {
+    static void SetBoardText(const char* textId) {
         auto* const boards = UIMessageBoard::TryInstance();
         const auto board = boards ? engine::As<ZRMessageBoardPanel>(boards->CurrentMessage()) : nullptr;
         if (board && board->MessageType() == UIMessageBoardType::SignInInBrowser)
-            board->SetMessage(StringExt::Translate(text));
+            board->SetMessage(StringExt::Translate(textId));
     }
 
     bool m_isActive = false, m_hasNoBrowser = false;

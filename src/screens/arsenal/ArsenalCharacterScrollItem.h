@@ -27,7 +27,7 @@ public:
     const Hired& Character() const noexcept { return m_character; }
     void ShowChange(int32_t value, bool isDamage) const { m_change->SetValue(value, isDamage); }
 
-    // As a dragged character, and as a slot for items and characters.
+    // Dragging this character, and dropping items and other characters on this slot.
 
     void ReplaceTo(const engine::Handle<IReplaceableTarget>&) override {}
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override {

@@ -53,11 +53,11 @@ void ArsenalCharacterSubpanel::SetOpenSource(::OpenSourceType source, bool isOth
 }
 
 /// Character records are shared, because the character may leave the arsenal while it is shown.
-static ArsenalCharacterSubpanel::Hired MakeSharedRecord(const CharacterDesc& hero, const PlayerHeroes* others) {
+static ArsenalCharacterSubpanel::Hired FindSharedRecord(const CharacterDesc& hero, const PlayerHeroes* otherPlayer) {
     for (const auto& [id, ownHero] : Village().Arsenal().Characters())
         if (ownHero.Get() == &hero) return ownHero;
-    if (others)
-        for (const auto& other : others->Characters)
+    if (otherPlayer)
+        for (const auto& other : otherPlayer->Characters)
             if (other.Get() == &hero) return other;
     return Village().Arsenal().Characters()[hero.DBID];
 }
@@ -65,7 +65,7 @@ static ArsenalCharacterSubpanel::Hired MakeSharedRecord(const CharacterDesc& her
 void ArsenalCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character) {
     m_currentSlot = nullptr;
     m_bundle.Clear();
-    m_character = character.Character ? MakeSharedRecord(*character.Character, m_playerHeroes.Get()) : nullptr;
+    m_character = character.Character ? FindSharedRecord(*character.Character, m_playerHeroes.Get()) : nullptr;
     if (character.StoreCharacter) m_offerInfo = *character.StoreCharacter;
     m_view->SetCharacterType(character.CharacterType());
 }

@@ -116,14 +116,14 @@ static std::optional<Cost> NextSlotCost(bool isDrakkar) {
 void ArsenalCharactersSubpanel::UpdateBuySlotRow(int32_t slotCount, bool hasFreeSlot) {
     using Hint = ArsenalAddCharacterScrollItem::HintPosition;
     if (IsInStatistics() || _charactersDisplayType == CharactersDisplayType::All || !NextSlotCost(IsDrakkar())) return;
-    const bool isWanted = HasOpenSource(CharactersSubpanelOpenSourceType::HireBerserkTask) && !hasFreeSlot;
+    const bool isNeededForTask = HasOpenSource(CharactersSubpanelOpenSourceType::HireBerserkTask) && !hasFreeSlot;
     const int32_t column = slotCount % _maxItemsInLine;
     const Hint hint = column == 0 ? Hint::Right : column == _maxItemsInLine - 1 ? Hint::Left : Hint::Center;
     m_scrollList->AddItems<ArsenalAddCharacterScrollItem>(*m_addPrototype, 1, [=, this](auto& row) {
         m_addCharacter = row;
         row.EventOnClick += [this](ArsenalAddCharacterScrollItem&) { OnAddSlotClick(); };
         row.Control()->EventHoverIn += Method<&ArsenalCharactersSubpanel::ItemUnselected>(this);
-        isWanted ? row.ShowHireHint(hint) : row.HideHireHint();
+        isNeededForTask ? row.ShowHireHint(hint) : row.HideHireHint();
     });
 }
 

@@ -26,7 +26,7 @@ public:
     void ShowChange(const ZR_Core::EquipmentItemDesc& item) const;
     void HideChange() const { m_change->GetObject().SetActive(false); }
 
-    // As a dragged item, and as a slot for one.
+    // Dragging this item, and dropping other items on this slot.
 
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;

@@ -9,10 +9,10 @@
 
 StatChange StatChange::Of(const ZR_Core::CharacterDesc& hero, const ZR_Core::EquipmentItemDesc& item,
                           CharacterSlotType slot) {
-    const InventoryEquip& store = *Village().InventoryEquip;
-    const auto items = store.GetCharacterItems(hero.DBID);
+    const InventoryEquip& inventory = *Village().InventoryEquip;
+    const auto items = inventory.GetCharacterItems(hero.DBID);
     const auto refreshed = [&](auto calculator) {
-        calculator.Refresh(hero, store.GetCharacterEquipment(hero.DBID), items, Village().Drakkar().CurrentHead());
+        calculator.Refresh(hero, inventory.GetCharacterEquipment(hero.DBID), items, Village().Drakkar().CurrentHead());
         return calculator;
     };
     if (Balance().AllRecipes[item.BalanceID]->BonusType == EquipmentItemBonusType::Damage) {

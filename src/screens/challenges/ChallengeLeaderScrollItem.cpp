@@ -17,7 +17,7 @@ DESCRIBE(ChallengeLeaderScrollItem, Base<UIBehaviourBase>, m_place, m_placeDummy
          m_selectedMask, m_separationCommonLine, m_separationGoldLine, m_infoButton, m_contextMenuOpener,
          m_contextItems)
 
-/// Shows a question mark if there are no points yet.
+/// Returns a question mark if there are no points yet.
 static std::string PointsOrNone(int32_t points) {
     return points < 1 ? "?" : ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(points, 3);
 }

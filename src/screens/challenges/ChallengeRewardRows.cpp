@@ -67,38 +67,38 @@ std::string MakeRuleKey(std::string_view name) {
 
 BXList<RuleGroup> GetRuleGroups(const ChallengeBalanceDesc& challenge) {
     const bool isPersonal = challenge.OwnerType() == ChallengeOwnerType::Personal;
-    BXList<RuleGroup> kinds{{MakeRuleKey(base::EnumText(challenge.OwnerType())), {}}};
+    BXList<RuleGroup> groups{{MakeRuleKey(base::EnumText(challenge.OwnerType())), {}}};
     const RuleGroup ownRules{Utils::ChallengeStringUtils::GetChallengeName(challenge, nullptr) + "_rule", {}};
     if (const auto* regular = dynamic_cast<const ChallengeRegularSettings*>(challenge.RegularitySettings.Get())) {
         using enum RegularChallengeType;
         const bool hasMore = regular->ChallengeType == Valor || regular->ChallengeType == Earnings;
-        kinds.Add({MakeRuleKey("Regular"), {3, 5}});
-        kinds.Add({MakeRuleKey(base::EnumText(regular->ChallengeType)), hasMore ? BXList{1, 4} : BXList{4}});
-        kinds.Add({MakeRuleKey(base::EnumText(regular->PeriodType)), {6, 7}});
-        kinds.Add({ownRules.Key, isPersonal ? BXList{0, 2} : BXList<int32_t>()});
+        groups.Add({MakeRuleKey("Regular"), {3, 5}});
+        groups.Add({MakeRuleKey(base::EnumText(regular->ChallengeType)), hasMore ? BXList{1, 4} : BXList{4}});
+        groups.Add({MakeRuleKey(base::EnumText(regular->PeriodType)), {6, 7}});
+        groups.Add({ownRules.Key, isPersonal ? BXList{0, 2} : BXList<int32_t>()});
     } else if (const auto* specific =
                    dynamic_cast<const ChallengeSpecificSettings*>(challenge.RegularitySettings.Get())) {
-        const bool isFirst = specific->ChallengeType == SpecificChallengeType::YuleRurik;
-        kinds.Add({MakeRuleKey("Specific"), {3, 5, 6, 7}});
-        kinds.Add(
-            {MakeRuleKey(base::EnumText(specific->ChallengeType)), isFirst ? BXList{0, 2, 1, 4} : BXList{0, 2, 4}});
-        kinds.Add(ownRules);
+        const bool isYuleRurik = specific->ChallengeType == SpecificChallengeType::YuleRurik;
+        groups.Add({MakeRuleKey("Specific"), {3, 5, 6, 7}});
+        groups.Add(
+            {MakeRuleKey(base::EnumText(specific->ChallengeType)), isYuleRurik ? BXList{0, 2, 1, 4} : BXList{0, 2, 4}});
+        groups.Add(ownRules);
     }
-    return kinds;
+    return groups;
 }
 
 }
 
 BXList<std::string> GetChallengeRules(const ChallengeBalanceDesc& challenge) {
     std::vector<std::pair<int32_t, std::string>> rules;
-    for (const RuleGroup& kind : GetRuleGroups(challenge))
+    for (const RuleGroup& group : GetRuleGroups(challenge))
         for (int32_t i = 0;; ++i) {
-            const std::string key = kind.Key + "_" + base::ToText(i);
+            const std::string key = group.Key + "_" + base::ToText(i);
             if (!StringExt::HasTranslate(key)) break;
-            rules.emplace_back(i < kind.Positions.Count() ? kind.Positions[i] : LastPosition, key);
+            rules.emplace_back(i < group.Positions.Count() ? group.Positions[i] : LastPosition, key);
         }
     std::ranges::stable_sort(rules, {}, [](const auto& rule) { return rule.first; });
     BXList<std::string> texts;
-    for (const auto& [place, key] : rules) texts.Add(StringExt::Translate(key));
+    for (const auto& [position, key] : rules) texts.Add(StringExt::Translate(key));
     return texts;
 }

@@ -139,21 +139,21 @@ void HallOfFameChallengesTab::ShowLastChampions() {
 }
 
 /// Sorts champions by the length of their challenge: a day, a week, a month, then special events.
-static int32_t FameSortOrderOf(const ZR_Core::ZRChallengeLastChampionsLeadearboardDesc& champion) {
+static int32_t GetFameSortOrder(const ZR_Core::ZRChallengeLastChampionsLeadearboardDesc& champion) {
     const auto kind = BalanceManager::Instance().GetChallengeBalanceDesc(champion.ChallengeBalanceID);
     const auto* const regular = dynamic_cast<const ZR_Core::ChallengeRegularSettings*>(kind->RegularitySettings.Get());
     return regular ? int32_t(regular->PeriodType) : std::numeric_limits<int32_t>::max();
 }
 
 void HallOfFameChallengesTab::FillLastChampions(const Champions& champions) {
-    Champions all = champions;
-    std::ranges::stable_sort(all, {}, FameSortOrderOf);
-    m_nobody->SetActive(all.empty());
-    m_contentLastScrollList->AddOneByOne(all.Count(), [=, this](int32_t i) {
-        const bool isLast = i + 1 == all.Count();
-        const bool endsGroup = !isLast && FameSortOrderOf(all[i]) != FameSortOrderOf(all[i + 1]);
+    Champions sorted = champions;
+    std::ranges::stable_sort(sorted, {}, GetFameSortOrder);
+    m_nobody->SetActive(sorted.empty());
+    m_contentLastScrollList->AddOneByOne(sorted.Count(), [=, this](int32_t i) {
+        const bool isLast = i + 1 == sorted.Count();
+        const bool endsGroup = !isLast && GetFameSortOrder(sorted[i]) != GetFameSortOrder(sorted[i + 1]);
         auto& row = m_contentLastScrollList->Add(*m_leaderScrollItemPrototype);
-        row.SetLastChampionLeader(all[i], *m_icons);
+        row.SetLastChampionLeader(sorted[i], *m_icons);
         row.ShowSeparatorLine(isLast      ? SeparatorLineType::None
                               : endsGroup ? SeparatorLineType::Gold
                                           : SeparatorLineType::Common);

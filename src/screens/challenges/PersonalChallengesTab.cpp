@@ -56,7 +56,7 @@ void PersonalChallengesTab::OnDeInit() {
 // ---- Challenge list
 
 /// Active challenges come first, then finished ones, then planned ones. Others aren't shown.
-static int32_t SortOrderOf(ChallengeStatus status) {
+static int32_t GetSortOrder(ChallengeStatus status) {
     switch (status) {
     case ChallengeStatus::Active: return 0;
     case ChallengeStatus::Closed: return 1;
@@ -70,9 +70,10 @@ void PersonalChallengesTab::OnShow(const ChallengeIcons& icons) {
     m_rewardsTab->SetToggled(true);
     m_openTab = m_rewardsTab;
     auto& challenges = PlayerChallenges();
-    BXList<ChallengeDesc> all = challenges.GetChallengeDescs();
-    std::ranges::sort(all, {}, [](const ChallengeDesc& one) { return std::pair(SortOrderOf(one.Status), one.ID); });
-    for (const ChallengeDesc& challenge : all) AddRow(challenge);
+    BXList<ChallengeDesc> sortedChallenges = challenges.GetChallengeDescs();
+    std::ranges::sort(sortedChallenges, {},
+                      [](const ChallengeDesc& one) { return std::pair(GetSortOrder(one.Status), one.ID); });
+    for (const ChallengeDesc& challenge : sortedChallenges) AddRow(challenge);
     m_tabSubscriptions.Add(challenges.EventChallengeCreated, Method<&PersonalChallengesTab::OnChallengeCreated>(this));
     m_tabSubscriptions.Add(challenges.EventChallengeStatusChanged,
                            Method<&PersonalChallengesTab::OnChallengeStatusChanged>(this));
@@ -95,7 +96,7 @@ void PersonalChallengesTab::OnHide() {
 }
 
 void PersonalChallengesTab::AddRow(const ChallengeDesc& challenge) {
-    if (SortOrderOf(challenge.Status) > 2) return;
+    if (GetSortOrder(challenge.Status) > 2) return;
     auto& row = m_challengesScrollList->Add(*m_challengeItemPrototype);
     row.SetChallenge(challenge.ID, *m_icons);
     row.EventChallengeSelected += Method<&PersonalChallengesTab::OnChallengeSelected>(this);
@@ -129,15 +130,15 @@ void PersonalChallengesTab::OnChallengeSelected(int32_t challengeID) {
 void PersonalChallengesTab::OnChallengeCreated(int32_t challengeID) {
     const ChallengeDesc& challenge = PlayerChallenges().GetChallengeDesc(challengeID);
     AddRow(challenge);
-    if (SortOrderOf(challenge.Status) <= 2) {
+    if (GetSortOrder(challenge.Status) <= 2) {
         const auto isEarlier = [&](const auto& row) {
             const auto* const other = PlayerChallenges().Challenges().Find(row->ChallengeID());
             return other && row->ChallengeID() != challengeID &&
-                   SortOrderOf(other->Status) <= SortOrderOf(challenge.Status);
+                   GetSortOrder(other->Status) <= GetSortOrder(challenge.Status);
         };
         FindRow(challengeID)->GetObject().SetSiblingIndex(int32_t(std::ranges::count_if(m_rows, isEarlier)));
     }
-    if (!Current()) SelectFirstItem();
+    if (!SelectedChallenge()) SelectFirstItem();
 }
 
 void PersonalChallengesTab::OnChallengeStatusChanged(int32_t challengeID, int32_t, bool, ChallengeStatus status) {
@@ -168,7 +169,7 @@ void PersonalChallengesTab::OnChallengeResultUpdated(const ChallengeDesc& challe
 
 // ---- State of the selected challenge
 
-const ChallengeDesc* PersonalChallengesTab::Current() const {
+const ChallengeDesc* PersonalChallengesTab::SelectedChallenge() const {
     return PlayerChallenges().Challenges().Find(m_currentChallenge);
 }
 
@@ -180,7 +181,7 @@ void PersonalChallengesTab::Load() {
 }
 
 void PersonalChallengesTab::OnLoaded(int32_t challengeID, const Leaders& leaders) {
-    if (!Current()) return SelectFirstItem(); // the challenge has been removed
+    if (!SelectedChallenge()) return SelectFirstItem(); // the challenge has been removed
     if (std::exchange(m_isOutdated, false)) return Load();
     m_curentLeaders[challengeID] = leaders;
     UpdateChallengeInfo();
@@ -225,7 +226,7 @@ static bool CanJoinNow(const ChallengeDesc& challenge) {
 }
 
 void PersonalChallengesTab::UpdateChallengeInfo() {
-    const ChallengeDesc* const challenge = Current();
+    const ChallengeDesc* const challenge = SelectedChallenge();
     m_challengeInfo->SetActive(challenge);
     m_noChallenges->SetActive(m_rows.empty());
     if (!challenge) return;
@@ -239,26 +240,27 @@ void PersonalChallengesTab::UpdateChallengeInfo() {
         name->SetText(StringExt::Translate(isOver ? "lbl_winners" : "lbl_leaders"));
 
     m_joinButton->GetObject().SetActive(CanJoinNow(*challenge));
-    ShowChallengeTime(*challenge, *m_challengeTimerLabel, *m_challengeTimer); // uses the state of the join button
+    // Starts the timer after updating the button, because OnTimerUpdated checks the button's state.
+    ShowChallengeTime(*challenge, *m_challengeTimerLabel, *m_challengeTimer);
     m_joinCost->SetDesc(balanceDesc.JoiningCost.Cost, balanceDesc.JoiningCost.Type);
     m_joinCostDummy->SetActive(balanceDesc.JoiningCost.Cost > 0);
 
     const bool isJoined = challenges.IsJoined(challenge->ID);
     const auto* const result = challenges.ChallengesResults().Find(challenge->ID);
-    const bool isPaid = result && !result->GetReward().empty();
-    const bool canTakeReward = isOver && isPaid && !result->RewardTaken();
+    const bool hasReward = result && !result->GetReward().empty();
+    const bool canTakeReward = isOver && hasReward && !result->RewardTaken();
     m_rewardButton->GetObject().SetActive(canTakeReward);
     // The board adds the cards that the host sends, so it has to open before they arrive.
     if (canTakeReward) UIMessageBoard::Instance().Prepare(UIMessageBoardType::ResourcesReceived);
     std::string state;
     if (challenge->Status == ChallengeStatus::Active && isJoined) state = "lbl_already_joined_the_challenge";
     if (isOver && !isJoined) state = "lbl_not_join_the_challenge";
-    if (isOver && isPaid && result->RewardTaken()) state = "lbl_challenge_reward_received";
+    if (isOver && hasReward && result->RewardTaken()) state = "lbl_challenge_reward_received";
     m_stateLabel->SetText(state.empty() ? "" : StringExt::Translate(state));
 }
 
 void PersonalChallengesTab::OnTimerUpdated(base::TimeSpan) {
-    const ChallengeDesc* const challenge = Current();
+    const ChallengeDesc* const challenge = SelectedChallenge();
     if (!challenge || m_joinButton->GetObject().IsActive() == CanJoinNow(*challenge)) return;
     UpdateChallengeInfo();
     if (m_openTab == m_rewardsTab && !IsLoadingChallenge()) UpdateContent();
@@ -267,13 +269,13 @@ void PersonalChallengesTab::OnTimerUpdated(base::TimeSpan) {
 // ---- Joining and collecting the reward
 
 void PersonalChallengesTab::JoinTheChallengeClick() {
-    const ChallengeDesc* const challenge = Current();
+    const ChallengeDesc* const challenge = SelectedChallenge();
     if (!challenge) return;
     const int32_t id = challenge->ID;
     const auto& price = challenge->BalanceDesc().JoiningCost;
     const auto cost = [id, price]() -> std::optional<Cost> {
-        const ChallengeDesc* const now = PlayerChallenges().Challenges().Find(id);
-        if (now && CanJoinNow(*now)) return Cost{price.Type, price.Cost};
+        const ChallengeDesc* const current = PlayerChallenges().Challenges().Find(id);
+        if (current && CanJoinNow(*current)) return Cost{price.Type, price.Cost};
         BX::Core::Logger::LogWarning("Can't join to Challenge: " + base::EnumText(PlayerChallenges().CanJoin(id)));
         return {}; // the player has waited too long
     };
@@ -334,7 +336,7 @@ void PersonalChallengesTab::OpenNextTab() {
 void PersonalChallengesTab::UpdateContent() {
     m_selectedPlayer = m_ownRow = nullptr;
     m_contentScrollList->Clear();
-    const ChallengeDesc* const challenge = Current();
+    const ChallengeDesc* const challenge = SelectedChallenge();
     if (!challenge) return;
     m_findMeButton->GetObject().SetActive(false);
     if (m_openTab == m_rewardsTab) return FillRewards(*challenge);
@@ -407,9 +409,9 @@ void PersonalChallengesTab::FillLeaders(const ChallengeDesc& challenge) {
         return AddText(StringExt::Translate(challenge.Status == ChallengeStatus::Active
                                                 ? "lbl_challenge_leaders_not_yet"
                                                 : "lbl_challenge_not_leaders"));
-    const int32_t count = leaders.Count(), paid = challenge.BalanceDesc().ChampionReward.Count();
+    const int32_t count = leaders.Count(), rewardedRanks = challenge.BalanceDesc().ChampionReward.Count();
     m_contentScrollList->AddOneByOne(count, [=, this](int32_t i) {
-        const auto line = i + 1 == paid ? SeparatorLineType::Gold : SeparatorLineType::Common;
+        const auto line = i + 1 == rewardedRanks ? SeparatorLineType::Gold : SeparatorLineType::Common;
         auto& row = AddLeader(leaders[i], i + 1 == count ? SeparatorLineType::None : line);
         if (!row.IsLocalPlayer()) return;
         m_ownRow = row;

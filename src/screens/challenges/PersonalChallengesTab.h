@@ -50,7 +50,7 @@ private:
     // ---- Selected challenge
 
     /// Null if there are no challenges.
-    const ZR_Core::ChallengeDesc* Current() const;
+    const ZR_Core::ChallengeDesc* SelectedChallenge() const;
     void Load();
     void OnLoaded(int32_t challengeID, const Leaders& leaders);
     void Reload(int32_t challengeID);
@@ -73,7 +73,8 @@ private:
     void OnPlayerClick(ChallengeLeaderScrollItem& row);
 
     engine::Handle<ChallengeList> m_challengesScrollList, m_contentScrollList;
-    engine::Handle<engine::SceneObject> m_challengeInfo, m_noChallenges; // the selected one; shown if none
+    engine::Handle<engine::SceneObject> m_challengeInfo; // the selected challenge
+    engine::Handle<engine::SceneObject> m_noChallenges;  // shown if there are no challenges
     Toggle m_rewardsTab, m_leadersTab, m_rulesTab;
     BXList<engine::Handle<ZRText>> m_leadersTabNames;
     engine::Handle<engine::SceneObject> m_challengeIconRootObject;
@@ -81,7 +82,7 @@ private:
     engine::Handle<VillageTimerBehaviour> m_challengeTimer;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_joinButton, m_rewardButton, m_findMeButton, m_backOnTopButton;
     engine::Handle<StoreDescCostBehaviour> m_joinCost;
-    engine::Handle<engine::SceneObject> m_joinCostDummy; // only if joining costs something
+    engine::Handle<engine::SceneObject> m_joinCostDummy; // shown only if joining costs something
     engine::Handle<ZRText> m_stateLabel;                 // why the player can't or needn't join
     base::Ref<ChallengeScrollItem> m_challengeItemPrototype;
     base::Ref<ChallengeRewardDescriptionScrollItem> m_rewardDescriptionScrollItemPrototype, m_ruleScrollItemPrototype;

@@ -135,7 +135,7 @@ void ChatMessageWithSender::SetMessage(const ChatMessageDto& message, ChatMessag
 }
 
 /// Accepts web colours: "#FFCC00" or "red".
-static std::optional<engine::Color> ColorOf(const std::string& name) {
+static std::optional<engine::Color> ParseColor(const std::string& name) {
     const auto sample = engine::ParsedText::Read("<color=" + name + ">.</color>");
     return sample.Looks[sample.LookOf[0]].Color;
 }
@@ -149,7 +149,7 @@ void ChatMessageWithSender::ShowName(const ChatMessageSenderDto& sender) {
     if (HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Moderator))
         color = UIManager::Instance().ColorSettings().ChatModeratorColor();
     else if (!isPremium)
-        color = ColorOf(sender.MessageColor).value_or(color);
+        color = ParseColor(sender.MessageColor).value_or(color);
     m_playerName->SetStyleColor(color);
 }
 

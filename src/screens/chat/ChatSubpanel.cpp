@@ -209,7 +209,7 @@ void ChatSubpanel::Show() {
 void ChatSubpanel::Hide() {
     m_shownSubscriptions.Clear();
     const auto* const screens = SubpanelsContainer::Current();
-    const bool isAnotherScreenNext = screens && screens->NextPanelGetter(); // and the player may come back
+    const bool isAnotherScreenNext = screens && screens->NextPanelGetter(); // from which the player may come back
     s_lastChannel.Set(isAnotherScreenNext && m_selected ? std::optional(m_selected->Type()) : std::nullopt);
     for (const auto& channel : BXList(m_channels)) RemoveChannel(channel);
     m_clan->UnsubscribeUpdates();
@@ -221,7 +221,7 @@ void ChatSubpanel::UpdateChannels() {
         return channel->Type() == info.Type && info.Id() == channel->ChannelID();
     };
     const auto selected = m_selected ? m_selected->Type() : ChatChannelType::Undefined;
-    const bool isFirst = m_channels.empty();
+    const bool isFirstUpdate = m_channels.empty();
     for (const auto& channel : BXList(m_channels))
         if (std::ranges::none_of(ChannelInfos, [&](const ChannelInfo& info) { return matches(channel, info); }))
             RemoveChannel(channel);
@@ -232,7 +232,8 @@ void ChatSubpanel::UpdateChannels() {
         const bool hasChannel = position < m_channels.Count() && matches(m_channels[position], info);
         if (!hasChannel) AddChannel(info, *id, position);
         const bool isNewGroup = info.Type == ChatChannelType::BattleGroup && !PlayerSession().IsBattleGroupEmpty();
-        if (!hasChannel && !isFirst && (isNewGroup || info.Type == selected)) OnChannelSelected(*m_channels[position]);
+        if (!hasChannel && !isFirstUpdate && (isNewGroup || info.Type == selected))
+            OnChannelSelected(*m_channels[position]);
         ++position;
     }
 }

@@ -44,19 +44,19 @@ static std::string EventText(const ClanWasChanged& event) {
     const auto before = event.Old.value_or(ClanRecords::ClanModifyEventDto());
     const auto now = event.New.value_or(ClanRecords::ClanModifyEventDto());
     std::string text;
-    const auto notify = [&](bool isNew, const char* property, const std::string& value = "") {
-        if (!isNew) return;
+    const auto addSentence = [&](bool hasChanged, const char* property, const std::string& value = "") {
+        if (!hasChanged) return;
         const auto sentence = StringExt::Translate(std::string("ClanEvent_ClanWasChanged_") + property);
         text += (text.empty() ? "" : ". ") + StringExt::SetMessageArgs(sentence, event.MemberName, value);
     };
-    notify(now.Name != before.Name, "Name", now.Name.value_or(""));
-    notify(now.EmblemGuid != before.EmblemGuid, "Emblem");
-    notify(now.InvitePolicy != before.InvitePolicy, "InvitePolicy", TranslateUtils::Translate(now.InvitePolicy));
-    notify(now.MinTrophies != before.MinTrophies, "MinTrophies",
-           now.MinTrophies ? Numbers::FormatGrouped(*now.MinTrophies) : std::string());
-    notify(now.CountryCode != before.CountryCode, "CountryCode",
-           TextProvider::GetCountryNameByCode(now.CountryCode.value_or("")));
-    notify(now.WelcomeMessage != before.WelcomeMessage, "WelcomeMessage", now.WelcomeMessage.value_or(""));
+    addSentence(now.Name != before.Name, "Name", now.Name.value_or(""));
+    addSentence(now.EmblemGuid != before.EmblemGuid, "Emblem");
+    addSentence(now.InvitePolicy != before.InvitePolicy, "InvitePolicy", TranslateUtils::Translate(now.InvitePolicy));
+    addSentence(now.MinTrophies != before.MinTrophies, "MinTrophies",
+                now.MinTrophies ? Numbers::FormatGrouped(*now.MinTrophies) : std::string());
+    addSentence(now.CountryCode != before.CountryCode, "CountryCode",
+                TextProvider::GetCountryNameByCode(now.CountryCode.value_or("")));
+    addSentence(now.WelcomeMessage != before.WelcomeMessage, "WelcomeMessage", now.WelcomeMessage.value_or(""));
     return text;
 }
 
@@ -84,11 +84,12 @@ std::string ChatTexts::TextOf(const Message& message) {
         return StringExt::SetMessageArgs(StringExt::Translate("ClanEvent_ClanJoinRequest"), message.Sender.PlayerName,
                                          message.Sender.Name);
     std::string text;
-    using Known = EventVisitor<ClanMemberJoined, ClanMemberLeft, ClanMemberRankWasChanged, ClanMemberWasExpelled,
-                               ClanMemberWasDeleted, ClanInvite, ClanInviteRequestDeclined, ClanJoinRequestAccepted,
-                               ClanJoinRequestDeclined, ClanLeaderWasNotActive, ClanLeaderWasChanged,
-                               ClanLeaderWasChangedAfterInactivity>;
-    Known::Visit(*content, [&]<class T>(const T& event) {
+    using ClanEventVisitor =
+        EventVisitor<ClanMemberJoined, ClanMemberLeft, ClanMemberRankWasChanged, ClanMemberWasExpelled,
+                     ClanMemberWasDeleted, ClanInvite, ClanInviteRequestDeclined, ClanJoinRequestAccepted,
+                     ClanJoinRequestDeclined, ClanLeaderWasNotActive, ClanLeaderWasChanged,
+                     ClanLeaderWasChangedAfterInactivity>;
+    ClanEventVisitor::Visit(*content, [&]<class T>(const T& event) {
         const std::string name = base::TypeName<T>();
         text = EventText(name.substr(name.rfind('.') + 1).c_str(), event);
     });

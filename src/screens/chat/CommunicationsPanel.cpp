@@ -136,9 +136,9 @@ void CommunicationsBarBehaviour::SwitchToNextChatChannel() {
     const int32_t region = chats.GetRegionChannelId();
     const auto channels = chats.Channels().FindAll([=](const auto& channel) { return channel.ID != region; });
     if (m_type == ChatChannelType::Undefined) return ChangeCurrentChannel(ChatChannelType::Region, region);
-    const auto now = std::ranges::find_if(channels, [this](const auto& channel) { return channel.ID == m_id; });
+    const auto current = std::ranges::find_if(channels, [this](const auto& channel) { return channel.ID == m_id; });
     const int32_t next =
-        now == channels.end() ? m_id == region ? 0 : channels.Count() : int32_t(now - channels.begin()) + 1;
+        current == channels.end() ? m_id == region ? 0 : channels.Count() : int32_t(current - channels.begin()) + 1;
     if (next >= channels.Count()) return ChangeCurrentChannel(ChatChannelType::Region, region);
     const bool isClan = channels[next].ChannelType == ZR::MetagameService::Chats::ChannelType::Clan;
     ChangeCurrentChannel(isClan ? ChatChannelType::Clan : ChatChannelType::BattleGroup, channels[next].ID);

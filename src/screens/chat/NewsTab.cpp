@@ -28,7 +28,7 @@ DESCRIBE(NewsTab, Base<UITabBehaviour>, _states, _scrollList, _sortingTypes, _in
          _philosophyItemPrototype, _promotionItemPrototype, _promotionWithButtonItemPrototype,
          _releaseNotesItemPrototype, _maintenancePrototype, _viewedBehaviour)
 
-static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
+static MiscSettings& NewsSettings() { return Profile::Instance().MiscSettings; }
 
 // ---- List
 
@@ -67,7 +67,7 @@ void NewsTab::OnAppearStart() {
     }
     if (KeepFocusOnReleaseNotes) FocusOnReleaseNotes();
     if (Toggled()) return ViewNews();
-    _viewedBehaviour.SetCountNotViewed(PlayerNews().GetNewsCount(Seen().ViewedNews));
+    _viewedBehaviour.SetCountNotViewed(PlayerNews().GetNewsCount(NewsSettings().ViewedNews));
 }
 
 void NewsTab::OnHideStart() {
@@ -77,7 +77,7 @@ void NewsTab::OnHideStart() {
 
 void NewsTab::ViewNews() {
     for (const News& item : PlayerNews().News())
-        if (!Seen().ViewedNews.Contains(item.ID)) Seen().ViewedNews.Add(item.ID);
+        if (!NewsSettings().ViewedNews.Contains(item.ID)) NewsSettings().ViewedNews.Add(item.ID);
     _viewedBehaviour.SetViewed();
 }
 
@@ -113,11 +113,12 @@ void PhilosophyScrollItem::SetNews(const News& news) {
 }
 
 void PhilosophyScrollItem::Rate() {
-    Seen().DidPlayerAlreadyRateUs = true;
+    NewsSettings().DidPlayerAlreadyRateUs = true;
     engine::OpenLink(HTTPUtils::SupportUrl()); // where the developers read the players' feedback
 }
 void PhilosophyScrollItem::UpdateRateButton() {
-    m_rateControl->GetObject().SetActive(!Seen().DidPlayerAlreadyRateUs && !Seen().DidPlayerChooseNoThanks);
+    m_rateControl->GetObject().SetActive(!NewsSettings().DidPlayerAlreadyRateUs &&
+                                         !NewsSettings().DidPlayerChooseNoThanks);
 }
 
 void PromotionScrollItem::OnInit() {

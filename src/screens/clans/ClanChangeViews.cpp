@@ -105,8 +105,8 @@ void ClanChangeView::ChooseInvitePolicy() {
     static constexpr std::array Policies{Open, UseJoinRequests, Closed};
     BXList<std::string> names;
     for (const auto policy : Policies) names.Add(TranslateUtils::Translate(policy));
-    const auto* const now = std::ranges::find(Policies, *m_clan->InvitePolicy);
-    const int32_t chosen = now == Policies.end() ? 0 : int32_t(now - Policies.begin());
+    const auto* const current = std::ranges::find(Policies, *m_clan->InvitePolicy);
+    const int32_t chosen = current == Policies.end() ? 0 : int32_t(current - Policies.begin());
     Ask<SelectMessageBoard>(
         Board::SelectClanInvitePolicy, {chosen, names, true, true},
         [this](const SelectMessageBoard& board) { Set(&ClanMainInfoModel::InvitePolicy, Policies[board.Index()]); });
@@ -118,8 +118,8 @@ void ClanChangeView::ChooseMinTrophies() {
     for (int32_t count = 0; count <= m_limits.MinTrophiesMaxCount; count += Step)
         counts.Add(Numbers::FormatGrouped(count));
     if (counts.empty()) return;
-    const int32_t now = *m_clan->MinTrophies;
-    const int32_t chosen = now % Step == 0 && now / Step < counts.Count() ? now / Step : -1;
+    const int32_t current = *m_clan->MinTrophies;
+    const int32_t chosen = current % Step == 0 && current / Step < counts.Count() ? current / Step : -1;
     Ask<SelectMessageBoard>(
         Board::SelectClanMinTrophies, {chosen, counts, false, false},
         [this](const SelectMessageBoard& board) { Set(&ClanMainInfoModel::MinTrophies, board.Index() * Step); });

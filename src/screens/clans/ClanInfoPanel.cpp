@@ -91,7 +91,7 @@ void ClanInfoPanel::ShowToggles(Mode mode) {
 
 // ---- Pages
 
-void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> instead) {
+void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> fallback) {
     m_pageLoad.Cancel();
     m_pageLoad = base::CancellationSource({Token()});
     const auto token = m_pageLoad.Token();
@@ -102,7 +102,7 @@ void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> instead
     };
     const auto onRefused = [=, this] {
         if (_clanMainInfoView->IsVisible()) return;
-        instead ? instead() : _states->Show(PieceState::Failed);
+        fallback ? fallback() : _states->Show(PieceState::Failed);
     };
     if (!_clanMainInfoView->IsVisible()) _states->Show(PieceState::Loading);
     ClanPanelUtils::HandleClanRequest(*this, load(token), showUnlessLate, onRefused);

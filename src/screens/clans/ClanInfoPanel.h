@@ -53,8 +53,8 @@ private:
     void SubscribeToTab(const Tab& tab, Handler<> show);
     void SelectTab(const Tab& tab);
     /// Loads a page, then replaces the current one, unless the player has opened another page in the meantime. If the
-    /// first page can't be loaded, calls `instead` or lets the player retry.
-    void OpenPage(const Load& load, Handler<> show, Handler<> instead = nullptr);
+    /// first page can't be loaded, calls `fallback` or lets the player retry.
+    void OpenPage(const Load& load, Handler<> show, Handler<> fallback = nullptr);
     void HideAllViews();
     void ShowOwnClanViews();
     void ShowSearchView();

@@ -93,10 +93,10 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
         return type == ContextItemType::AddInBattleGroup || type == ContextItemType::SendMail ||
                (type >= ContextItemType::IncreaseClanMemberRank && type <= ContextItemType::TransferClanLeader);
     };
-    auto kinds = _contextItemType;
-    if (!isInClan) kinds = kinds.FindAll([&](ContextItemType type) { return !isForClan(type); });
+    auto itemTypes = _contextItemType;
+    if (!isInClan) itemTypes = itemTypes.FindAll([&](ContextItemType type) { return !isForClan(type); });
     co_await PlayerMenu::ShowAsync(
-        _contextMenuOpener, kinds,
+        _contextMenuOpener, itemTypes,
         {.AccountId = info.AccountId, .Name = info.Name, .IsOnline = isOnline, .CanBeInvited = !model.IsLocalPlayer},
         StatisticsOpenerType::Other, token, GetClanOptions());
 }

@@ -28,7 +28,7 @@ void ClanSearchView::OnInit() {
     });
     m_subscriptions.Add(_showMoreButton->EventChanged, [this](bool isOn) {
         _showModeSceneObject->SetActive(isOn);
-        _found->GetObject().SetActive(!isOn); // hidden because it is underneath
+        _found->GetObject().SetActive(!isOn); // the criteria cover the results
     });
     OnClick(_showMoreButton->GetObject().Get<BX::Core::Engine::UILegacy::Control>(),
             [this] { _showMoreButton->SetChecked(!_showMoreButton->IsChecked()); });
@@ -46,20 +46,20 @@ void ClanSearchView::OnInit() {
 }
 
 void ClanSearchView::SubscribeToStepper(const Stepper& steps, Number value, int32_t step) {
-    const auto add = [=, this](int32_t difference) {
+    const auto changeBy = [=, this](int32_t difference) {
         return [=, this] {
             const bool areTrophies = step == TrophyStep;
             const int32_t maximum = areTrophies ? Search().MinTrophiesMaxCount : MembersLimit();
             Search().*value = std::clamp(*(Search().*value) + difference, areTrophies ? 0 : 1, maximum);
         };
     };
-    OnClick(steps.Less, add(-step));
-    OnClick(steps.More, add(step));
+    OnClick(steps.Less, changeBy(-step));
+    OnClick(steps.More, changeBy(step));
 }
 
 void ClanSearchView::Show(ClanSearchController& search, Handler<int32_t> showClanInfo) {
     ClanBaseView::Show();
-    const bool isNew = std::exchange(m_controller, base::Ref(&search)) != &search;
+    const bool isNewSearch = std::exchange(m_controller, base::Ref(&search)) != &search;
     m_showClanInfo = std::move(showClanInfo);
     const auto showAvailable = [this] {
         _isOnlyAvailableClans->SetText(StringExt::Translate(Search().OnlyAvailable ? "true" : "false"));
@@ -77,7 +77,7 @@ void ClanSearchView::Show(ClanSearchController& search, Handler<int32_t> showCla
     m_shownSubscriptions.Add(Search().PropertyChanged, [this](auto&, std::string_view property) {
         if (property == "Clans") ShowClans();
     });
-    if (isNew) FindClans();
+    if (isNewSearch) FindClans();
 }
 
 void ClanSearchView::Hide() {
@@ -120,28 +120,28 @@ Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToke
         groups.emplace(TextProvider::GetRegionName(country.RegionGroup), country.RegionGroup);
         codes.emplace(TextProvider::GetCountryNameByCode(country.Code), country.Code);
     }
-    struct Place {
+    struct Location {
         std::string Region, Country;
     };
     BXList<std::string> names{StringExt::Translate("lbl_any_country")};
-    std::vector<Place> places(1);
-    const auto add = [&](const std::string& name, Place place) {
+    std::vector<Location> locations(1);
+    const auto add = [&](const std::string& name, Location location) {
         names.Add(name);
-        places.push_back(std::move(place));
+        locations.push_back(std::move(location));
     };
     for (const auto& [name, group] : groups) add(name, {.Region = group});
     for (const auto& [name, code] : codes) add(name, {.Country = code});
-    const auto isSelected = [this](const Place& place) {
-        return Search().RegionGroup->empty() ? place.Region.empty() && place.Country == *Search().CountryCode
-                                             : place.Region == *Search().RegionGroup;
+    const auto isSelected = [this](const Location& location) {
+        return Search().RegionGroup->empty() ? location.Region.empty() && location.Country == *Search().CountryCode
+                                             : location.Region == *Search().RegionGroup;
     };
-    const auto selected = std::ranges::find_if(places, isSelected);
-    const int32_t chosen = selected == places.end() ? -1 : int32_t(selected - places.begin());
+    const auto selected = std::ranges::find_if(locations, isSelected);
+    const int32_t chosen = selected == locations.end() ? -1 : int32_t(selected - locations.begin());
     Ask<SelectMessageBoard>(UIMessageBoardType::SelectClanCountry, {chosen, names},
                             [=, this](const SelectMessageBoard& board) {
                                 if (board.Index() < 0) return;
-                                Search().CountryCode = places[board.Index()].Country;
-                                Search().RegionGroup = places[board.Index()].Region;
+                                Search().CountryCode = locations[board.Index()].Country;
+                                Search().RegionGroup = locations[board.Index()].Region;
                             });
 }
 

@@ -136,14 +136,14 @@ int32_t DistributeProportionally(std::vector<GoldShare>& shares, int32_t amount)
 /// Gives the remainder first to the members who got nothing of it last time.
 void DistributeRemainder(std::vector<GoldShare>& shares, int32_t left, std::set<int32_t>& lastReceivers) {
     const auto receivers = int32_t(std::ranges::count(shares, true, &GoldShare::IsAdjustable));
-    for (int32_t i = 0, passed = 0; left > 0; i = (i + 1) % int32_t(shares.size())) {
+    for (int32_t i = 0, skipped = 0; left > 0; i = (i + 1) % int32_t(shares.size())) {
         if (!shares[i].IsAdjustable) continue;
         if (lastReceivers.insert(i).second) {
             ++shares[i].Gold;
             --left;
-        } else if (++passed == receivers) {
+        } else if (++skipped == receivers) {
             lastReceivers.clear();
-            passed = i = 0;
+            skipped = i = 0;
             const int32_t rounds = (left - 1) / receivers; // full rounds, all at once
             for (GoldShare& share : shares)
                 if (share.IsAdjustable) share.Gold += rounds;

@@ -77,12 +77,12 @@ void ClanInteractionView::Hide() {
 }
 
 /// Locks the button until the clan answers, because one request is enough.
-void ClanInteractionView::SetRequestSent(bool hasAsked) {
-    SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), hasAsked);
+void ClanInteractionView::SetRequestSent(bool isRequestSent) {
+    SetLocked(_sendRequest->GetObject(), _sendRequest->GetObject(), isRequestSent);
 }
 
-void ClanInteractionView::Reload(bool hasAsked) {
-    SetRequestSent(hasAsked);
+void ClanInteractionView::Reload(bool isRequestSent) {
+    SetRequestSent(isRequestSent);
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 

@@ -38,8 +38,8 @@ public:
 private:
     void Join();
     void SendRequest();
-    void SetRequestSent(bool hasAsked);
-    void Reload(bool hasAsked);
+    void SetRequestSent(bool isRequestSent);
+    void Reload(bool isRequestSent);
 
     ButtonHandle _sendRequest, _joinClan, _backButton;
 

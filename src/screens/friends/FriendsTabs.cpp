@@ -34,8 +34,8 @@ static BXList<int32_t> FriendsAndInviters() {
 }
 
 void FriendsChatBehaviour::OnChannelSelected() {
-    const bool searches = SearchFriendsTab::IsShowStatistic() || FriendsAndInviters().empty();
-    m_toggleGroup->SetSelectedIndex(searches ? 1 : 0);
+    const bool startsWithSearch = SearchFriendsTab::IsShowStatistic() || FriendsAndInviters().empty();
+    m_toggleGroup->SetSelectedIndex(startsWithSearch ? 1 : 0);
     MultiPlayerManager::Instance().SendLogEventToHost({.EventName = "friends_panel_opened"});
     LogEvent(ZRFirebaseEvents::FriendsPanelOpened);
 }
@@ -101,8 +101,9 @@ void FriendsTab::Tick() {
 
 /// Shows requests first, then friends who are online.
 void FriendsTab::AddItem(const Card& card) {
-    const bool isKnown = IsInvitedBy(card.AccountId) || PlayerSession().Friends.FriendIds.Contains(card.AccountId);
-    if (!isKnown || RefreshItem(card)) return;
+    const bool isFriendOrInviter =
+        IsInvitedBy(card.AccountId) || PlayerSession().Friends.FriendIds.Contains(card.AccountId);
+    if (!isFriendOrInviter || RefreshItem(card)) return;
     RemoveItem(card.AccountId);
     const auto addToItems = [&](UIScrollListItem& row) { m_items.Set(card.AccountId, row); };
     if (IsInvitedBy(card.AccountId)) {

@@ -51,8 +51,8 @@ private:
     int32_t m_firstCreateItemsCount = 5, m_loadItemsCount = 2;
 
     PlayerCards m_cards{PlayerCards::List::Friends, [this](const auto& cards) { OnCards(cards); }};
-    BXList<Card> m_pendingCards;      // whose rows aren't created yet
-    int32_t m_countFriendsToShow = 0; // of them, whose rows may be created now
+    BXList<Card> m_pendingCards;      // players without a row yet
+    int32_t m_countFriendsToShow = 0; // the number of pending cards whose rows may be created now
     BXDictionary<int32_t, engine::Handle<UIScrollListItem>> m_items;
 };
 
@@ -101,7 +101,8 @@ private:
     int32_t m_firstCreateItemsCount = 25, m_loadItemsCount = 10;
 
     PlayerCards m_cards{PlayerCards::List::Search, [this](const auto& cards) { OnCards(cards); }};
-    SearchTabState m_requestedState{}, m_state{};
+    SearchTabState m_state{};
+    SearchTabState m_requestedState{}; // shown when its results arrive; None if results are shown already
     BXList<int32_t> m_foundAccounts;
     int32_t m_requestedCount = 0; // the number of players whose cards have been requested
 };

@@ -32,8 +32,8 @@ private:
 
     const List m_list;
     const OnCards m_onCards;
-    int32_t m_pendingAnswers = 0; // the number of pending answers
-    float m_age = 0;              // in seconds since the last request
+    int32_t m_pendingAnswers = 0;
+    float m_age = 0; // in seconds since the last request
     std::optional<UIBlock> m_block;
     Subscriptions m_subscriptions;
 };

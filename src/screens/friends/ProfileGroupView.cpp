@@ -67,10 +67,10 @@ void ProfileGroupView::UpdateBattleGroup() {
             if (account != village.AccountID) accounts.Add(account);
         for (const int32_t account : village.OutcomingActiveInvitesToBattle) accounts.Add(account);
         while (accounts.Count() > _memberViews.Count()) accounts.RemoveAt(accounts.Count() - 1);
-        const bool isNew = std::exchange(m_shownIds, accounts) != accounts;
+        const bool hasChanged = std::exchange(m_shownIds, accounts) != accounts;
         if (accounts.empty())
             OnCards({});
-        else if (isNew || !m_cards.IsWaiting())
+        else if (hasChanged || !m_cards.IsWaiting())
             m_cards.Request(std::move(accounts));
     }
     EventGroupViewUpdated.SafeInvoke();
@@ -130,9 +130,9 @@ void ProfileGroupMemberView::UpdateIndicators() {
 void ProfileGroupMemberView::ShowContextMenu() {
     if (!m_card) return;
     const bool isMember = PlayerSession().IsPlayerInBattleGroup(m_card->AccountId);
-    const auto kinds = isMember ? m_options : BXList<ContextItemType>{ContextItemType::CancelBattleGroupInvite};
+    const auto itemTypes = isMember ? m_options : BXList<ContextItemType>{ContextItemType::CancelBattleGroupInvite};
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
-        return PlayerMenu::ShowAsync(_contextMenuOpener, kinds, *m_card, StatisticsOpenerType::Communication,
+        return PlayerMenu::ShowAsync(_contextMenuOpener, itemTypes, *m_card, StatisticsOpenerType::Communication,
                                      std::move(token), GetAdminOptions());
     });
 }
@@ -141,7 +141,7 @@ void ProfileGroupMemberView::ShowContextMenu() {
 PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
     using enum ContextItemType;
     const int32_t account = m_card->AccountId; // the slot may show another player by then
-    const auto rule = [](ContextItemType type, bool isOffered, Handler<> action) {
+    const auto makeOption = [](ContextItemType type, bool isOffered, Handler<> action) {
         return PlayerMenu::MakeOption(type, isOffered, [action] {
             if (PlayerActions::IsGroupAdmin()) action();
         });
@@ -156,8 +156,8 @@ PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
         SendRequest(account, &PlayerActions::SetBattleGroupAdmin);
     };
     const auto cancelInvite = [=] { PlayerActions::CancelInviteInBattleGroup(account); };
-    return {rule(KickFromGroup, isAdmin, expel), rule(AssignGroupAdmin, canLead, makeAdmin),
-            rule(CancelBattleGroupInvite, true, cancelInvite)};
+    return {makeOption(KickFromGroup, isAdmin, expel), makeOption(AssignGroupAdmin, canLead, makeAdmin),
+            makeOption(CancelBattleGroupInvite, true, cancelInvite)};
 }
 
 /// Ignores request failures, because the host reports the result.

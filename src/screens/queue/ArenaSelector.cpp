@@ -61,7 +61,7 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
 
 void ArenaSelector::OnShow() {
     const auto* const chosen = AllArenaViews.Find([](const auto& card) { return card->IsSelected(); });
-    if (chosen) FocusOn(**chosen); // the position wasn't known before
+    if (chosen) FocusOn(**chosen); // the cards had no positions before the panel was shown
     if (_tutorialArrowDummy->IsActive() || CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying))
         return; // the tutorial points elsewhere
     for (const auto& card : m_single) {
@@ -94,9 +94,10 @@ void ArenaSelector::OnWeekChanged() {
 void ArenaSelector::UpdateTutorialArrow() {
     const auto* const first =
         m_single.Find([](const auto& card) { return card->ArenaType() == ArenaType::Breendalen; });
-    const bool isNew = first && (*first)->LockReason() == ArenaLockReason{} && // otherwise the player's group decides
-                       CurrentBattleMode == BattleMode::RealtimeMultiplayer &&
-                       Statistic().GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
+    const bool isNew =
+        first && (*first)->LockReason() == ArenaLockReason{} && // for example, only the leader of a group can select it
+        CurrentBattleMode == BattleMode::RealtimeMultiplayer &&
+        Statistic().GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
     _tutorialArrowDummy->SetParent(isNew ? *(*first)->EffectTag() : GetObject(), engine::Keep::LocalTransform);
     _tutorialArrowDummy->SetActive(isNew);
     FreezeScrolling(isNew);

@@ -6,7 +6,8 @@
 /// The arena cards of a battle mode. The player selects one of them.
 class ArenaSelector final : public UIBehaviourBase {
 public:
-    ActionNative<const BXList<ArenaType>&> EventOnSelectionConfirmed; ///< the player wants to start a battle there
+    /// The player wants to start a battle in one of these arenas.
+    ActionNative<const BXList<ArenaType>&> EventOnSelectionConfirmed;
 
     void OnInit() override;
     /// Points at an arena that the player doesn't know yet.
@@ -24,7 +25,8 @@ public:
 
     // ---- Selection. With `focus`, the list scrolls to the card.
 
-    /// Clears the selection if the arena has no card, because group members may have others.
+    /// Clears the selection if the arena has no card: the leader of the group may have cards that this player doesn't
+    /// have.
     void ForceSelection(ArenaType arena, bool focus);
     void ForceRandomSelection(bool focus) { Select(RandomArenaView(), focus); }
     /// With `focus`, scrolls back to the first card.

@@ -26,7 +26,7 @@ public:
         RECORD(WinConditionSettings)
     };
 
-    ActionNative<ArenaViewBase&> EventOnConfirmed; ///< the player wants to start a battle there
+    ActionNative<ArenaViewBase&> EventOnConfirmed; ///< the player wants to start a battle in this arena
 
     void OnInit() override;
     void OnDeInit() override;
@@ -96,7 +96,7 @@ private:
     Part _lockHint;
     engine::Handle<ZRText> _lockHintText;
     Part _groupLeaderSelectionDummy, _groupLeaderSelectionHintDummy; // the group leader has selected this arena
-    Part _waitingForGroupDummy;                                      // on the play button, which then cancels
+    Part _waitingForGroupDummy;                                      // on the play button, if a click on it cancels
     Part _effectTag;                                                 // where the tutorial arrow points
 
     double m_confirmationTime = 0;   // in seconds since the start

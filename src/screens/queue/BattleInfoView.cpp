@@ -51,13 +51,13 @@ void BattleInfoGlyphView::OnInit() {
 }
 
 void BattleInfoGlyphView::UpdateGlyph(int32_t index, const base::Ref<VillageGlyph>&,
-                                      const base::Ref<VillageGlyph>& now) {
+                                      const base::Ref<VillageGlyph>& glyph) {
     if (index != _index) return;
-    for (const auto& icon : {_glyphTypeIcon, _glyphFormIcon, _glyphCountPatchIcon}) icon->SetOn(bool(now));
-    _countText->SetText(now ? base::ToText(now->Count()) : "");
-    if (!now) return;
-    SetSprite(_glyphTypeIcon, AssetPathProvider::GlyphIcon(int32_t(now->BalanceID())));
-    SetSprite(_glyphFormIcon, AssetPathProvider::GlyphStone(now->ActivityType()));
+    for (const auto& icon : {_glyphTypeIcon, _glyphFormIcon, _glyphCountPatchIcon}) icon->SetOn(bool(glyph));
+    _countText->SetText(glyph ? base::ToText(glyph->Count()) : "");
+    if (!glyph) return;
+    SetSprite(_glyphTypeIcon, AssetPathProvider::GlyphIcon(int32_t(glyph->BalanceID())));
+    SetSprite(_glyphFormIcon, AssetPathProvider::GlyphStone(glyph->ActivityType()));
 }
 
 // ---- Overview

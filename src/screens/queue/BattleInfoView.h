@@ -34,7 +34,7 @@ private:
 class BattleInfoGlyphView final : public UIBehaviour {
 public:
     void OnInit() override;
-    void UpdateGlyph(int32_t index, const base::Ref<VillageGlyph>& before, const base::Ref<VillageGlyph>& now);
+    void UpdateGlyph(int32_t index, const base::Ref<VillageGlyph>& previous, const base::Ref<VillageGlyph>& glyph);
     RECORD(BattleInfoGlyphView)
 
 private:

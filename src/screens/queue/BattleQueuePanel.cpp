@@ -52,7 +52,7 @@ void BattleQueuePanel::Show() {
     m_exceptedRewardContainer->SetActive(false);
     SetTeamsCreated(Search().Current()->BattleQueueTeams());
     SubscribeToSearch();
-    if (Search().IsSearchingForBattle() || Search().Current()->TeamsReady) ApplyKnownReadiness();
+    if (Search().IsSearchingForBattle() || Search().Current()->TeamsReady) ApplyMissedEvents();
     for (SoundItem& sound : _battleFoundSounds) sound.TryPlay(*this);
     StartRoutine(VibrateTwice());
 }
@@ -94,7 +94,7 @@ void BattleQueuePanel::SubscribeToSearch() {
 }
 
 /// Applies what happened before the panel was shown.
-void BattleQueuePanel::ApplyKnownReadiness() {
+void BattleQueuePanel::ApplyMissedEvents() {
     auto& search = *Search().Current();
     for (const auto& player : BXDictionary(search.ReadyPlayers))
         OnPlayerReadyForBattle(search.GetQueueClient(player.Key), player.Value);
@@ -105,7 +105,7 @@ void BattleQueuePanel::ApplyKnownReadiness() {
 
 // ---- Content
 
-static std::string NameOf(const std::string& cluster) {
+static std::string GetClusterName(const std::string& cluster) {
     const std::string id = BattleHostClustersController::NameTextId(cluster);
     return StringExt::HasTranslate(id) ? StringExt::Translate(id) : cluster;
 }
@@ -123,7 +123,7 @@ void BattleQueuePanel::SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& tea
     const auto* const ping = MultiPlayerManager::Instance().BattleHostsPings.All().Find(cluster);
     const bool isKnown = ping && (*ping)->Time() >= 0;
     m_serverInfoLabel->GetObject().SetActive(true);
-    m_serverInfoLabel->SetText(Text("lbl_battle_cluster_name", NameOf(cluster)) + "\n" +
+    m_serverInfoLabel->SetText(Text("lbl_battle_cluster_name", GetClusterName(cluster)) + "\n" +
                                Text("lbl_ping_value", isKnown ? base::ToText((*ping)->Time()) : "-"));
     UpdateInfoLabel();
     m_confirmationDummy->SetActive(true);

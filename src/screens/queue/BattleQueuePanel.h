@@ -27,7 +27,7 @@ protected:
 private:
     bool MustPostpone(UIMessageBoardType board) const;
     void SubscribeToSearch();
-    void ApplyKnownReadiness();
+    void ApplyMissedEvents();
     void SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams);
     void FillTeams(const ZR_MultiplayerCore::QueueTeams& teams, bool areReady);
     void UpdateInfoLabel();

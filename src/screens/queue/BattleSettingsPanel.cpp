@@ -67,7 +67,7 @@ void BattleSettingsPanel::OnInit() {
     SubscribeToGroup();
     if (m_hasRaids) _raidSettingsView->Init();
     _weeklySettingsView->Init();
-    UpdateTabLocks(); // toggles of a hidden panel don't switch each other off
+    UpdateTabLocks(); // before a tab is selected, because toggles of a hidden panel don't switch each other off
     if (HasGroup())
         ForceSelectBattleMode(PlayerSession().BattleGroup.BattleMode);
     else if (Choice().SelectedRaidMode && m_hasRaids)
@@ -85,20 +85,20 @@ void BattleSettingsPanel::OnDeInit() {
 }
 
 void BattleSettingsPanel::SubscribeToSettings() {
-    const auto follow = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
+    const auto subscribe = [this](auto& event, auto handler) { m_subscriptions.Add(event, std::move(handler)); };
     const auto updateWarnings = [this](const auto&...) { UpdateFindBattleView(); };
     auto& servers = MultiPlayerManager::Instance();
-    follow(_arenaSelector->EventOnSelectionConfirmed, Method<&BattleSettingsPanel::OnArenaSelectionConfirmed>(this));
+    subscribe(_arenaSelector->EventOnSelectionConfirmed, Method<&BattleSettingsPanel::OnArenaSelectionConfirmed>(this));
     for (const Tab& tab : Tabs()) {
-        follow(tab->EventToggledOn, Method<&BattleSettingsPanel::OnBattleModeToggled>(this));
-        follow(tab->EventLockedClick, Method<&BattleSettingsPanel::OnLockedTabClicked>(this));
+        subscribe(tab->EventToggledOn, Method<&BattleSettingsPanel::OnBattleModeToggled>(this));
+        subscribe(tab->EventLockedClick, Method<&BattleSettingsPanel::OnLockedTabClicked>(this));
     }
-    follow(UIManager::Instance().ControlInput().EventControlDown,
-           [this](const auto&) { _lockReasonDummy->SetActive(false); });
-    follow(servers.EventFindHostControllerDestroyed, updateWarnings);
-    follow(servers.EventFailedFindBattleHost, updateWarnings);
-    follow(servers.EventLeaveBattleQueue, updateWarnings);
-    follow(servers.BattleSearch().Queue.EventPenaltyStateChanged, [this] { UpdateBattleGroup(false); });
+    subscribe(UIManager::Instance().ControlInput().EventControlDown,
+              [this](const auto&) { _lockReasonDummy->SetActive(false); });
+    subscribe(servers.EventFindHostControllerDestroyed, updateWarnings);
+    subscribe(servers.EventFailedFindBattleHost, updateWarnings);
+    subscribe(servers.EventLeaveBattleQueue, updateWarnings);
+    subscribe(servers.BattleSearch().Queue.EventPenaltyStateChanged, [this] { UpdateBattleGroup(false); });
 }
 
 void BattleSettingsPanel::SubscribeToGroup() {
@@ -172,10 +172,10 @@ void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBeha
         return _lockReason->SetText(
             StringExt::SetMessageArgs(StringExt::Translate("lbl_raids_only_later"),
                                       GetRequiredTaskText(Rules().RequiredTutorialPackageIDForRaid)));
-    const auto& firstBattles = BalanceManager::Instance().LastNoviceLeague->Value;
+    const auto& lastNoviceLeague = BalanceManager::Instance().LastNoviceLeague->Value;
     const char* const reason = HasGroup() && !IsAdmin() ? "lbl_leader_chooses_mode" : "lbl_opens_with_first_league";
     _lockReason->SetText(
-        StringExt::SetMessageArgs(StringExt::Translate(reason), firstBattles.MaxCount - TotalBattles()));
+        StringExt::SetMessageArgs(StringExt::Translate(reason), lastNoviceLeague.MaxCount - TotalBattles()));
 }
 
 /// Changing the group's mode cancels the search of all members.
@@ -215,7 +215,7 @@ void BattleSettingsPanel::UpdateTabLocks() {
 }
 
 /// Shows the group's arena as selected while the leader or the local player is ready. Players who are ready can cancel
-/// there, even after the leader has.
+/// on its card, even after the leader has cancelled.
 void BattleSettingsPanel::SelectGroupArena(bool focus) {
     const auto& group = PlayerSession().BattleGroup;
     const auto isReady = [&](int32_t player) { return PlayerSession().IsPlayerReadyForBattleInBattleGroup(player); };

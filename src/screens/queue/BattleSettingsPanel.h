@@ -7,7 +7,7 @@
 #include "ui/screens/ZRPanel.h"
 #include "ui/toggles/TabBehaviour.h"
 
-/// Designers' settings for a battle mode.
+/// Designers' settings for a battle mode. Not used by any template yet.
 class BattleTypeDummy {
 public:
     BattleMode Type() const noexcept { return _type; }
@@ -79,7 +79,7 @@ private:
     Part _battleCommonElements;       // on all tabs except raids
     Part _ratingBattleWarningDummy;   // for new players
     Part _trainingBattleWarningDummy; // for players in a group who want to fight without it
-    Part _lockReasonDummy;            // until the player touches anything else
+    Part _lockReasonDummy;            // shown until the player touches anything else
     engine::Handle<ZRText> _lockReason;
     Part _serverSelectionDummy; // opens the region selection
     BXList<std::pair<BattleMode, Tab>> _battleModeTabs;

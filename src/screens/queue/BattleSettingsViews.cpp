@@ -33,7 +33,7 @@ DESCRIBE(RaidSettingsView, Base<UIBehaviour>, _playerRaidInfo, _opponentRaidInfo
 // ---- Weekly mode
 
 /// Converts times that designers have set in milliseconds.
-static std::string SecondsIn(const std::string& value) {
+static std::string MillisecondsToSeconds(const std::string& value) {
     const auto milliseconds = base::TryParse<int32_t>(value);
     return milliseconds ? base::ToText(*milliseconds / 1000) : "";
 }
@@ -43,7 +43,7 @@ void WeeklyModifierView::UpdateModifier(const ZR_Core::BattleModDesc* mod) {
     if (!mod) return;
     _modifierDescription->SetText(
         StringExt::SetMessageArgs(StringExt::Translate(base::Format("weekly_mod_desc_{0}", mod->ModType)),
-                                  mod->ModValue, SecondsIn(mod->ModValue)));
+                                  mod->ModValue, MillisecondsToSeconds(mod->ModValue)));
     const std::string icon = AssetPathProvider::BattleModIcon(mod->ModType);
     _modifierImage->GetObject().SetActive(!icon.empty());
     if (!icon.empty()) SetSprite(_modifierImage, icon);
@@ -116,8 +116,9 @@ void RaidSettingsView::UpdateAvailability() {
 /// The saved selection may no longer be in the list.
 const ZR_Core::RaidProgressDesc* RaidSettingsView::Opponent() const {
     if (!_raidController) return nullptr;
-    const auto& all = _raidController->ProgressDesc.RaidProgressDescs;
-    return all.empty() ? nullptr : &all[std::clamp(_currentRaidProgressDescIndex, 0, all.Count() - 1)];
+    const auto& opponents = _raidController->ProgressDesc.RaidProgressDescs;
+    return opponents.empty() ? nullptr
+                             : &opponents[std::clamp(_currentRaidProgressDescIndex, 0, opponents.Count() - 1)];
 }
 
 int32_t RaidSettingsView::CurrentRaidProgressId() const {
@@ -130,11 +131,11 @@ void RaidSettingsView::UpdateView() {
     GetObject().SetActive(opponent);
     m_nobodyDummy->SetActive(!opponent);
     if (!opponent) return;
-    const auto& all = _raidController->ProgressDesc.RaidProgressDescs;
-    _currentRaidProgressDescIndex = int32_t(opponent - &all[0]);
+    const auto& opponents = _raidController->ProgressDesc.RaidProgressDescs;
+    _currentRaidProgressDescIndex = int32_t(opponent - &opponents[0]);
     UpdateSides(*opponent);
     _anotherEnemyText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_another_enemy"),
-                                                         _currentRaidProgressDescIndex + 1, all.Count()));
+                                                         _currentRaidProgressDescIndex + 1, opponents.Count()));
     BattleRewardsUtls::UpdateBattleReward(opponent->Reward, {*_rewardsHolder, *_rewardItemTemplate},
                                           {.Trophies = true, .Valor = true});
 }

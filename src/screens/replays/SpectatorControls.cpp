@@ -57,14 +57,14 @@ void SpectatorButton::OnHeroDead() {
 void SpectatorButton::RefreshSpectatingAvailability() {
     if (!m_sessionInfoPlayer) return;
     const SessionInfoPlayer& player = *m_sessionInfoPlayer;
-    const auto* inTeam = Session().GetTeam(player.TeamUID).Players.Find(player.AccountID);
+    const auto* teamMember = Session().GetTeam(player.TeamUID).Players.Find(player.AccountID);
     const bool canSpectate = player.CharacterValid();
     const auto refuse = [this](const engine::Handle<engine::SceneObject>& icon) {
         SetActiveStatusIcon(icon);
         SetSpectatingAbility(false);
     };
     if (IsAnyLeave(player.CurrentState())) return refuse(m_disconnectedIcon);
-    if (inTeam && (*inTeam)->IsSurrendered) return refuse(m_surrenderedIcon);
+    if (teamMember && (*teamMember)->IsSurrendered) return refuse(m_surrenderedIcon);
     if (LocalHeroTracker::AreAllDead(player.AccountID)) return refuse(m_allCharactersDeadIcon);
     if (!canSpectate) return refuse(m_currentCharacterDeadIcon);
     SetActiveStatusIcon(nullptr);
@@ -132,10 +132,10 @@ void SpectatorControlsBehaviour::OnDeInit() {
 
 void SpectatorControlsBehaviour::OnPlayerAdded(SessionInfoPlayer& player) {
     if (player.AccountID == Session().AccountID() || !IsLocalTeam(player.TeamUID)) return;
-    const auto* const free = m_spectateButtons.Find([](const auto& button) { return !button->Player(); });
-    if (!free) return;
-    (*free)->SetPlayer(player);
-    (*free)->GetObject().SetActive(true);
+    const auto* const unusedButton = m_spectateButtons.Find([](const auto& button) { return !button->Player(); });
+    if (!unusedButton) return;
+    (*unusedButton)->SetPlayer(player);
+    (*unusedButton)->GetObject().SetActive(true);
 }
 
 void SpectatorControlsBehaviour::OnSessionStateChanged(BattleSessionState state) {

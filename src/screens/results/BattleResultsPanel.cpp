@@ -57,14 +57,14 @@ DESCRIBE(BattleResultsPanel, Base<ZROverlayPanel>, m_window, m_menuShade, _bless
 
 void BattleResultsPanel::Show() {
     ZROverlayPanel::Show();
-    const auto follow = [this](ZR_Client::UI::ContextMenu::ContextMenuOpenerBase& opener) {
+    const auto subscribe = [this](ZR_Client::UI::ContextMenu::ContextMenuOpenerBase& opener) {
         m_shownSubscriptions.Add(opener.EventShow, Method<&BattleResultsPanel::PopupShowed>(this));
         m_shownSubscriptions.Add(opener.EventHide, Method<&BattleResultsPanel::PopupHide>(this));
     };
-    follow(*_contextMenuUpgradeDrakkar);
-    follow(*_contextMenuOpenerBattleReward);
-    follow(*_contextMenuOpenerRaidReward);
-    follow(*_contextMenuUpgradeRaidDrakkar);
+    subscribe(*_contextMenuUpgradeDrakkar);
+    subscribe(*_contextMenuOpenerBattleReward);
+    subscribe(*_contextMenuOpenerRaidReward);
+    subscribe(*_contextMenuUpgradeRaidDrakkar);
 }
 
 void BattleResultsPanel::Hide() {
@@ -74,9 +74,9 @@ void BattleResultsPanel::Hide() {
     ZROverlayPanel::Hide();
 }
 
-/// The next battle may start while the panel is still shown.
+/// Claims the reward even if the next battle starts while the panel is still shown.
 void BattleResultsPanel::OnDeInit() {
-    TakeReward();
+    ClaimReward();
     m_shownSubscriptions.Clear();
 }
 
@@ -103,17 +103,17 @@ static void RemoveOutdatedLosses(BattleResultsPanel::Valor& burnt) {
 /// Adds up the valor of each character.
 static BattleResultsPanel::Valor SumValor(const BattleResultsPanel::Valor& valor,
                                           const BattleResultsPanel::Valor& burnt) {
-    BattleResultsPanel::Valor all = valor;
+    BattleResultsPanel::Valor total = valor;
     for (const auto& [hero, change] : burnt) {
-        CharacterValorChangeData& sum = all.GetOrAdd(hero);
+        CharacterValorChangeData& sum = total.GetOrAdd(hero);
         sum.BaseValor += change.BaseValor;
         sum.BonusValor += change.BonusValor;
     }
-    return all;
+    return total;
 }
 
 void BattleResultsPanel::SetBattleResultParams(const Reward& result, bool showRaidRewards) {
-    TakeReward(); // from a previous battle
+    ClaimReward(); // of the previous battle
     PlayerBattleRewardDesc = result;
     RemoveOutdatedLosses(PlayerBattleRewardDesc->BurntValor);
     RemoveOutdatedLosses(PlayerBattleRewardDesc->RaidReward.BurntValor);
@@ -408,43 +408,43 @@ Duskel::Async::Task<> BattleResultsPanel::PlayCharacters(Token token) {
     std::vector<Task<>> heroes;
     for (const auto& hero : _charactersForAnimation)
         heroes.push_back(hero->PlayAnimation(token, _battleAndRaidViewport));
-    const Task<> all = Duskel::Async::WhenAll(std::move(heroes));
-    while (!all.IsCompleted()) {
+    const Task<> animations = Duskel::Async::WhenAll(std::move(heroes));
+    while (!animations.IsCompleted()) {
         const bool isAnyPlaying =
             _charactersForAnimation.Exists([](const auto& hero) { return hero && hero->AnimationIsPlaying; });
         if (isAnyPlaying && !_upSoundItem.IsPlaying()) _upSoundItem.TryPlay(*this);
         if (!isAnyPlaying && _upSoundItem.IsPlaying()) _upSoundItem.Stop();
         co_await EngineAsync::Update();
     }
-    co_await all;
+    co_await animations;
 }
 
 // ---- Collecting the reward
 
-std::optional<BattleResultsPanel::Reward> BattleResultsPanel::TakeReward() {
+std::optional<BattleResultsPanel::Reward> BattleResultsPanel::ClaimReward() {
     auto reward = std::exchange(PlayerBattleRewardDesc, {});
     if (reward && HasVillage()) PlayerActions::ClaimBattleReward(*reward);
     return reward;
 }
 
 void BattleResultsPanel::ApplyReward() {
-    if (const auto reward = TakeReward()) FlyToHeader(reward->BattleReward);
+    if (const auto reward = ClaimReward()) FlyToHeader(reward->BattleReward);
 }
 
 void BattleResultsPanel::FlyToHeader(const BattleRewardDesc& reward) const {
     const Object valor = _valorProgressAnimationController->GetObject();
     const Object trophies = _trophiesProgressAnimationController->GetObject();
     if (auto* const header = HeaderPanel::Current()) {
-        BXDictionary<ResourceAnimationType, Object> from;
-        const auto add = [&](ResourceAnimationType type, int32_t count, const Object& place) {
-            if (count > 0) from.Add(type, place);
+        BXDictionary<ResourceAnimationType, Object> origins;
+        const auto add = [&](ResourceAnimationType type, int32_t count, const Object& origin) {
+            if (count > 0) origins.Add(type, origin);
         };
         add(ResourceAnimationType::Gold, reward.Gold, _collectButton);
         add(ResourceAnimationType::Silver, reward.Silver, _collectButton);
         add(ResourceAnimationType::Valor, reward.BattlePoints, valor);
         add(ResourceAnimationType::Trophies, reward.Trophies, trophies);
         add(ResourceAnimationType::Medals, reward.Medals, _medalCount->GetObject());
-        header->PlayRewardAnimations(from);
+        header->PlayRewardAnimations(origins);
     }
     if (reward.Gold > 0) FlyNumber(_flyTextRewardGold, _goldRewardPoint, reward.Gold);
     if (reward.BattlePoints > 0) FlyNumber(_flyTextRewardValor, valor, reward.BattlePoints);

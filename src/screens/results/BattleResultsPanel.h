@@ -80,7 +80,7 @@ private:
 
     void ApplyReward();
     /// Applies the reward once and returns it. Nullopt if there is none.
-    std::optional<Reward> TakeReward();
+    std::optional<Reward> ClaimReward();
     void FlyToHeader(const ZR_Core::BattleRewardDesc& reward) const;
     void FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const;
 

@@ -10,7 +10,7 @@ class PlayerTrophiesProgress final : public ProgressDataBase<ZR_Core::ILeagueSet
 public:
     PlayerTrophiesProgress(const Level& league, int32_t value, bool isFalling) : ProgressDataBase(league, value) {
         m_isFalling = isFalling;
-        Begin(league);
+        SetCurrentLevel(league);
     }
     int32_t MinValue() const override { return Current()->Value.MinCount; }
     int32_t MaxValue() const override { return Current()->Value.MaxCount; }
@@ -28,7 +28,7 @@ private:
 /// The player's valor across the account levels.
 class PlayerValorProgress final : public ProgressDataBase<ZR_Core::PlayerLevelDesc> {
 public:
-    PlayerValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { Begin(level); }
+    PlayerValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { SetCurrentLevel(level); }
     int32_t MinValue() const override { return Current()->NeededPoints; }
     int32_t MaxValue() const override { return Next() ? Next()->NeededPoints : MinValue(); }
     bool IsClampedInCurrentLevelRange() const override { return true; }
@@ -41,7 +41,9 @@ private:
 /// A character's valor, up to the level limit of the player's ship.
 class CharacterValorProgress final : public ProgressDataBase<ZR_Core::CharacterLevelDesc> {
 public:
-    CharacterValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { Begin(level); }
+    CharacterValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) {
+        SetCurrentLevel(level);
+    }
     int32_t MinValue() const override { return Current()->NeededValor; }
     int32_t MaxValue() const override { return Next() ? Next()->NeededValor : MinValue(); }
     bool CanUpgrade() const override { return Next() && Current()->Level < MaxLevel(); }

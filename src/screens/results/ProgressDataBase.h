@@ -43,15 +43,15 @@ public:
     bool CanUpgrade() const override { return bool(m_next); }
 
     void ToNextLevel() override {
-        if (m_next) Begin(m_next);
+        if (m_next) SetCurrentLevel(m_next);
     }
     void ToPrevLevel() override {
-        if (const Level previous = GetPrev(*m_currentLevel)) Begin(previous);
+        if (const Level previous = GetPrev(*m_currentLevel)) SetCurrentLevel(previous);
     }
 
 protected:
     ProgressDataBase(Level level, int32_t value) : m_currentLevel(std::move(level)), m_value(value) {}
-    void Begin(Level level) {
+    void SetCurrentLevel(Level level) {
         m_currentLevel = std::move(level);
         m_next = GetNext(*m_currentLevel);
     }

@@ -19,7 +19,7 @@ DESCRIBE(ValorProgressAnimationController, Base<ValorProgressAnimationController
 DESCRIBE(CharacterValorProgressAnimationController, Base<ValorProgressAnimationControllerBase>,
          _maxCharacterProgressObject, _levelUpEffectNext, _dice, _deltaValor)
 
-template <class T> static std::optional<int32_t> NumberOf(const T* level) {
+template <class T> static std::optional<int32_t> GetLevelNumber(const T* level) {
     return level ? std::optional(level->Level) : std::nullopt;
 }
 
@@ -107,7 +107,7 @@ void ValorProgressAnimationController::ShowValor(int32_t valor) {
 }
 void ValorProgressAnimationController::UpdateDataInfo(const ZR_Core::PlayerLevelDesc& current,
                                                       const ZR_Core::PlayerLevelDesc* next) {
-    ShowLevels(current.Level, NumberOf(next));
+    ShowLevels(current.Level, GetLevelNumber(next));
 }
 
 Duskel::Async::Task<> ValorProgressAnimationController::PlayAnimationAsync(Token token) {
@@ -126,7 +126,7 @@ Duskel::Async::Task<> ValorProgressAnimationController::PlayAnimationAsync(Token
 }
 
 void ValorProgressAnimationController::OnLevelChanged() {
-    if (_data->CanUpgrade()) ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
+    if (_data->CanUpgrade()) ShowNewLevel(*_data, _data->Current()->Level, GetLevelNumber(_data->Next().Get()));
 }
 
 // ---- Character
@@ -176,7 +176,7 @@ void CharacterValorProgressAnimationController::UpdateDice() {
     _dice->SetActive(_characterDesc->CanIncreaseParamsCount != 0);
 }
 void CharacterValorProgressAnimationController::UpdateDataInfo(const CharacterValorProgress& data) {
-    ShowLevels(data.Current()->Level, NumberOf(data.Next().Get()));
+    ShowLevels(data.Current()->Level, GetLevelNumber(data.Next().Get()));
 }
 void CharacterValorProgressAnimationController::ShowCurrentValor() {
     UpdateDataInfo(*_data);
@@ -186,7 +186,7 @@ void CharacterValorProgressAnimationController::ShowCurrentValor() {
 
 void CharacterValorProgressAnimationController::OnLevelChanged() {
     UpdateDice();
-    if (_data->CanUpgrade()) return ShowNewLevel(*_data, _data->Current()->Level, NumberOf(_data->Next().Get()));
+    if (_data->CanUpgrade()) return ShowNewLevel(*_data, _data->Current()->Level, GetLevelNumber(_data->Next().Get()));
     const engine::Color levelUp = ColorSettings->LevelUpColor(), cap = ColorSettings->CharacterValorProgressCapColor();
     if (!_data->Next()) { // there are no more levels
         LevelLook::SetColor(levelUp, {NextLevelText}, {NextLevelImage});

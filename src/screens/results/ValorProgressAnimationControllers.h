@@ -69,7 +69,7 @@ public:
                  base::Ref<ZR_Core::CharacterDesc> character, engine::Handle<engine::SceneObject> needUpgradeDrakkar);
     Task<> PlayAnimationAsync(Token token) override { return Play(_data, std::move(token)); }
     bool HasAnimation() const { return _data->CanUpgrade(); }
-    /// Shown while there are dice to throw for the character.
+    /// Shows the dice if there are any to throw for the character.
     void UpdateDice();
     void UpdateDataInfo(const CharacterValorProgress& data);
     RECORD(CharacterValorProgressAnimationController)

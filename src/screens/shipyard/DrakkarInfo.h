@@ -16,7 +16,7 @@ ZR_Core::BalanceRecord<ZR_Core::DrakkarHeadBalanceDesc> GetDrakkarHead();
 /// Shows a level of the ship: its appearance and its level limit for characters.
 class DrakkarInfoBehaviour final : public UIBehaviourBase {
 public:
-    /// Above the maximum level, shows that there is no further one.
+    /// Above the maximum level, shows that there are no more levels.
     void SetDrakkar(int32_t level);
     RECORD(DrakkarInfoBehaviour)
 

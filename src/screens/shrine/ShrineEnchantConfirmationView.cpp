@@ -155,8 +155,7 @@ int32_t ShrineEnchantConfirmationView::ConfirmOption() {
     return index;
 }
 
-/// Plays the button's click sound.
-static void Sound(const engine::SceneObject& button) {
+static void PlayButtonSound(const engine::SceneObject& button) {
     if (const auto sound = button.Get<InterfaceSoundBehaviour>()) sound->Play();
 }
 
@@ -167,11 +166,11 @@ ShrineEnchantConfirmationView::Task<int32_t> ShrineEnchantConfirmationView::Choo
     co_await wait(_autoSelectionDecisionTime, token);
     const Slot best =
         *std::ranges::max_element(_optionSlots, {}, [](const Slot& slot) { return slot->Option()->Level; });
-    Sound(best->GetObject());
+    PlayButtonSound(best->GetObject());
     OnOptionSelected(*best);
     co_await wait(_autoSelectionShowTime, token);
     token.ThrowIfCancellationRequested();
-    Sound(*_confirmationButton);
+    PlayButtonSound(*_confirmationButton);
     co_return ConfirmOption();
 }
 

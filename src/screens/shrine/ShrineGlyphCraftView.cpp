@@ -66,11 +66,11 @@ void ShrineGlyphCraftMultiplierBehaviour::UpdateLabel() {
     const int32_t points = ::Village().VIPPoints();
     const int32_t count = Multiplier() * Balance().GetVIPStatusDescByVIPPoints(points)->GlyphMultiplier;
     _multiplierLabel->SetText("x" + base::ToText(count));
-    const auto backgroundOf = [&](VIPStatus status) {
+    const auto findBackground = [&](VIPStatus status) {
         return _customBackgrounds.Find([=](const VipBackground& background) { return background.Status == status; });
     };
-    const auto* background = backgroundOf(Balance().GetVIPStatusByVIPPoints(points));
-    if (!background) background = backgroundOf(VIPStatus::Karl);
+    const auto* background = findBackground(Balance().GetVIPStatusByVIPPoints(points));
+    if (!background) background = findBackground(VIPStatus::Karl);
     if (background) SetSprite(_background, background->Background);
 }
 

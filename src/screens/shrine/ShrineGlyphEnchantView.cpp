@@ -58,7 +58,7 @@ void ShrineEnchantEquipmentSelectionView::OnInit() {
 
 BXList<ShrineEnchantEquipmentSelectionView::Item> ShrineEnchantEquipmentSelectionView::Items() {
     BXList<Item> items = AllItems().Inventory().Values();
-    const auto addThoseOf = [&](const Arsenal::Heroes& heroes) {
+    const auto addEquipment = [&](const Arsenal::Heroes& heroes) {
         auto sorted = heroes.Values();
         std::ranges::stable_sort(sorted, CharacterComparer());
         for (const auto& hero : sorted) {
@@ -70,8 +70,8 @@ BXList<ShrineEnchantEquipmentSelectionView::Item> ShrineEnchantEquipmentSelectio
                     items.Add(AllItems().GetItem(id));
         }
     };
-    addThoseOf(::Village().Arsenal().DrakkarCharacters());
-    addThoseOf(::Village().Arsenal().RaidCharacters());
+    addEquipment(::Village().Arsenal().DrakkarCharacters());
+    addEquipment(::Village().Arsenal().RaidCharacters());
     return items;
 }
 

@@ -198,13 +198,13 @@ ShrinePanel::Task<bool> ShrinePanel::Begin(Enchantment next) {
 
 ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
     const base::CancellationToken token = Token();
-    auto& choice = _glyphInfoView->EnchantView().ConfirmationView();
+    auto& confirmation = _glyphInfoView->EnchantView().ConfirmationView();
     bool hasBegun = next.Glyph == NoEffect || co_await Begin(next);
     while (hasBegun && next.Item->EnchantInfo->HasEnchantStarted()) {
-        if (!isAuto || !choice.AutostartActive()) choice.Show(*next.Item);
-        const std::optional<int32_t> option = co_await choice.ConfirmEnchantment(next.Item, isAuto, token);
+        if (!isAuto || !confirmation.AutostartActive()) confirmation.Show(*next.Item);
+        const std::optional<int32_t> option = co_await confirmation.ConfirmEnchantment(next.Item, isAuto, token);
         if (!option) co_return; // the selection was cancelled
-        isAuto = choice.AutostartActive();
+        isAuto = confirmation.AutostartActive();
         Aldermoor::Logging::AotLog::Debug("Set auto: {0}", isAuto);
         next.Glyph = next.Item->EnchantInfo->EnchantedNextType();
         next.Slot = next.Item->EnchantInfo->SlotIndex;

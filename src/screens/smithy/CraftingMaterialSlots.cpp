@@ -33,13 +33,13 @@ void CraftingMaterialSlot::ShowCount() {
         return Utils::StringUtils::GetStringColorRepresentationSdfText(color) + text + "</color>";
     };
     const std::string count = Numbers::FormatGrouped(m_requirement.Count);
-    const bool isOpen = m_material.Quality == MaterialQuality::Any;
+    const bool isChosen = m_material.Quality != MaterialQuality::Any;
     const auto owned =
-        isOpen ? nullptr : ::Village().InventoryJunk->TryGetMaterialByRef(m_material.Type, m_material.Quality);
+        isChosen ? ::Village().InventoryJunk->TryGetMaterialByRef(m_material.Type, m_material.Quality) : nullptr;
     const int32_t usable = std::min(owned ? owned->Count() : 0, m_requirement.Count);
-    m_isSuccess = m_requirement.IsFree || (!isOpen && usable == m_requirement.Count);
+    m_isSuccess = m_requirement.IsFree || (isChosen && usable == m_requirement.Count);
     if (m_requirement.IsFree) return m_countLabel->SetText(painted(m_successColor, count));
-    if (isOpen) return m_countLabel->SetText(painted(m_undefinedColor, "? / " + count));
+    if (!isChosen) return m_countLabel->SetText(painted(m_undefinedColor, "? / " + count));
     const bool isCheaper = m_requirement.Count < m_requirement.CountWithoutDiscount;
     const engine::Color& color = !m_isSuccess ? m_errorColor : isCheaper ? m_discountColor : m_successColor;
     m_countLabel->SetText(painted(color, Numbers::FormatGrouped(usable)) + " / " + count);

@@ -37,7 +37,6 @@ DESCRIBE(EquipmentCraftSubpanel, Base<VillageBuildingSubpanel>, m_view, m_effect
          OPERATION(OnCraftActiveClick), OPERATION(OnCancelButtonClick), OPERATION(OnDestroyItem),
          OPERATION(OnCancelDiscountButtonClick), OPERATION(ShowSmithSchemesSubpanel))
 
-static ::Smithy& Smiths() { return ::Village().Smithy(); }
 static void ShowBoard(UIMessageBoardType board) { UIMessageBoard::Instance().ShowMessage(board); }
 
 // ---- Recipe and process
@@ -67,11 +66,11 @@ void EquipmentCraftSubpanel::Show() {
     VillageBuildingSubpanel::Show();
     const auto refresh = [this](auto&&...) { Refresh(); };
     using Self = EquipmentCraftSubpanel;
-    m_shownSubscriptions.Add(Smiths().EventUpgradeStarted, refresh);
-    m_shownSubscriptions.Add(Smiths().EventUpgradeFinished, refresh);
-    m_shownSubscriptions.Add(Smiths().EventReduseProcessTime, refresh);
-    m_shownSubscriptions.Add(Smiths().EventProductionProcessStarted, Method<&Self::OnWorkStarted>(this));
-    m_shownSubscriptions.Add(Smiths().EventProductionProcessFinished, Method<&Self::OnWorkFinished>(this));
+    m_shownSubscriptions.Add(PlayerSmithy().EventUpgradeStarted, refresh);
+    m_shownSubscriptions.Add(PlayerSmithy().EventUpgradeFinished, refresh);
+    m_shownSubscriptions.Add(PlayerSmithy().EventReduseProcessTime, refresh);
+    m_shownSubscriptions.Add(PlayerSmithy().EventProductionProcessStarted, Method<&Self::OnWorkStarted>(this));
+    m_shownSubscriptions.Add(PlayerSmithy().EventProductionProcessFinished, Method<&Self::OnWorkFinished>(this));
     m_shownSubscriptions.Add(::Village().EventSilverChanged, refresh);
     m_shownSubscriptions.Add(::Village().EventGoldChanged, refresh);
     m_shownSubscriptions.Add(::Village().EventVIPPointsChanged, refresh);
@@ -98,8 +97,8 @@ void EquipmentCraftSubpanel::OnTick() {
 
 void EquipmentCraftSubpanel::ShowRecipe() {
     Refresh();
-    const bool isKnown = !m_recipe.Materials.empty() && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
-    if (isKnown) m_qualityEffect.Play(m_qualityGlow->GetObject(), m_qualityGlow->Color);
+    const bool hasMainMaterial = !m_recipe.Materials.empty() && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
+    if (hasMainMaterial) m_qualityEffect.Play(m_qualityGlow->GetObject(), m_qualityGlow->Color);
 }
 
 void EquipmentCraftSubpanel::Refresh() {
@@ -132,13 +131,15 @@ std::string EquipmentCraftSubpanel::EffectText(const EquipmentLook& look) const 
 }
 
 void EquipmentCraftSubpanel::ShowMaterials() {
-    const auto counts = Smiths().GetTotalRequiredMaterials(m_recipe, Discount()),
-               before = Smiths().GetTotalRequiredMaterials(m_recipe, 0);
-    const int32_t needed =
-        m_process ? 0 : Smiths().GetTotalRequiredMaterials(m_recipe, 0, m_reforgedItem.Get()).Count();
+    const auto counts = PlayerSmithy().GetTotalRequiredMaterials(m_recipe, Discount()),
+               countsWithoutDiscount = PlayerSmithy().GetTotalRequiredMaterials(m_recipe, 0);
+    const int32_t requiredKinds =
+        m_process ? 0 : PlayerSmithy().GetTotalRequiredMaterials(m_recipe, 0, m_reforgedItem.Get()).Count();
     const auto show = [&](CraftingMaterialSlot& slot, int32_t i) {
         slot.GetObject().SetActive(i < counts.Count());
-        if (i < counts.Count()) slot.SetRecipe(m_recipe.Materials[i], {counts[i].Count, before[i].Count, i >= needed});
+        if (i < counts.Count())
+            slot.SetRecipe(m_recipe.Materials[i],
+                           {counts[i].Count, countsWithoutDiscount[i].Count, i >= requiredKinds});
     };
     show(*m_mainSlot, 0);
     show(*m_secondSlot, 1);
@@ -161,18 +162,18 @@ base::TimeSpan EquipmentCraftSubpanel::GetCraftTime() const {
 }
 
 void EquipmentCraftSubpanel::ShowTime() {
-    const bool isKnown = !m_process && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
-    m_timeToCraft->GetObject().Parent()->SetActive(isKnown); // with its icon
-    if (isKnown) m_timeToCraft->SetText(Utils::StringUtils::Duration(GetCraftTime()));
+    const bool isTimeKnown = !m_process && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
+    m_timeToCraft->GetObject().Parent()->SetActive(isTimeKnown); // with its icon
+    if (isTimeKnown) m_timeToCraft->SetText(Utils::StringUtils::Duration(GetCraftTime()));
     if (m_process && m_process->IsRunning()) m_timer->SetFinishTime(m_process->FinishTime());
 }
 
 void EquipmentCraftSubpanel::ShowNotices() {
     const MaterialQuality quality = m_recipe.MainMaterialQuality();
     std::string notice;
-    if (Smiths().IsUpgrading())
+    if (PlayerSmithy().IsUpgrading())
         notice = StringExt::Translate("lbl_finish_upgrade_first");
-    else if (quality != MaterialQuality::Any && !Smiths().IsMaterialQualityAvailable(quality))
+    else if (quality != MaterialQuality::Any && !PlayerSmithy().IsMaterialQualityAvailable(quality))
         notice = StringExt::SetMessageArgs(StringExt::Translate("lbl_material_quality_not_available"),
                                            Balance().GeneralSettings->SmithyLevelsForMaterialQualities[quality],
                                            TextProvider::Get(m_recipe.Materials[0].Type, quality));
@@ -224,7 +225,8 @@ void EquipmentCraftSubpanel::OnCraftActiveClick() {
     const auto supplies = engine::As<SuppliesSubpanel>(OtherSubpanel());
     if (supplies && m_recipe.MainMaterialQuality() == MaterialQuality::Any) supplies->ApplyChosen();
     ::Smithy::NotAllowedToStartForgeReason reason{};
-    Smiths().IsProductionAllowed(m_recipe, m_recipe.MainMaterialQuality(), reason, Discount(), m_reforgedItem.Get());
+    PlayerSmithy().IsProductionAllowed(m_recipe, m_recipe.MainMaterialQuality(), reason, Discount(),
+                                       m_reforgedItem.Get());
     const auto hasReason = [&](::Smithy::NotAllowedToStartForgeReason flag) { return HasAnyFlag(reason, flag); };
     if (hasReason(MaterialSlotIsEmpty)) return ShowBoard(UIMessageBoardType::MainMaterialNotSpecified);
     if (hasReason(EqualToReforgingItem)) return ShowBoard(UIMessageBoardType::RecipeEqualToReforgingItem);
@@ -235,7 +237,7 @@ void EquipmentCraftSubpanel::OnCraftActiveClick() {
             VillageSubpanels::OpenTrader(KnorrPanelState::Materials);
         });
     if (!hasReason(NoneOfTheSmithsAvailable)) return StartProcess();
-    if (Smiths().NotFinishedBecauseOfSlots() > 0) return ShowBoard(UIMessageBoardType::ClearEquipmentSlot);
+    if (PlayerSmithy().NotFinishedBecauseOfSlots() > 0) return ShowBoard(UIMessageBoardType::ClearEquipmentSlot);
     ::Village().InventoryEquip->HasAvailableSlot() ? OfferToFinishOtherWork() : BuySmith();
 }
 
@@ -271,9 +273,9 @@ void EquipmentCraftSubpanel::OnWorkStarted(VillageBuilding&, int32_t, Production
 
 /// All smiths are busy, so this offers to finish the work that costs the least.
 void EquipmentCraftSubpanel::OfferToFinishOtherWork() {
-    const auto& processes = Smiths().Processes();
+    const auto& processes = PlayerSmithy().Processes();
     int32_t cheapest = -1;
-    for (int32_t i = 0; i < Smiths().MaxProcessesCount; ++i) {
+    for (int32_t i = 0; i < PlayerSmithy().MaxProcessesCount; ++i) {
         if (!processes.ContainsKey(i) || !processes[i]->IsRunning()) return StartProcess();
         if (cheapest < 0 || processes[i]->FinishCost() < processes[cheapest]->FinishCost()) cheapest = i;
     }
@@ -291,8 +293,8 @@ void EquipmentCraftSubpanel::OfferToFinishOtherWork() {
                       TextProvider::GetEquipmentItem(process.Recipe.ID, false)},
              .Cost = [=]() -> std::optional<Cost> {
                  if (!self || !IsVisible(self->State())) return {};
-                 const auto now = Smiths().TryGetProcessByIndex(cheapest);
-                 return Cost{ResourceType::Premium, now && now->IsRunning() ? now->FinishCost() : 0};
+                 const auto current = PlayerSmithy().TryGetProcessByIndex(cheapest);
+                 return Cost{ResourceType::Premium, current && current->IsRunning() ? current->FinishCost() : 0};
              },
              .SourceID = process.SourceID(),
              .Buy = [=] { self->FinishAndCraft(cheapest); }}
@@ -300,10 +302,10 @@ void EquipmentCraftSubpanel::OfferToFinishOtherWork() {
 }
 
 void EquipmentCraftSubpanel::FinishAndCraft(int32_t index) {
-    const auto process = Smiths().TryGetProcessByIndex(index);
+    const auto process = PlayerSmithy().TryGetProcessByIndex(index);
     if (!process || !process->IsRunning()) return StartProcess();
     m_smithSubscriptions.Clear();
-    m_smithSubscriptions.Add(Smiths().EventProductionProcessFinished, [this](auto&&...) {
+    m_smithSubscriptions.Add(PlayerSmithy().EventProductionProcessFinished, [this](auto&&...) {
         m_smithSubscriptions.Clear();
         StartProcess();
     });
@@ -312,7 +314,7 @@ void EquipmentCraftSubpanel::FinishAndCraft(int32_t index) {
 
 void EquipmentCraftSubpanel::BuySmith() {
     ::Smithy::NotAllowedToBuySmithReason reason{};
-    Smiths().IsBuySmithAllowed(reason);
+    PlayerSmithy().IsBuySmithAllowed(reason);
     if (reason == ::Smithy::NotAllowedToBuySmithReason::MaxCountReached)
         return ShowBoard(UIMessageBoardType::NoneOfTheSmithsAvailable);
     OfferSmith(UIMessageBoardType::BuySmithBeforeCraft, [self = engine::Handle(*this)] {
@@ -324,7 +326,7 @@ void EquipmentCraftSubpanel::BuySmith() {
 
 /// Returns -1 if no smith is working on it any more.
 static int32_t FindSmithIndex(const SmithingProcess& process) {
-    for (const auto& [index, other] : Smiths().Processes())
+    for (const auto& [index, other] : PlayerSmithy().Processes())
         if (other.Get() == &process) return index;
     return -1;
 }

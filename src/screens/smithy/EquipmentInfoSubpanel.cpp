@@ -20,7 +20,7 @@ DESCRIBE(EquipmentInfoSubpanel, Base<VillageBuildingSubpanel>, m_view, m_statMod
          m_destroyEffect, OPERATION(OnClickBack), OPERATION(OnUnequipItem), OPERATION(OnBuyButtonClick))
 DESCRIBE(EquipmentInfoDragObject, Base<UIBehaviourBase>, m_dragSettings)
 
-static InventoryEquip& Store() { return *::Village().InventoryEquip; }
+static InventoryEquip& PlayerItems() { return *::Village().InventoryEquip; }
 
 void EquipmentInfoSubpanel::OnInit() {
     m_contextMenuOpener->SetButtonSettingsesProvider([this] { return MenuOptions(); });
@@ -36,10 +36,10 @@ void EquipmentInfoSubpanel::SetEquipment(const ShownEquipment& equipment) {
 void EquipmentInfoSubpanel::Show() {
     using Self = EquipmentInfoSubpanel;
     VillageBuildingSubpanel::Show();
-    m_shownSubscriptions.Add(Store().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
-    m_shownSubscriptions.Add(Store().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
-    m_shownSubscriptions.Add(Store().EventItemChanged, Method<&Self::OnItemChanged>(this));
-    m_shownSubscriptions.Add(Store().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
+    m_shownSubscriptions.Add(PlayerItems().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(PlayerItems().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
+    m_shownSubscriptions.Add(PlayerItems().EventItemChanged, Method<&Self::OnItemChanged>(this));
+    m_shownSubscriptions.Add(PlayerItems().EventItemDestroyed, Method<&Self::OnItemDestroyed>(this));
     UpdateEquipmentItem();
     UpdateBuyButton();
 }
@@ -99,7 +99,8 @@ engine::Handle<IArsenalCharacterSubpanel> EquipmentInfoSubpanel::Hero() const {
 
 /// True if this character uses the item. The other half of the screen may also show a different character.
 bool EquipmentInfoSubpanel::IsWornBy(const engine::Handle<IArsenalCharacterSubpanel>& hero) const {
-    const auto* const equipment = hero ? Store().Equipment().Find(hero->CharacterInfo().Character->DBID) : nullptr;
+    const auto* const equipment =
+        hero ? PlayerItems().Equipment().Find(hero->CharacterInfo().Character->DBID) : nullptr;
     return equipment && equipment->GetEquipmentItemsIDs().Contains(m_item->DBID);
 }
 
@@ -112,7 +113,7 @@ void EquipmentInfoSubpanel::UpdateButtons() {
     const auto hero = m_isOtherPlayer ? nullptr : Hero();
     const bool isOtherPlayersHero = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel()) && !Hero();
     m_unequipButton->SetActive(IsWornBy(hero));
-    m_equipButtons->Show(Store().IsItemEquipped(m_item->DBID) ? nullptr : m_item, hero);
+    m_equipButtons->Show(PlayerItems().IsItemEquipped(m_item->DBID) ? nullptr : m_item, hero);
     m_destroyButton->SetActive(!m_isOtherPlayer && !isOtherPlayersHero);
 }
 
@@ -124,9 +125,9 @@ void EquipmentInfoSubpanel::EquipItem(const engine::Handle<IReplaceableTarget>& 
 void EquipmentInfoSubpanel::OnUnequipItem() {
     const auto hero = Hero();
     if (!IsWornBy(hero)) return;
-    if (!Store().HasAvailableSlot())
+    if (!PlayerItems().HasAvailableSlot())
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ClearEquipmentSlot);
-    const auto& equipment = Store().GetCharacterEquipment(hero->CharacterInfo().Character->DBID);
+    const auto& equipment = PlayerItems().GetCharacterEquipment(hero->CharacterInfo().Character->DBID);
     hero->SetDefaultItem(equipment.GetItemSlot(m_item->DBID));
 }
 
@@ -176,7 +177,7 @@ void EquipmentInfoSubpanel::OnDestroyItem() {
 }
 
 void EquipmentInfoSubpanel::StartDestroying() {
-    if (!Store().HasItem(m_item->DBID)) return;
+    if (!PlayerItems().HasItem(m_item->DBID)) return;
     m_view->Show({});
     m_destroyEffect->Play(m_view->GetObject(), [item = m_item->DBID] { PlayerActions::DestroyItem(item); });
 }
@@ -190,7 +191,7 @@ void EquipmentInfoDragObject::OnInit() {
 
 /// Equipped items and items for sale can't be dragged.
 void EquipmentInfoDragObject::OnDown() {
-    if (Store().HasUnequippedItem(Item()->DBID)) StartDrag();
+    if (PlayerItems().HasUnequippedItem(Item()->DBID)) StartDrag();
 }
 
 ReplaceState EquipmentInfoDragObject::GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const {

@@ -21,7 +21,7 @@ DESCRIBE(SmithEquipmentSubpanel, Base<VillageBuildingSubpanel>, m_scrollList, _i
 DESCRIBE(EquipmentSlotsInfo, Base<UIBehaviourBase>, m_counter)
 
 static InventoryEquip& Items() { return *::Village().InventoryEquip; }
-static bool IsChoosing() { return CursorController::Instance().IsNavigating(); }
+static bool UsesGamepadOrKeys() { return CursorController::Instance().IsNavigating(); }
 
 // ---- Row
 
@@ -170,7 +170,8 @@ void SmithEquipmentSubpanel::ShowButtons() {
     if (!item && m_lastSelectedItem) MoveGamepadTo(m_lastSelectedItem->GetObject()); // the item's buttons are hidden
     m_infoButtonObject->SetActive(bool(item));
     m_destroyButton->SetActive(bool(item));
-    const bool canWear = m_equipButtons->Show(IsChoosing() ? item : nullptr, Neighbour<IArsenalCharacterSubpanel>());
+    const bool canWear =
+        m_equipButtons->Show(UsesGamepadOrKeys() ? item : nullptr, Neighbour<IArsenalCharacterSubpanel>());
     m_wayButtons->SetActive(!canWear); // there isn't enough space for all buttons
 }
 

@@ -57,7 +57,7 @@ void UIProcessBehaviour::ShowProcess() const {
 
 // ---- Smiths
 
-static ::Smithy& PlayerSmithy() { return ::Village().Smithy(); }
+::Smithy& PlayerSmithy() { return ::Village().Smithy(); }
 
 static Cost NextSmithCost() {
     const auto next = Balance().SmithCosts[PlayerSmithy().MaxProcessesCount + 1];

@@ -4,6 +4,8 @@
 #include "screens/shared/prices/Prices.h"
 #include "screens/smithy/SmithProcessesSubpanel.h"
 
+class Smithy;
+
 namespace ZR_Client::UI::Village {
 
 /// A worker in a building: shows the current work, that the worker is free, or the price of another worker.
@@ -37,7 +39,7 @@ private:
 
     int32_t m_processIndex = 0; // starts at 0
     ButtonHandle m_busyDummy, m_idleDummy, m_addDummy;
-    // For a worker without an item: can start one; is busy with the building's upgrade.
+    // Two notes for a worker without a process: that the worker is free, or is upgrading the building.
     engine::Handle<engine::SceneObject> m_free, m_builds;
 };
 
@@ -66,6 +68,8 @@ public:
 protected:
     void OnBuildingChanged(IBuildingPanel& panel) override;
 };
+
+::Smithy& PlayerSmithy();
 
 /// Offers to buy another smith. `proceed` is called after the purchase, even if the player had to exchange gold first.
 void OfferSmith(UIMessageBoardType board, std::function<void()> proceed = nullptr);

@@ -26,7 +26,7 @@ void SmithProcessBehaviour::SetProcess(base::Ref<SmithingProcess> process) {
     GetObject().SetActive(bool(m_currentProcess));
     if (!m_currentProcess) return;
     EquipmentLook look = EquipmentLook::Of(m_currentProcess->Recipe, m_currentProcess->ReforgedItem());
-    look.Note.clear(); // the time is shown there
+    look.Note.clear(); // the timer is in its place
     m_view->Show(look);
     if (m_currentProcess->IsRunning()) m_timer->SetFinishTime(m_currentProcess->FinishTime());
     ShowState();

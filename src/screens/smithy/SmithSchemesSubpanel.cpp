@@ -8,6 +8,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
 #include "game/balance/BalanceManager.h"
+#include "screens/smithy/SmithPanel.h"
 #include "ui/touch/Locks.h"
 #include "village/buildings/Smithy.h"
 #include "village/items/InventoryJunk.h"
@@ -18,8 +19,6 @@ DESCRIBE(SchemeScrollItem, Base<ZRScrollListItem>, m_view, m_craftButton, m_valu
          m_notEnoughSpaceIcon, m_alreadyMadeCount, OPERATION(OnCraftClick), OPERATION(OnAlreadyMadeButtonClick))
 DESCRIBE(SmithSchemesSubpanel, Base<VillageBuildingSubpanel>, m_filtersGroup, m_scrollList, m_itemPrototype,
          m_currentTypeLabel, m_currentTypeIcon, OPERATION(OnNextButtonClick), OPERATION(OnPrevButtonClick))
-
-static ::Smithy& SmithsOfVillage() { return ::Village().Smithy(); }
 
 // ---- Recipe
 
@@ -36,15 +35,16 @@ void SchemeScrollItem::SetDesc(const BalanceRecord<ZR_Core::RecipeDesc>& recipe)
 
 void SchemeScrollItem::Refresh() {
     int32_t running = 0, waiting = 0;
-    for (const auto& [index, process] : SmithsOfVillage().Processes())
+    for (const auto& [index, process] : PlayerSmithy().Processes())
         if (process->Recipe.ID == m_recipe->ID) ++(process->IsRunning() ? running : waiting);
     EquipmentLook look = EquipmentLook::Of(*m_recipe, MaterialQuality::Any);
     const bool isMade = running > 0 || waiting > 0;
     look.Note = isMade ? StringExt::Translate(running > 0 ? "lbl_scheme_is_made" : "lbl_scheme_waits") : GetObstacle();
     if (look.Note.empty()) look.Note = StringExt::Translate("lbl_scheme_can_be_forged");
-    if (m_craftButton->IsActive() && !isMade) look.Note += ". " + look.Effect(); // replaced by the button
+    if (m_craftButton->IsActive() && !isMade)
+        look.Note += ". " + look.Effect(); // the button hides the label with the effect
     m_view->Show(look);
-    SetGrey(*m_craftButton, SmithsOfVillage().IsUpgrading()); // a click still shows the required materials
+    SetGrey(*m_craftButton, PlayerSmithy().IsUpgrading()); // a click still shows the required materials
     m_alreadyMadeButton->SetActive(running > 0);
     m_notEnoughSpaceIcon->SetActive(running == 0 && waiting > 0);
     m_alreadyMadeCount->GetObject().Parent()->SetActive(running + waiting > 0);
@@ -52,7 +52,7 @@ void SchemeScrollItem::Refresh() {
 }
 
 std::string SchemeScrollItem::GetObstacle() const {
-    const ::Smithy& smithy = SmithsOfVillage();
+    const ::Smithy& smithy = PlayerSmithy();
     if (smithy.IsUpgrading()) return StringExt::Translate("lbl_scheme_smiths_build");
     if (smithy.Processes().Count() >= smithy.MaxProcessesCount) return StringExt::Translate("lbl_scheme_no_free_smith");
     if (!::Village().HasResourceCount(ResourceType::Silver, Balance().GetCraftingCost(*m_recipe, false)))
@@ -79,7 +79,7 @@ void SchemeScrollItem::Select(bool isChosen) {
 void SchemeScrollItem::OnCraftClick() { m_subpanel->Container()->SmithRecipeSelected(*m_recipe); }
 
 void SchemeScrollItem::OnAlreadyMadeButtonClick() {
-    for (const auto& [index, process] : SmithsOfVillage().Processes())
+    for (const auto& [index, process] : PlayerSmithy().Processes())
         if (process->Recipe.ID == m_recipe->ID) return m_subpanel->Container()->ShowProcess(base::Ref(process).Get());
 }
 
@@ -90,11 +90,11 @@ void SmithSchemesSubpanel::Show() {
     const auto refresh = [this](auto&&...) { RefreshRows(); };
     m_shownSubscriptions.Add(m_filtersGroup->EventSelectedToggleChange,
                              Method<&SmithSchemesSubpanel::OnTabChanged>(this));
-    m_shownSubscriptions.Add(SmithsOfVillage().EventProductionProcessStarted, refresh);
-    m_shownSubscriptions.Add(SmithsOfVillage().EventProductionProcessFinished, refresh);
-    m_shownSubscriptions.Add(SmithsOfVillage().EventUpgradeStarted, refresh);
-    m_shownSubscriptions.Add(SmithsOfVillage().EventUpgradeFinished, [this](auto&&...) { FillScrollList(); });
-    for (const auto& [index, process] : SmithsOfVillage().Processes())
+    m_shownSubscriptions.Add(PlayerSmithy().EventProductionProcessStarted, refresh);
+    m_shownSubscriptions.Add(PlayerSmithy().EventProductionProcessFinished, refresh);
+    m_shownSubscriptions.Add(PlayerSmithy().EventUpgradeStarted, refresh);
+    m_shownSubscriptions.Add(PlayerSmithy().EventUpgradeFinished, [this](auto&&...) { FillScrollList(); });
+    for (const auto& [index, process] : PlayerSmithy().Processes())
         m_shownSubscriptions.Add(process->EventRunningStateChanged, refresh);
     m_shownSubscriptions.Add(::Village().EventSilverChanged, refresh);
     m_shownSubscriptions.Add(::Village().InventoryJunk->EventMaterialCountChanged, refresh);
@@ -134,7 +134,7 @@ void SmithSchemesSubpanel::FillScrollList() {
 BXList<BalanceRecord<ZR_Core::RecipeDesc>> SmithSchemesSubpanel::GetFiltered() const {
     BXList<BalanceRecord<ZR_Core::RecipeDesc>> recipes;
     const auto hero = ToCharacterViewTypeFlag(m_currentType);
-    for (const auto& recipe : SmithsOfVillage().Recipes())
+    for (const auto& recipe : PlayerSmithy().Recipes())
         if (HasAnyFlag(recipe->CharacterViewTypes, hero) && IsOnTab(*recipe)) recipes.Add(recipe);
     std::ranges::stable_sort(recipes, std::greater<>(),
                              [](const auto& recipe) { return std::pair(recipe->Rank, recipe->MaxStatModifierValue); });
@@ -146,13 +146,13 @@ bool SmithSchemesSubpanel::IsOnTab(const ZR_Core::RecipeDesc& recipe) const {
     constexpr int32_t Weapons = 0, Shields = 1, Armour = 2, Helmets = 3;
     const int32_t tab = m_filtersGroup->SelectedIndex();
     const auto hero = Balance().GetCharacterBalance(m_currentType);
-    const bool isRight = (hero->RightWeaponType == WeaponType::Shield) == (tab == Shields),
-               isLeft = (hero->LeftWeaponType == WeaponType::Shield) == (tab == Shields);
-    const bool isInHand = tab == Weapons || tab == Shields;
+    const bool showsRightHand = (hero->RightWeaponType == WeaponType::Shield) == (tab == Shields),
+               showsLeftHand = (hero->LeftWeaponType == WeaponType::Shield) == (tab == Shields);
+    const bool isTabForHands = tab == Weapons || tab == Shields;
     switch (recipe.ItemType) {
-    case EquipmentItemType::RightWeapon: return isInHand && isRight;
-    case EquipmentItemType::LeftWeapon: return isInHand && isLeft;
-    case EquipmentItemType::AnyHandWeapon: return isInHand && (isRight || isLeft);
+    case EquipmentItemType::RightWeapon: return isTabForHands && showsRightHand;
+    case EquipmentItemType::LeftWeapon: return isTabForHands && showsLeftHand;
+    case EquipmentItemType::AnyHandWeapon: return isTabForHands && (showsRightHand || showsLeftHand);
     case EquipmentItemType::Chest: return tab == Armour;
     case EquipmentItemType::Helmet: return tab == Helmets;
     }

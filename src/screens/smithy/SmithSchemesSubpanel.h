@@ -38,7 +38,7 @@ private:
 
     engine::Handle<EquipmentView> m_view;
     engine::Handle<engine::SceneObject> m_craftButton, m_value; // only one is shown
-    // An item is in progress; all are waiting for space.
+    // Shown while a smith forges this item, or if all finished ones are waiting for space.
     engine::Handle<engine::SceneObject> m_alreadyMadeButton, m_notEnoughSpaceIcon;
     engine::Handle<ZRText> m_alreadyMadeCount;
 

@@ -84,7 +84,7 @@ void ZRArtifactsCardMessageBoard::SetSettings(const MessageBoardPanelSettings& s
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     m_settings = dynamic_cast<const ZRArtifactsCardMessageBoardSettings&>(settings);
     m_isAnimPlaying = m_isUsed = m_isSoldOut = false;
-    if (IsOfReceived()) return SetReseivedCards();
+    if (IsForNewCards()) return SetReseivedCards();
     ShowCardInfo(m_settings.Cards[0]);
 }
 
@@ -115,7 +115,7 @@ void ZRArtifactsCardMessageBoard::HideFinish() {
 
 void ZRArtifactsCardMessageBoard::HideCardInfo() {
     if (m_isAnimPlaying) return;
-    if (!IsOfReceived() || m_settings.Cards.empty()) return UIMessageBoard::Instance().HidePanel();
+    if (!IsForNewCards() || m_settings.Cards.empty()) return UIMessageBoard::Instance().HidePanel();
     m_isUsed = false;
     m_currentCard = {};
     UpdateButtons();
@@ -174,7 +174,7 @@ engine::Routine<> ZRArtifactsCardMessageBoard::Unpack() {
 }
 
 void ZRArtifactsCardMessageBoard::OnCardClick(const ShownCard& card) {
-    if (!m_isAnimPlaying && !m_isUsed && IsOfReceived() && m_currentCard.SettingsID == 0) ShowCardInfo(card);
+    if (!m_isAnimPlaying && !m_isUsed && IsForNewCards() && m_currentCard.SettingsID == 0) ShowCardInfo(card);
 }
 
 // ---- Single card
@@ -189,7 +189,7 @@ void ZRArtifactsCardMessageBoard::ShowCardInfo(const ShownCard& card) {
         m_cardItem->SetCard(card, m_offer->Count());
         ShowPrice();
         LogCard("artifact_card_view");
-    } else if (IsOfReceived())
+    } else if (IsForNewCards())
         m_cardItem->SetCard(card, int32_t(std::ranges::count_if(
                                       m_settings.Cards, [&](const ShownCard& one) { return one.IsLike(card); })));
     else
@@ -247,7 +247,7 @@ int32_t ZRArtifactsCardMessageBoard::GetMissingValor() const {
 
 ZRArtifactsCardMessageBoard::Obstacle ZRArtifactsCardMessageBoard::GetObstacle() const {
     const CardType type = m_currentCard.Type();
-    const bool isAtTrader = IsOfReceived() || m_settings.IsOpenFromKnorr;
+    const bool isAtTrader = IsForNewCards() || m_settings.IsOpenFromKnorr;
     if (IsActivationFromKnorr(type) != isAtTrader) return Obstacle::OtherPlace;
     if (!CardsHelper::HasSpaceFor(PlayerSession(), type)) return Obstacle::NoRoom;
     if (FindActiveCard()) return Obstacle::IsActive;
@@ -288,10 +288,10 @@ std::string ZRArtifactsCardMessageBoard::GetHint() const {
 void ZRArtifactsCardMessageBoard::ShowTimer() {
     const auto active = FindActiveCard();
     const base::DateTime next = PlayerCardList().NextUpdateCardsStoreTime();
-    const bool isAwaited = active || (m_isSoldOut && next > GameTime());
+    const bool hasCountdown = active || (m_isSoldOut && next > GameTime());
     m_activateDummy->SetActive(active && !m_isUsed);
-    m_timer->GetObject().SetActive(isAwaited && !m_isUsed);
-    if (isAwaited) m_timer->SetFinishTime(active ? active->FinishTime : next);
+    m_timer->GetObject().SetActive(hasCountdown && !m_isUsed);
+    if (hasCountdown) m_timer->SetFinishTime(active ? active->FinishTime : next);
 }
 
 void ZRArtifactsCardMessageBoard::UpdateButtons() {
@@ -299,7 +299,7 @@ void ZRArtifactsCardMessageBoard::UpdateButtons() {
     const bool isChoice = isForSale && m_currentCard.Settings().Cost.Mode == CardCostType::PremiumOrSilver;
     const bool isUsable = hasCard && !m_isUsed && !isForSale && m_settings.State != State::CardContextItemInfo;
     m_unpackDummy->ShowIcons(m_isAnimPlaying);
-    m_receivedDummy->SetActive(IsOfReceived() && !hasCard && !m_isAnimPlaying);
+    m_receivedDummy->SetActive(IsForNewCards() && !hasCard && !m_isAnimPlaying);
     m_infoDummy->SetActive(hasCard);
     m_textsDummy->SetActive(hasCard);
     m_rays->SetActive(!hasCard || m_isUsed);
@@ -309,7 +309,7 @@ void ZRArtifactsCardMessageBoard::UpdateButtons() {
     m_rewardButton->GetObject().SetActive(m_isUsed);
     m_buyButton->GetObject().SetActive(isForSale && !isChoice);
     m_contextByButton->GetObject().SetActive(isChoice);
-    m_receiveButton->GetObject().SetActive(IsOfReceived() && !hasCard && !m_isAnimPlaying);
+    m_receiveButton->GetObject().SetActive(IsForNewCards() && !hasCard && !m_isAnimPlaying);
     m_closeButton->GetObject().SetActive(hasCard && !m_isUsed);
     SetMessage("");
     if (!hasCard) return;
@@ -327,7 +327,7 @@ void ZRArtifactsCardMessageBoard::UpdateButtons() {
 void ZRArtifactsCardMessageBoard::OnActiveButtonClick() {
     if (GetObstacle() != Obstacle::None) return UpdateButtons(); // another card became active in the meantime
     m_activateSound.TryPlay(*this);
-    if (!IsOfReceived()) return m_settings.CardCallback(m_currentCard.ID);
+    if (!IsForNewCards()) return m_settings.CardCallback(m_currentCard.ID);
     if (const auto* const card = PlayerCardList().PlayerCards().Find(m_currentCard.ID))
         PlayerActions::ApplyCard(*card, nullptr);
 }
@@ -368,7 +368,7 @@ void ZRArtifactsCardMessageBoard::OnApplyCardAnswer(const base::Ref<CmdApplyCard
 void ZRArtifactsCardMessageBoard::OnGetRewardButtonClick() {
     m_getRewardSound.TryPlay(*this);
     const ShownCard usedCard = m_currentCard;
-    if (IsOfReceived()) {
+    if (IsForNewCards()) {
         RemoveReceived(usedCard);
         const auto* const next = m_settings.Cards.Find([&](const ShownCard& card) { return card.IsLike(usedCard); });
         return next ? ShowCardInfo(*next) : HideCardInfo();

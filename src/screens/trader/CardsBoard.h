@@ -24,7 +24,7 @@ struct ZRArtifactsCardMessageBoardSettings final : ZRMessageBoardPanelSettings, 
     RECORD(ZRArtifactsCardMessageBoardSettings)
 };
 
-/// Shows new cards, or one that the player has or can buy: its effect, and the matching button.
+/// Shows new cards, or a single card with its effect and the button to use or buy it.
 class ZRArtifactsCardMessageBoard final : public ZRMessageBoardPanel, public ICardPanel {
 public:
     void OnInit() override;
@@ -42,10 +42,11 @@ public:
 private:
     using State = CardPanelState;
     using Button = engine::Handle<BX::Core::Engine::UILegacy::Control>;
-    /// Why a card can't be used here.
+    /// Why a card can't be used here. HasAsGood means that a card of the same or a higher quality is already active,
+    /// CannotGrow that the character can't gain more valor.
     INNER_ENUM(Obstacle, int32_t, None, IsActive, OtherPlace, NoRoom, HasAsGood, CannotGrow)
 
-    bool IsOfReceived() const { return m_settings.State <= State::CardsRecived; }
+    bool IsForNewCards() const { return m_settings.State <= State::CardsRecived; }
 
     // ---- New cards
     void SetReseivedCards();
@@ -84,8 +85,8 @@ private:
     engine::Handle<engine::SceneObject> m_rays;                       // rays of light behind the new cards
     base::Ref<CardItem> m_item;
     engine::Handle<CardItem> m_cardItem;
-    engine::Handle<UIRewardItem> m_reward; // instead of the card
-    engine::Handle<ZRText> m_hint;         // why it can't be used
+    engine::Handle<UIRewardItem> m_reward; // replaces the card when it has been used
+    engine::Handle<ZRText> m_hint;         // why the card can't be used
     engine::Handle<engine::SceneObject> m_activateDummy;
     engine::Handle<VillageTimerBehaviour> m_timer; // until the card expires, or the trader has new ones
     Button m_activateButton, m_rewardButton, m_buyButton, m_contextByButton, m_receiveButton, m_closeButton;

@@ -17,8 +17,6 @@ DESCRIBE(KnorrEquipmentScrollItem, Base<ZRScrollListItem>, m_view, m_price)
 DESCRIBE(KnorrAmmunitionSubpanel, Base<VillageBuildingSubpanel>, m_content, m_scrollList, m_itemPrototype,
          m_refreshTimer, m_refreshButton, m_refreshCost)
 
-static KnorrEquipmentControllerClient& Equipment() { return PlayerEquipmentStore(); }
-
 // ---- Price
 
 void KnorrStoreItemBehaviour::OnInit() {
@@ -80,26 +78,26 @@ void KnorrAmmunitionSubpanel::OnInit() {
     });
 }
 
-/// Asks the host for the offers the first time, and when the last ones have expired.
+/// If the offers have expired or were never loaded, the timer ends immediately, and new ones are loaded.
 void KnorrAmmunitionSubpanel::Show() {
     VillageBuildingSubpanel::Show();
     ShowOffers();
-    m_refreshTimer->SetFinishTime(Equipment().NextRefreshTime);
+    m_refreshTimer->SetFinishTime(PlayerEquipmentStore().NextRefreshTime);
 }
 
 Duskel::Async::Task<> KnorrAmmunitionSubpanel::LoadOffers(base::CancellationToken token) {
     constexpr double MinWait = 10; // in seconds, even if the next offers are overdue
-    co_await Equipment().GetAssortment(token);
+    co_await PlayerEquipmentStore().GetAssortment(token);
     token.ThrowIfCancellationRequested();
     ShowOffers();
-    m_refreshTimer->SetFinishTime(std::max(Equipment().NextRefreshTime, GameTime().AddSeconds(MinWait)));
+    m_refreshTimer->SetFinishTime(std::max(PlayerEquipmentStore().NextRefreshTime, GameTime().AddSeconds(MinWait)));
 }
 
 void KnorrAmmunitionSubpanel::ShowOffers() {
-    const auto& store = Equipment();
-    const bool isKnown = store.NextRefreshTime != base::DateTime();
-    m_content->Show(isKnown ? PieceState::Ready : PieceState::Loading);
-    if (!isKnown) return;
+    const auto& store = PlayerEquipmentStore();
+    const bool isLoaded = store.NextRefreshTime != base::DateTime();
+    m_content->Show(isLoaded ? PieceState::Ready : PieceState::Loading);
+    if (!isLoaded) return;
     ShowRows<KnorrEquipmentScrollItem>(
         *m_scrollList, *m_itemPrototype, store.Assortment.Count(),
         [&](KnorrEquipmentScrollItem& item, int32_t i) { item.SetOffer(store.Assortment[i]); });
@@ -131,6 +129,8 @@ void KnorrAmmunitionSubpanel::RefreshAssortment() {
     const auto refresh = [self = engine::Handle(*this)] {
         if (self) PanelExtentions::DoOnceAsync(*self, &PlayerActions::RefreshEquipment, [self] { self->ShowOffers(); });
     };
-    const auto cost = [] { return Cost{Equipment().RefreshResourceType, Equipment().RefreshCost}; };
+    const auto cost = [] {
+        return Cost{PlayerEquipmentStore().RefreshResourceType, PlayerEquipmentStore().RefreshCost};
+    };
     Purchase{.Cost = cost, .SourceID = "RefreshShop", .Buy = refresh}.Pay();
 }

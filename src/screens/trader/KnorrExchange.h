@@ -62,13 +62,13 @@ private:
     engine::Handle<ZRScrollList> m_sources, m_targets;
     base::Ref<engine::SceneObject> m_itemPrototype;
     engine::Handle<ItemView> m_sourceDisplay, m_targetDisplay; // the amounts of this exchange
-    engine::Handle<engine::SceneObject> m_choice;              // these and the slider; hidden until there is a rate
-    engine::Handle<ZRText> m_hint;                             // shown instead
+    engine::Handle<engine::SceneObject> m_choice; // parent of these amounts and the slider; shown if there is a rate
+    engine::Handle<ZRText> m_hint;                // shown if there is no rate
     engine::Handle<UIAvatar> _playerAvatar;
     engine::Handle<ZRText> _playerName;
     engine::Handle<ZR_Client::UI::Common::SliderAdapter> _exchangeSlider;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _exchangeButton;
-    BXList<engine::Handle<DiscreteConvertButton>> m_silver; // slots for the offers
+    BXList<engine::Handle<DiscreteConvertButton>> m_silver; // buttons that sell silver for gold
 
     Items m_sourceItems, m_targetItems;
     std::optional<Currency> m_source, m_target;

@@ -18,7 +18,7 @@ DESCRIBE(KnorrPanel, Base<BuildingPanel>, m_materialsButton, m_runesButton, m_ca
          OPERATION(OnRingsClick), OPERATION(OnAmmunitionClick), OPERATION(OnExchangeClick))
 DESCRIBE(KnorrAssortmentNotifier, Base<UIBehaviourBase>, _dummy, _knorrAssortmentType)
 
-static MiscSettings& Seen() { return Profile::Instance().MiscSettings; }
+static MiscSettings& TraderSettings() { return Profile::Instance().MiscSettings; }
 
 // ---- Content
 
@@ -37,8 +37,8 @@ void KnorrPanel::Hide() {
 }
 
 void KnorrPanel::ShowHelp() const {
-    m_materialsHelp->SetActive(!Seen().IsKnorrMaterialsOpened && !m_runesButton->IsActiveInHierarchy());
-    m_runesHelp->SetActive(!Seen().IsKnorrRunesOpened && !m_cardsButton->IsActiveInHierarchy());
+    m_materialsHelp->SetActive(!TraderSettings().IsKnorrMaterialsOpened && !m_runesButton->IsActiveInHierarchy());
+    m_runesHelp->SetActive(!TraderSettings().IsKnorrRunesOpened && !m_cardsButton->IsActiveInHierarchy());
 }
 
 // ---- Navigation
@@ -46,23 +46,24 @@ void KnorrPanel::ShowHelp() const {
 static void ShowSuppliesPanel(KnorrPanelState state) {
     VillageSubpanels::Open([state](VillageSubpanels& subpanels) { subpanels.ShowStartKnorr(state); });
 }
-static void LogFirst(bool MiscSettings::*isOpened, const char* store) {
-    if (!std::exchange(Seen().*isOpened, true)) HostLog::SendLogEventToHost("knorr_button_click", {{"type", store}});
+static void LogFirstVisit(bool MiscSettings::*isOpened, const char* store) {
+    if (!std::exchange(TraderSettings().*isOpened, true))
+        HostLog::SendLogEventToHost("knorr_button_click", {{"type", store}});
 }
 
 void KnorrPanel::OnMaterialsClick() {
     ShowSuppliesPanel(KnorrPanelState::Materials);
-    LogFirst(&MiscSettings::IsKnorrMaterialsOpened, "Materials");
+    LogFirstVisit(&MiscSettings::IsKnorrMaterialsOpened, "Materials");
     ShowHelp();
 }
 void KnorrPanel::OnRunesClick() {
     ShowSuppliesPanel(KnorrPanelState::Runes);
-    LogFirst(&MiscSettings::IsKnorrRunesOpened, "Runes");
+    LogFirstVisit(&MiscSettings::IsKnorrRunesOpened, "Runes");
     ShowHelp();
 }
 void KnorrPanel::OnCardsClick() {
     ShowSuppliesPanel(KnorrPanelState::Cards);
-    LogFirst(&MiscSettings::IsKnorrCardsOpened, "Cards");
+    LogFirstVisit(&MiscSettings::IsKnorrCardsOpened, "Cards");
 }
 void KnorrPanel::OnRingsClick() { ShowSuppliesPanel(KnorrPanelState::Rings); }
 void KnorrPanel::OnAmmunitionClick() { ShowSuppliesPanel(KnorrPanelState::Ammunition); }
@@ -71,12 +72,12 @@ void KnorrPanel::OnExchangeClick() { SubpanelsContainer::Open(PanelType::KnorrEx
 // ---- Badge
 
 void KnorrAssortmentNotifier::OnInit() {
-    m_subscriptions.Add(Seen().EventOnKnorrAssortmentInfoUpdated,
+    m_subscriptions.Add(TraderSettings().EventOnKnorrAssortmentInfoUpdated,
                         Method<&KnorrAssortmentNotifier::UpdateNotification>(this));
     UpdateNotification();
 }
 void KnorrAssortmentNotifier::UpdateNotification() {
     _dummy->SetActive(GameTime() > (_knorrAssortmentType == KnorrAssortmentType::Ammunition
-                                        ? Seen().KnorrEquipmentAssortmentLastRefresh
-                                        : Seen().KnorrGlyphsAssortmentLastRefresh));
+                                        ? TraderSettings().KnorrEquipmentAssortmentLastRefresh
+                                        : TraderSettings().KnorrGlyphsAssortmentLastRefresh));
 }

@@ -43,7 +43,7 @@ void KnorrStoreSubpanel::OnInit() {
 }
 
 /// Larger packs have a higher quality.
-static ItemQuality QualityOf(SackStoreType size) {
+static ItemQuality GetPackQuality(SackStoreType size) {
     using enum ItemQuality;
     return size == SackStoreType::Small ? Grey : size == SackStoreType::Medium ? Blue : Gold;
 }
@@ -61,7 +61,7 @@ void KnorrStoreSubpanel::FillLabels() {
     for (const Pack& pack : m_packs) {
         const auto& sacks = Village().StoreController->GetDesc(m_resourceType, pack.m_size);
         pack.m_view->Show({.Picture = isRunes ? "village/sacks_bags/runes_bags" : "village/sacks_bags/materials_bags",
-                           .Quality = QualityOf(pack.m_size),
+                           .Quality = GetPackQuality(pack.m_size),
                            .Name = StringExt::Translate("lbl_sacks_" + base::EnumText(pack.m_size)),
                            .Count = StringExt::SetMessageArgs(StringExt::Translate("lbl_count"), sacks.Count)});
         pack.m_cost->SetDesc(sacks.Cost, sacks.ResourceType);
@@ -95,14 +95,14 @@ void KnorrRingsStoreSubpanel::OnInit() {
     m_subscriptions.Add(Village().Knorr().EventRingBought, [this](const VIPRingDesc&) { Refresh(); });
     m_subscriptions.Add(Village().EventVIPPointsChanged, [this](int32_t) {
         Refresh();
-        m_isRefreshPending = true;
+        m_mayHaveNewRings = true;
     });
     Refresh();
     PlayerActions::ClaimTitleRings();
 }
-/// By now the host knows what the player has spent, which decides the title.
+/// Claims the rings one frame later, when the host knows what the player has spent. This decides the title.
 void KnorrRingsStoreSubpanel::OnTick() {
-    if (std::exchange(m_isRefreshPending, false)) PlayerActions::ClaimTitleRings();
+    if (std::exchange(m_mayHaveNewRings, false)) PlayerActions::ClaimTitleRings();
 }
 void KnorrRingsStoreSubpanel::Refresh() const { m_rings->Show(Rings::GetStoreRings()); }
 
@@ -125,7 +125,7 @@ void KnorrCardOffer::SetCard(const base::Ref<VillageStoreCard>& card) {
 
 void KnorrCardOffer::PerformClick() {
     if (m_card->IsEmpty()) return;
-    const CardAction buy = [money = m_card->QualitySettings().Cost.Mode](int32_t id) { BuyStoreCard(id, money); };
+    const CardAction buy = [costType = m_card->QualitySettings().Cost.Mode](int32_t id) { BuyStoreCard(id, costType); };
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ShowCards,
                                            {.Args = {buy, CardPanelState::CardStoreInfo, m_card}});
 }

@@ -29,7 +29,7 @@ private:
     ZR_Core::CraftingResourceType m_resourceType{};
     engine::Handle<ZRText> m_descriptionText;
     BXList<Pack> m_packs;
-    base::Ref<engine::SceneObject> m_sackPrototype; // moves to the header
+    base::Ref<engine::SceneObject> m_sackPrototype; // flies to the header after a purchase
 };
 
 class KnorrRingsStoreSubpanel final : public VillageBuildingSubpanel {
@@ -43,7 +43,7 @@ private:
     void Refresh() const;
 
     engine::Handle<WearablesList> m_rings;
-    bool m_isRefreshPending = false; // possibly
+    bool m_mayHaveNewRings = false; // the player's title may have changed
 };
 
 /// A card for sale. A click shows its details.

@@ -32,13 +32,13 @@ void KnorrCardsBehaviour::OnInit() {
 }
 
 void KnorrCardsBehaviour::FillScrollLists() {
-    const bool isAll = m_filter->SelectedIndex() > 0;
+    const bool showsAll = m_filter->SelectedIndex() > 0;
     BXList<ShownCard> cards;
     for (const auto& settings : Balance().CardsSettings)
         for (const auto& [quality, what] : settings->Qualities) {
             const ShownCard kind{settings->ID, quality};
             const auto playerCard = kind.FindPlayerCard();
-            if (playerCard || isAll) cards.Add(playerCard.value_or(kind));
+            if (playerCard || showsAll) cards.Add(playerCard.value_or(kind));
         }
     m_empty->SetActive(cards.empty());
     std::ranges::stable_sort(cards, {}, [](const ShownCard& card) { return std::pair(card.Type(), card.Quality); });

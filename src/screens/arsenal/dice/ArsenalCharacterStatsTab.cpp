@@ -26,9 +26,9 @@ DESCRIBE(ArsenalCharacterStatsTab, Base<UITabBehaviour>, m_statsPanel, m_backToS
          m_attemptsCountPaid, m_totalCharacterLuck, OPERATION(OnIncreaseLevelClick), OPERATION(OnApplyDicesClick),
          OPERATION(OnResetProgressClick), OPERATION(OnBackToStatsPanel))
 
-static ::Arsenal& HeroesOfVillage() { return ::Village().Arsenal(); }
+static ::Arsenal& PlayerArsenal() { return ::Village().Arsenal(); }
 static const CharacterDesc* FindOwnHero(int32_t id) {
-    const auto* const hero = HeroesOfVillage().Characters().Find(id);
+    const auto* const hero = PlayerArsenal().Characters().Find(id);
     return hero ? hero->Get() : nullptr;
 }
 
@@ -77,14 +77,14 @@ void ArsenalCharacterStatsTab::Hide() {
 }
 
 void ArsenalCharacterStatsTab::SubscribeToVillage() {
-    ::Arsenal& arsenal = HeroesOfVillage();
-    const auto followDie = [this](auto& event, Slot slot) {
+    ::Arsenal& arsenal = PlayerArsenal();
+    const auto subscribeToDie = [this](auto& event, Slot slot) {
         m_tabSubscriptions.Add(event, [this, slot](CharacterDesc& hero) { OnDieChanged(hero, slot); });
     };
-    followDie(arsenal.EventHealthDiceValueChanged, Slot::Health);
-    followDie(arsenal.EventDamageDiceValueChanged, Slot::Damage);
-    followDie(arsenal.EventAbility1DiceValueChanged, Slot::Ability1);
-    followDie(arsenal.EventAbility2DiceValueChanged, Slot::Ability2);
+    subscribeToDie(arsenal.EventHealthDiceValueChanged, Slot::Health);
+    subscribeToDie(arsenal.EventDamageDiceValueChanged, Slot::Damage);
+    subscribeToDie(arsenal.EventAbility1DiceValueChanged, Slot::Ability1);
+    subscribeToDie(arsenal.EventAbility2DiceValueChanged, Slot::Ability2);
     const auto refresh = [this](auto&&...) { Refresh(); };
     m_tabSubscriptions.Add(arsenal.EventCharacterLevelIncreased, refresh);
     m_tabSubscriptions.Add(arsenal.EventCharacterResetProgress, refresh);
@@ -128,21 +128,21 @@ void ArsenalCharacterStatsTab::UpdateStats(bool isInstant) {
 void ArsenalCharacterStatsTab::UpdateValor() {
     const auto& levels = Balance().CharacterLevels;
     const int32_t level = Hero().Level(), needed = levels[level]->NeededValor;
-    const auto textOf = [](int32_t value) { return Utils::StringUtils::FormatNumberByDigitNumber3(value); };
-    const auto pairOf = [&](int32_t valor, int32_t span) {
-        return base::Format("{0} / {1}", textOf(valor), textOf(span));
+    const auto format = [](int32_t value) { return Utils::StringUtils::FormatNumberByDigitNumber3(value); };
+    const auto formatPair = [&](int32_t valor, int32_t span) {
+        return base::Format("{0} / {1}", format(valor), format(span));
     };
     if (level >= Balance().GetCharacterMaxLevelByDrakar(::Village().Drakkar().Level())) {
         const auto* const previous = levels.Find(level - 1);
         const int32_t span = needed - (previous ? (*previous)->NeededValor : 0);
-        return ShowValor(level - 1, level, 1, pairOf(span, span));
+        return ShowValor(level - 1, level, 1, formatPair(span, span));
     }
     const auto* const hero = Hero().Character;
     const int32_t valor = hero ? hero->Valor : Balance().GetCharacterValorByLevel(level);
     const auto* const next = levels.Find(level + 1);
-    if (!next) return ShowValor(level, {}, 1, textOf(valor));
+    if (!next) return ShowValor(level, {}, 1, format(valor));
     const int32_t span = (*next)->NeededValor - needed;
-    ShowValor(level, level + 1, float(valor - needed) / float(span), pairOf(valor - needed, span));
+    ShowValor(level, level + 1, float(valor - needed) / float(span), formatPair(valor - needed, span));
 }
 
 void ArsenalCharacterStatsTab::ShowValor(int32_t level, std::optional<int32_t> next, float fraction,
@@ -164,7 +164,7 @@ CharacterSkillLuckInfo::LevelUps ArsenalCharacterStatsTab::LevelUps() const {
         levels.RemoveAll([&](const auto& level) { return level.CharacterID != hero->DBID; });
         return levels;
     }
-    const auto* const levels = HeroesOfVillage().CharacterLevelUps().Find(hero->DBID);
+    const auto* const levels = PlayerArsenal().CharacterLevelUps().Find(hero->DBID);
     return levels ? *levels : CharacterSkillLuckInfo::LevelUps();
 }
 
@@ -206,7 +206,7 @@ void ArsenalCharacterStatsTab::OnLevelRethrown(const RethrowDiceResult& result) 
 /// Returns the cost of throwing one of the character's dice again, or nullopt if that isn't possible.
 static std::optional<Cost> RethrowCost(const CharacterDesc& hero) {
     if (!hero.IsDicesThrown() || hero.CanIncreaseParamsCount < 1 || hero.CurThrowDicesAttemptsCount <= 0) return {};
-    return Cost{Balance().GeneralSettings->ReThrowDiceCostResourceType, HeroesOfVillage().ThrowDicesCost(hero)};
+    return Cost{Balance().GeneralSettings->ReThrowDiceCostResourceType, PlayerArsenal().ThrowDicesCost(hero)};
 }
 
 void ArsenalCharacterStatsTab::UpdateButtons() {
@@ -214,12 +214,13 @@ void ArsenalCharacterStatsTab::UpdateButtons() {
     const int32_t levels = ownHero ? ownHero->CanIncreaseParamsCount : 0;
     ShowCount(*m_canIncreaseCount, levels > 0, "lbl_levels_to_take", levels);
     const CharacterDesc* const hero = m_isThrowing ? nullptr : OwnHero();
-    const bool isOpen = hero && ownHero;
-    const bool isThrown = isOpen && hero->IsDicesThrown(), isPending = isOpen && hero->CanIncreaseParamsCount > 0;
+    const bool isEditable = hero && ownHero;
+    const bool isThrown = isEditable && hero->IsDicesThrown(),
+               isPending = isEditable && hero->CanIncreaseParamsCount > 0;
     const bool canThrow = isPending && (isThrown || PlayerTutorial().IsDiceThrowAvailable());
     const bool canIncrease = canThrow && !isThrown;
-    const bool canApply = isPending && isThrown, canReset = isOpen && IsCanResetProgress();
-    m_contextMenuOpener->GetObject().SetActive(isOpen && !isThrown && PlayerTutorial().IsCardsAvailable());
+    const bool canApply = isPending && isThrown, canReset = isEditable && IsCanResetProgress();
+    m_contextMenuOpener->GetObject().SetActive(isEditable && !isThrown && PlayerTutorial().IsCardsAvailable());
     m_increaseLevelButton->SetActive(canIncrease);
     m_applyDicesButton->SetActive(canApply);
     m_resetProgressButton->SetActive(canReset);
@@ -230,7 +231,7 @@ void ArsenalCharacterStatsTab::UpdateButtons() {
         canApply ? stat->ShowGain(m_heroStats) : stat->HideGain();
     }
     const int32_t attempts = hero ? hero->CurThrowDicesAttemptsCount : 0,
-                  paid = hero ? HeroesOfVillage().PaidThrowsCount(*hero) : 0;
+                  paid = hero ? PlayerArsenal().PaidThrowsCount(*hero) : 0;
     ShowCount(*m_attemptsCountFree, canThrow && attempts > paid, "lbl_free_throws", attempts - paid);
     ShowCount(*m_attemptsCountPaid, canThrow && attempts <= paid, "lbl_throws_left", attempts);
 
@@ -266,8 +267,8 @@ void ArsenalCharacterStatsTab::OnThrowClick(HeroStat& stat) {
         if (PlayerActions::ThrowDices(id, mode) && tab && tab->OwnHero() == FindOwnHero(id)) tab->WaitForDice();
     };
     const Purchase purchase{.Cost = cost, .SourceID = "ThrowDice", .Buy = buy};
-    const auto now = cost();
-    if (!now || now->Count == 0) return purchase.Pay();
+    const auto currentCost = cost();
+    if (!currentCost || currentCost->Count == 0) return purchase.Pay();
     HeroCardOptions::ConfirmAndSpend(hero->DBID, [purchase] { purchase.Pay(); });
 }
 
@@ -329,7 +330,7 @@ void ArsenalCharacterStatsTab::OnResetProgressClick() {
         UIMessageBoard::Instance().HidePanel();
         if (!tab || !tab->IsCanResetProgress() || tab->OwnHero()->DBID != id) return;
         PlayerActions::ResetCharacterProgress(id);
-        tab->Refresh(); // levels are reset last
+        tab->Refresh(); // the dice results are cleared after the event
     };
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResetProgress,

@@ -36,20 +36,20 @@ void DiceHistoryItem::SetFields(Throw thrown) {
 
 void DiceHistoryItem::Fill() {
     const auto& [level, slot, pip, unit, isMine, rethrown] = m_throw;
-    const int32_t final = LuckHelper::GetValueBySlotType(level, slot);
+    const int32_t result = LuckHelper::GetValueBySlotType(level, slot);
     const bool isThrownHere =
         std::exchange(m_rethrowing, false) && rethrown && rethrown->RethrowLevelUp.Level == level.Level;
-    const auto textOf = [&](float value) {
+    const auto format = [&](float value) {
         return StringExt::SetMessageArgs(StringExt::Translate(unit),
                                          Utils::StringUtils::FormatNumberByDigitNumber3(value, 2));
     };
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level.Level));
-    m_valuePerUnit->SetText("x" + textOf(pip));
-    m_totalAddedValue->SetText("+" + textOf(pip * float(final)));
-    m_contextMenuOpener->GetObject().SetActive(isMine && final < 6 && PlayerTutorial().IsCardsAvailable());
+    m_valuePerUnit->SetText("x" + format(pip));
+    m_totalAddedValue->SetText("+" + format(pip * float(result)));
+    m_contextMenuOpener->GetObject().SetActive(isMine && result < 6 && PlayerTutorial().IsCardsAvailable());
     m_diceHistoryBehaviour->SetStatsValue(isThrownHere ? LuckHelper::GetValueBySlotType(rethrown->RethrowLevelUp, slot)
-                                                       : final,
-                                          final, rethrown && rethrown->SuccessfulRethrow, isThrownHere);
+                                                       : result,
+                                          result, rethrown && rethrown->SuccessfulRethrow, isThrownHere);
 }
 
 ContextMenuOpener::Options DiceHistoryItem::SetContextItem() {

@@ -20,9 +20,9 @@ std::string RollingDie::ClipOf(int32_t face) const {
 
 /// Rolls the die from each face to an adjacent one.
 void RollingDie::OnLate() {
-    static constexpr std::array Way{1, 2, 3, 6, 5, 4};
-    const auto index = std::ranges::find(Way, m_face) - Way.begin();
-    m_picture->Sprite = m_faces[Way[(index + m_turns) % Way.size()] - 1];
+    static constexpr std::array RollOrder{1, 2, 3, 6, 5, 4};
+    const auto index = std::ranges::find(RollOrder, m_face) - RollOrder.begin();
+    m_picture->Sprite = m_faces[RollOrder[(index + m_turns) % RollOrder.size()] - 1];
 }
 
 engine::Routine<> RollingDie::PlayToEnd(std::string clip) {

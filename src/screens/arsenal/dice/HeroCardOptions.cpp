@@ -22,7 +22,7 @@ using ZR_Core::CardDesc;
 namespace {
 
 using Kind = ZR_Core::BalanceRecord<ZR_Core::CardSettingsDesc>;
-using Choice = base::Ref<ZR_Core::CardDataForApply>;
+using CardTarget = base::Ref<ZR_Core::CardDataForApply>;
 
 /// Finds the last matching card that the player has, or one that is already active for the character.
 std::optional<CardDesc> FindCard(const ZR_Core::CardSettingsDesc& settings, CardQuality quality, int32_t hero) {
@@ -38,14 +38,14 @@ std::optional<CardDesc> FindCard(const ZR_Core::CardSettingsDesc& settings, Card
     return found;
 }
 
-void UseCard(int32_t card, const Choice& choice, const Handler<>& onUsed) {
+void UseCard(int32_t card, const CardTarget& target, const Handler<>& onUsed) {
     const auto* const found = PlayerCardList().PlayerCards().Find(card);
-    if (!found || CardsHelper::GetApplyError(PlayerSession(), choice.Get()) != ApplyCardError::NoError) return;
+    if (!found || CardsHelper::GetApplyError(PlayerSession(), target.Get()) != ApplyCardError::NoError) return;
     onUsed.SafeInvoke();
-    PlayerActions::ApplyCard(CardDesc(*found), choice);
+    PlayerActions::ApplyCard(CardDesc(*found), target);
 }
 
-std::string NameOf(const ZR_Core::CardSettingsDesc& kind, CardQuality quality) {
+std::string GetOptionName(const ZR_Core::CardSettingsDesc& kind, CardQuality quality) {
     const std::string text = StringExt::Translate("lbl_content_" + base::EnumText(kind.Type()));
     const auto* const settings = kind.Qualities[quality].Get();
     if (const auto* const valor = dynamic_cast<const ZR_Core::ValorCardSettings*>(settings))
@@ -57,7 +57,7 @@ std::string NameOf(const ZR_Core::CardSettingsDesc& kind, CardQuality quality) {
         ZR_Client::Utils::StringUtils::Duration(base::TimeSpan::FromHours(std::get<int32_t>(args[1]))));
 }
 
-HeroCardOptions::Options OptionsFor(CardType type, int32_t hero, const Choice& choice, const Handler<>& onUsed) {
+HeroCardOptions::Options MakeOptions(CardType type, int32_t hero, const CardTarget& target, const Handler<>& onUsed) {
     HeroCardOptions::Options options;
     for (const Kind& kind : Balance().CardsSettings) {
         if (kind->Type() != type) continue;
@@ -65,7 +65,7 @@ HeroCardOptions::Options OptionsFor(CardType type, int32_t hero, const Choice& c
             if (!kind->Qualities.ContainsKey(quality)) continue;
             const auto card = FindCard(*kind, quality, hero);
             const auto show = [=] {
-                const CardAction use = [=](int32_t id) { UseCard(id, choice, onUsed); };
+                const CardAction use = [=](int32_t id) { UseCard(id, target, onUsed); };
                 auto& boards = UIMessageBoard::Instance();
                 if (card)
                     HeroCardOptions::ConfirmAndSpend(hero, [=, &boards] {
@@ -76,7 +76,7 @@ HeroCardOptions::Options OptionsFor(CardType type, int32_t hero, const Choice& c
                     boards.ShowMessage(UIMessageBoardType::ShowCards,
                                        {.Args = {nullptr, CardPanelState::CardContextItemInfo, kind, quality, false}});
             };
-            options.Add({.Name = NameOf(*kind, quality),
+            options.Add({.Name = GetOptionName(*kind, quality),
                          .Callback = show,
                          .PriceType = ContextItemPriceType::Card,
                          .CardQuality = quality,
@@ -93,18 +93,18 @@ HeroCardOptions::Options HeroCardOptions::ForHero(int32_t hero) {
     experience->CharacterDBID = hero;
     const auto valor = base::Make<ZR_Core::ValorCardDataForApply>();
     valor->CharacterID = hero;
-    Options options = OptionsFor(CardType::FastExpirience, hero, experience, {});
-    for (const auto& option : OptionsFor(CardType::AddValor, hero, valor, {})) options.Add(option);
+    Options options = MakeOptions(CardType::FastExpirience, hero, experience, {});
+    for (const auto& option : MakeOptions(CardType::AddValor, hero, valor, {})) options.Add(option);
     return options;
 }
 
 HeroCardOptions::Options HeroCardOptions::ForDie(int32_t hero, int32_t level, SlotStatsInfoType die,
                                                  const Handler<>& onUsed) {
-    const auto choice = base::Make<ZR_Core::RethrowDiceCardDataForApply>();
-    choice->CharacterID = hero;
-    choice->Level = level;
-    choice->ThrowMode = ThrowMode(die);
-    return OptionsFor(CardType::RethrowDice, hero, choice, onUsed);
+    const auto target = base::Make<ZR_Core::RethrowDiceCardDataForApply>();
+    target->CharacterID = hero;
+    target->Level = level;
+    target->ThrowMode = ThrowMode(die);
+    return MakeOptions(CardType::RethrowDice, hero, target, onUsed);
 }
 
 void HeroCardOptions::ConfirmAndSpend(int32_t hero, const std::function<void()>& spend) {
