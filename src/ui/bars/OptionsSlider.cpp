@@ -13,8 +13,10 @@ void OptionsSlider::OnInit() {
 void OptionsSlider::SetIsEnabled(bool isEnabled) {
     if (std::exchange(m_isEnabled, isEnabled) == isEnabled) return;
     Slider()->SetInteractable(isEnabled);
-    (m_applyDesaturation ? SetLocked : SetTouchable)(Control()->GetObject(), GetObject(),
-                                                     m_applyDesaturation != isEnabled);
+    if (m_applyDesaturation)
+        SetLocked(Control()->GetObject(), GetObject(), !isEnabled);
+    else
+        SetTouchable(Control()->GetObject(), GetObject(), isEnabled);
 }
 
 void OptionsSlider::OnValueChanged(float value) {

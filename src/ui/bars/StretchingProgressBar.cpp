@@ -8,7 +8,7 @@ DESCRIBE(StretchingProgressBar, Base<UIProgressBarBehaviour>)
 /// The image is never narrower than its two ends together.
 void StretchingProgressBar::UpdateProgress() {
     const Vector2f size = GetObject().Get<engine::Rectangle>()->Size();
-    const float shortest = size.X > size.Y ? size.Y / size.X / 2 : 0;
+    const float minFraction = size.X > size.Y ? size.Y / size.X / 2 : 0;
     m_image->GetObject().SetActive(Value() > 0);
-    m_image->GetObject().Get<engine::Rectangle>()->SetAnchorMax({std::max(Value(), shortest), 1});
+    m_image->GetObject().Get<engine::Rectangle>()->SetAnchorMax({std::max(Value(), minFraction), 1});
 }

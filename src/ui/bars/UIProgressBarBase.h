@@ -12,7 +12,7 @@ public:
 
     void OnInit() override;
 
-    /// A value between those for an empty and a full bar.
+    /// Between m_minAlphaValue for an empty bar and m_maxAlphaValue for a full one.
     virtual float Value() const { return m_value; }
     /// `fraction` is between 0 and 1.
     virtual void SetValue(float fraction);

@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// A progress bar with a sprite, in the scene or on a canvas. Init throws AssertionException if there is none.
+/// A progress bar with a sprite, in the scene or on a canvas. Init throws AssertionException if it has no sprite.
 class UIProgressBarBehaviour : public UIProgressBarBase {
 public:
     void UpdateProgress() override;

@@ -28,7 +28,7 @@ protected:
 private:
     void ScrollValueChanged();
 
-    bool m_progressScrollEvent = false; // the change comes from the area itself
+    bool m_progressScrollEvent = false; // true while the scrollable area changes the value
 };
 
 }

@@ -371,9 +371,9 @@ const BoardType* BoardType::Find(UIMessageBoardType type) {
 }
 
 std::string BoardType::SettingsClass() const {
-    const auto* const kind =
+    const auto* const entry =
         std::ranges::find(SettingsByTemplate, std::string_view(Template), &TemplateSettings::Template);
-    return kind == std::end(SettingsByTemplate) ? "" : std::string(kind->Settings);
+    return entry == std::end(SettingsByTemplate) ? "" : std::string(entry->Settings);
 }
 
 bool IsImportant(UIMessageBoardType type) {

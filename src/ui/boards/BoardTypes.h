@@ -19,8 +19,8 @@ struct BoardType {
     int32_t EscapeButton = 0;           ///< the index of the button that the Escape key presses
     const char* Title = ""; ///< a localisation key; {0} is the first argument; empty: from the picture or template
 
-    /// The connection or the account is lost, and the button of the board restarts the game. Such a board can't be
-    /// replaced.
+    /// True for boards that end the game, for example because the connection is lost. They replace other boards, and
+    /// UIMessageBoard::HidePanel() keeps them.
     static bool IsDisconnect(int32_t priority) { return priority > 1; }
     std::string AssetPath() const { return std::string("templates/ui/boards/") + Template; }
     /// Empty for boards without special settings.

@@ -25,7 +25,7 @@ public:
     MessageBoardArg() = default;
     template <class T>
     requires(!std::same_as<T, MessageBoardArg> && !std::same_as<T, MessageBoardArgs>) MessageBoardArg(const T& value)
-        : m_value(ValueOf(value)), m_text(TextOf(value)) {
+        : m_value(MakeStoredValue(value)), m_text(MakePlaceholderText(value)) {
         if constexpr (IsRef<T>) m_object = base::Ref<const base::Object>(value.Owner());
     }
 
@@ -57,7 +57,7 @@ private:
     template <class T> static constexpr bool IsRef = false;
     template <class T> static constexpr bool IsRef<base::Ref<T>> = true;
 
-    template <class T> static std::any ValueOf(const T& value) {
+    template <class T> static std::any MakeStoredValue(const T& value) {
         if constexpr (std::same_as<T, std::nullptr_t>)
             return {};
         else if constexpr (IsRef<T>)
@@ -73,7 +73,7 @@ private:
         else
             return value;
     }
-    template <class T> static std::string TextOf(const T& value) {
+    template <class T> static std::string MakePlaceholderText(const T& value) {
         if constexpr (std::same_as<T, std::nullptr_t>) // otherwise it would be converted to a text
             return {};
         else if constexpr (std::same_as<T, TaggedText>)
@@ -86,7 +86,7 @@ private:
             return Escape(base::RecordText(value));
         else if constexpr (std::ranges::range<const T>) {
             std::string text;
-            for (const auto& item : value) text += (text.empty() ? "" : ", ") + TextOf(item);
+            for (const auto& item : value) text += (text.empty() ? "" : ", ") + MakePlaceholderText(item);
             return text;
         } else
             return {};

@@ -25,10 +25,10 @@ bool MessageBoardQueue::ShowMessage(MessageBoardPanel& board, base::Ref<MessageB
 
 /// Hides the current board before the player has answered.
 void MessageBoardQueue::DismissCurrent() {
-    const auto pushedOut = m_settings;
+    const auto dismissed = m_settings;
     MessageBoardQueue::HidePanel();
     EventDefaultCallback.SafeInvoke();
-    pushedOut->DefaultCallback.SafeInvoke();
+    dismissed->DefaultCallback.SafeInvoke();
 }
 
 int32_t MessageBoardQueue::MaxPriority() const {
@@ -36,8 +36,8 @@ int32_t MessageBoardQueue::MaxPriority() const {
     return m_waitingMessages.empty() ? current : std::max(current, m_waitingMessages[0].Settings->Priority);
 }
 
-void MessageBoardQueue::RemoveWaiting(const std::function<bool(const MessageBoardPanelSettings&)>& isOver) {
-    m_waitingMessages.RemoveAll([&](const Message& message) { return isOver(*message.Settings); });
+void MessageBoardQueue::RemoveWaiting(const std::function<bool(const MessageBoardPanelSettings&)>& shouldRemove) {
+    m_waitingMessages.RemoveAll([&](const Message& message) { return shouldRemove(*message.Settings); });
 }
 
 /// Sets the current board before raising events, so that it can be hidden even if a handler fails.
@@ -81,7 +81,7 @@ void MessageBoardQueue::ClearCurrent() {
     NotifyHidden(*board);
 }
 
-/// Also finishes hiding, since other code enables things again only at that event.
+/// Also calls HideFinish, since other code enables things again only when EventHideFinish is raised.
 void MessageBoardQueue::HideAll() {
     FirstError errors;
     const auto board = m_current;

@@ -13,14 +13,14 @@ namespace BX::Core::Engine::UILegacy {
 class MessageBoardQueue : public IPanelContainer, public ITickable {
 public:
     ActionNative<> EventAllMessageBoardsHidden;
-    ActionNative<> EventDefaultCallback; ///< the current board was replaced before the player has answered
+    ActionNative<> EventDefaultCallback; ///< raised if another board replaces an unanswered board
     ActionNative<> EventShowMessage, EventHideMessage;
 
     const engine::Handle<MessageBoardPanel>& CurrentMessageBoard() const noexcept { return m_current; }
     bool IsActive() const override { return bool(m_current); }
     bool HasNextMessageBoard() const noexcept { return !m_waitingMessages.empty(); }
 
-    /// Of the current board and all waiting ones; 0 if there are none.
+    /// The highest priority of the current board and all waiting ones; 0 if there are none.
     int32_t MaxPriority() const;
     /// Drops the board and returns false if there is already one with the same subject.
     bool ShowMessage(MessageBoardPanel& board, base::Ref<MessageBoardPanelSettings> settings,
@@ -29,7 +29,7 @@ public:
     virtual void HidePanel();
     /// Hides the current board immediately, and drops all waiting ones.
     void HideAll();
-    /// Also unloads all boards.
+    /// Like HideAll, but also unloads all boards.
     void UnloadInactivePanels();
     void Tick() override;
 
@@ -39,7 +39,7 @@ protected:
     BXList<LoadedPanel> LoadedPanels() const override;
 
     /// Removes all waiting boards for which the condition is true.
-    void RemoveWaiting(const std::function<bool(const MessageBoardPanelSettings&)>& isOver);
+    void RemoveWaiting(const std::function<bool(const MessageBoardPanelSettings&)>& shouldRemove);
 
     BXDictionary<std::string, engine::Handle<MessageBoardPanel>> MessageBoards; ///< all loaded boards
 
@@ -57,7 +57,7 @@ private:
 
     engine::Handle<MessageBoardPanel> m_current;     // the current board, possibly hiding
     base::Ref<MessageBoardPanelSettings> m_settings; // of the current board
-    bool m_isAnnounced = false;                      // the events for showing it have been raised
+    bool m_isAnnounced = false;                      // the events for showing the current board have been raised
     BXList<Message> m_waitingMessages;               // ordered by priority
 };
 

@@ -25,8 +25,8 @@ void MessageBoardButton::SetSettings(const MessageBoardButtonSettings& settings,
 /// Removes the handlers first, because one of them may show the board again with new ones.
 void MessageBoardButton::OnClick() {
     if (m_isRepeatable) return EventClick.SafeInvoke(ButtonType);
-    const auto clicked = std::move(EventClick);
-    clicked.SafeInvoke(ButtonType);
+    const auto handlers = std::move(EventClick);
+    handlers.SafeInvoke(ButtonType);
 }
 
 void MessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) {

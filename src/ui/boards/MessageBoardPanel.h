@@ -15,11 +15,11 @@ struct MessageBoardButtonSettings {
 
 /// The contents of a message board. Special boards have derived settings.
 struct MessageBoardPanelSettings : base::Object {
-    ActionNative<MessageBoardButtonType> Callback; ///< not called by the board, only by code that forwards it
+    ActionNative<MessageBoardButtonType> Callback; ///< not called by the board
     int32_t Priority = 0;
     std::string Subject; ///< only one board per subject is shown; empty: no limit
     std::string Message;
-    BXList<MessageBoardButtonSettings> ButtonsSettings; ///< must not be more than the template has
+    BXList<MessageBoardButtonSettings> ButtonsSettings; ///< at most as many as the template has buttons
     Handler<> DefaultCallback;   ///< called if another board replaces this one before the player has answered
     Handler<> PanelHideCallback; ///< called when the board starts to hide, for any reason
 };
@@ -50,7 +50,7 @@ private:
 class MessageBoardPanel : public Panel {
 public:
     virtual void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments);
-    /// Called for clicks until the board hides.
+    /// Sets the function that clicks call until the board hides.
     void SetCallback(Handler<MessageBoardButtonType> callback);
     const Handler<MessageBoardButtonType>& Callback() const noexcept { return m_callback; }
     std::string Message() const { return m_message.Text(); }

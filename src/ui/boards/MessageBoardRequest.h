@@ -8,8 +8,8 @@ namespace ZR_Client::UI {
 /// The callbacks and arguments for a message board. Buttons without a callback close it.
 struct MessageBoardRequest {
     Handler<> FirstButtonCallback, SecondButtonCallback, ThirdButtonCallback;
-    Handler<> DefaultCallback;   ///< called if a more important board replaces an unanswered one
-    Handler<> PanelHideCallback; ///< called when it starts to hide, for any reason
+    Handler<> DefaultCallback;   ///< called if another board replaces this one before the player has answered
+    Handler<> PanelHideCallback; ///< called when the board starts to hide, for any reason
     MessageBoardArgs Args;       ///< for the settings and texts, see BoardTypes.cpp
 
     /// Combines the properties in `row` with these callbacks. `hide` closes the board. Returns null and logs an error

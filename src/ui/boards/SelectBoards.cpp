@@ -96,9 +96,9 @@ void SelectFromListMessageBoard::SetUpGamepad(engine::Toggle& toggle) {
     AddBehaviours(toggle.GetObject());
     const auto control = toggle.GetObject().Get<BX::Core::Engine::UILegacy::Control>();
     control->EventClick += [&toggle] { toggle.SetChecked(true); };
-    control->EventHoverIn += [this, place = toggle.GetObject().Get<engine::Rectangle>()] {
-        if (!ScrollRectExtensions::TargetInsideViewport(*_scroll, *place))
-            (void)ScrollRectExtensions::ScrollToTarget(_scroll, place);
+    control->EventHoverIn += [this, rectangle = toggle.GetObject().Get<engine::Rectangle>()] {
+        if (!ScrollRectExtensions::TargetInsideViewport(*_scroll, *rectangle))
+            (void)ScrollRectExtensions::ScrollToTarget(_scroll, rectangle);
     };
 }
 
@@ -134,9 +134,10 @@ void SelectEmblemMessageBoard::ShowElement(int32_t index) {
     const int32_t count = _clanEmblemSettings->ElementsCount();
     _currentElementIndex = (index + count) % count;
     _elementLabel.SetText(StringExt::Translate(_clanEmblemSettings->GetElementNameKey(_currentElementIndex)));
-    const int32_t pictures = _clanEmblemSettings->GetElementSprites(_currentElementIndex).Count();
+    const int32_t pictureCount = _clanEmblemSettings->GetElementSprites(_currentElementIndex).Count();
     const int32_t chosen = _selectedElementIndexes[_currentElementIndex];
-    ShowChoices(pictures, chosen < pictures ? chosen : 0); // use the first picture if the chosen one doesn't exist
+    // Use the first picture if the chosen one doesn't exist.
+    ShowChoices(pictureCount, chosen < pictureCount ? chosen : 0);
 }
 
 void SelectEmblemMessageBoard::UpdateToggle(engine::Toggle& toggle, int32_t index) {

@@ -75,7 +75,7 @@ public:
 
 protected:
     /// Replaces the current choices.
-    void ShowChoices(int32_t count, int32_t chosen);
+    void ShowChoices(int32_t count, int32_t chosenIndex);
     /// Updates the toggle to show the value.
     virtual void UpdateToggle(engine::Toggle& toggle, int32_t index) = 0;
     virtual void OnChosen(int32_t /*index*/) {}

@@ -119,18 +119,18 @@ struct BoardBlock {
 /// Adds an item to a list and removes it when this object is destroyed.
 template <class T> class ScopedListEntry {
 public:
-    ScopedListEntry(BXList<T>& all, T item) : m_all(all), m_item(std::move(item)) { m_all.Add(m_item); }
+    ScopedListEntry(BXList<T>& list, T item) : m_list(list), m_item(std::move(item)) { m_list.Add(m_item); }
     ScopedListEntry(const ScopedListEntry&) = delete;
-    ~ScopedListEntry() { m_all.Remove(m_item); }
+    ~ScopedListEntry() { m_list.Remove(m_item); }
 
 private:
-    BXList<T>& m_all;
+    BXList<T>& m_list;
     const T m_item;
 };
 
 }
 
-/// If the template is already being loaded, waits for that.
+/// Loads a board. If its template is already being loaded, waits until that has finished.
 engine::Routine<> UIMessageBoard::Load(std::string path) {
     while (m_activeRequests.Contains(path)) co_await engine::NextFrame();
     if (MessageBoards.ContainsKey(path)) co_return;
@@ -148,7 +148,7 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
                                               MessageBoardArgs arguments) {
     std::optional<BoardBlock> block;
     {
-        const ScopedListEntry coming(m_pendingBoards, settings);
+        const ScopedListEntry pending(m_pendingBoards, settings);
         while (!BoardType::IsDisconnect(type->Priority) && MustWait && MustWait(type->Type))
             co_await engine::NextFrame();
         block.emplace();
@@ -166,11 +166,11 @@ void UIMessageBoard::HidePanel() {
     if (CurrentMessage() && !BoardType::IsDisconnect(CurrentMessage()->Priority())) MessageBoardQueue::HidePanel();
 }
 /// Removes both waiting boards and those that are still loading.
-void UIMessageBoard::RemovePending(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver) {
+void UIMessageBoard::RemovePending(const std::function<bool(const ZRMessageBoardPanelSettings&)>& shouldRemove) {
     RemoveWaiting([&](const MessageBoardPanelSettings& settings) {
-        return isOver(dynamic_cast<const ZRMessageBoardPanelSettings&>(settings));
+        return shouldRemove(dynamic_cast<const ZRMessageBoardPanelSettings&>(settings));
     });
-    m_pendingBoards.RemoveAll([&](const auto& settings) { return isOver(*settings); });
+    m_pendingBoards.RemoveAll([&](const auto& settings) { return shouldRemove(*settings); });
 }
 void UIMessageBoard::HidePanel(UIMessageBoardType type) {
     RemovePending([type](const ZRMessageBoardPanelSettings& settings) { return settings.MessageType == type; });
@@ -240,7 +240,7 @@ engine::Routine<> UIMessageBoard::InitMessageBoardPanel(MessageBoardPanel& board
     board.EventHideFinish += Method<&UIMessageBoard::OnHideFinish>(this);
 }
 void UIMessageBoard::OnAppearStart() {
-    engine::CanvasEvents::Current().Select(nullptr); // or an input field behind the board would get keys
+    engine::CanvasEvents::Current().Select(nullptr); // otherwise an input field behind the board would get the keys
     if (std::exchange(m_isVisible, true)) return;
     UIManager::Instance().EnableMessageBoardCamera();
     SetBlur(BlurIterations);

@@ -19,23 +19,24 @@ namespace ZR_Client::UI {
 /// the game replace other boards.
 class UIMessageBoard final : public MessageBoardContainer<UIMessageBoard> {
 public:
-    ActionNative<> EventMessageBoardAppearStart, EventMessageBoardAppearFinish; ///< of the first and the last board
-    static inline int32_t BlurIterations = 0; ///< for screens behind a board; 0: no blur
+    ActionNative<> EventMessageBoardAppearStart;  ///< raised when a board appears
+    ActionNative<> EventMessageBoardAppearFinish; ///< raised when a board has been hidden completely
+    static inline int32_t BlurIterations = 0;     ///< for screens behind a board; 0: no blur
     /// True if the player has to answer something else first. Ignored for boards that end the game.
     std::function<bool(UIMessageBoardType)> MustWait;
 
     /// Throws ArgumentOutOfRangeException or InvalidCastException if the arguments don't match the type.
     void ShowMessage(UIMessageBoardType type, MessageBoardRequest request = {});
-    template <std::invocable F> void ShowMessage(UIMessageBoardType type, F first) {
-        ShowMessage(type, {.FirstButtonCallback = std::move(first)});
+    template <std::invocable F> void ShowMessage(UIMessageBoardType type, F firstButtonCallback) {
+        ShowMessage(type, {.FirstButtonCallback = std::move(firstButtonCallback)});
     }
     /// Preloads the board, so that it appears without a delay and the player doesn't press the button twice.
     void Prepare(UIMessageBoardType type);
     /// Asks a yes/no question. Returns true for the first button, and false for all others, or if the board is replaced
     /// or unloaded.
     Duskel::Async::Task<bool> AskAsync(UIMessageBoardType type, MessageBoardArgs args = {});
-    // If the servers need a network connection and the device has none, these say so instead. The details are shown on
-    // request.
+    // Tell the player that there is no connection to the servers. If the reason is a lack of storage, or of a network
+    // that the servers need, the board shows that instead. The details are shown on request.
     void ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details = "", bool needsNetwork = true);
     void ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details = "", bool needsNetwork = true);
 
@@ -43,11 +44,11 @@ public:
     void HidePanel() override;
     /// Hides the board that the player has just answered, even if it ends the game.
     void HideAnswered() { MessageBoardQueue::HidePanel(); }
-    /// Also cancels waiting boards of this type.
+    /// Hides the current board if it has this type, and cancels all waiting boards of this type.
     void HidePanel(UIMessageBoardType type);
     /// Hides and cancels all boards except those that end the game, because the player needs to see something else.
     void HideAllExceptDisconnect();
-    /// Also cancels boards that are still loading.
+    /// Hides and unloads all boards, and cancels those that are still loading.
     void UnloadInactivePanels();
     /// The current board, or null. It stays valid until it has hidden itself, so that answers can be read from it.
     const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }
@@ -69,7 +70,7 @@ private:
     engine::Routine<> LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, const BoardType* type,
                                   MessageBoardArgs arguments);
     engine::Routine<> Load(std::string path);
-    void RemovePending(const std::function<bool(const ZRMessageBoardPanelSettings&)>& isOver);
+    void RemovePending(const std::function<bool(const ZRMessageBoardPanelSettings&)>& shouldRemove);
     void ShowConnectionMessage(UIMessageBoardType type, Handler<> firstButtonCallback, std::string details,
                                bool needsNetwork);
     void OnAppearStart();
@@ -78,7 +79,7 @@ private:
 
     SoundItem m_showSound;
 
-    BXList<base::Ref<ZRMessageBoardPanelSettings>> m_pendingBoards; // until their templates are loaded
+    BXList<base::Ref<ZRMessageBoardPanelSettings>> m_pendingBoards; // requested, but not in the queue yet
     BXList<std::string> m_activeRequests;                           // templates that are being loaded
     bool m_isVisible = false;
 };

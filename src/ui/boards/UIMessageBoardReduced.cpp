@@ -50,11 +50,11 @@ void UIMessageBoardReduced::ShowMessage(UIMessageBoardType type, MessageBoardReq
     });
     MessageBoardQueue::ShowMessage(*m_privacyPolicyMessageBoard, settings,
                                    OwningMethod<&ZRMessageBoardPanelSettings::Answer>(settings), request.Args);
-    m_isVillageKnown = false;
+    m_playerHasVillage = false;
     m_hasVillage->SetSettings(settings->ButtonsSettings[0], request.Args);
-    m_hasVillage->EventClick += [this, settings](MessageBoardButtonType accept) {
-        m_isVillageKnown = true;
-        settings->Answer(accept);
+    m_hasVillage->EventClick += [this, settings](MessageBoardButtonType answer) {
+        m_playerHasVillage = true;
+        settings->Answer(answer);
     };
 }
 

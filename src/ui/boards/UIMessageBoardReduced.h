@@ -16,7 +16,7 @@ public:
     void ShowMessage(UIMessageBoardType type, MessageBoardRequest request = {});
     const engine::Handle<MessageBoardPanel>& CurrentMessage() const noexcept { return CurrentMessageBoard(); }
     /// True if the player has accepted with the button for players who already have a village.
-    bool HasVillage() const noexcept { return m_isVillageKnown; }
+    bool HasVillage() const noexcept { return m_playerHasVillage; }
     void Tick() override;
     RECORD(UIMessageBoardReduced)
 
@@ -27,14 +27,14 @@ private:
     void DeInit() override;
 
     engine::Handle<MessageBoardPanel> m_privacyPolicyMessageBoard;
-    engine::Handle<MessageBoardButton> m_hasVillage; // also accepts the policy
+    engine::Handle<MessageBoardButton> m_hasVillage; // for players who have a village; also accepts the policy
     engine::Handle<engine::Camera> m_messageBoardCamera;
     engine::Handle<engine::SpriteRenderer> m_picture; // the background, which is the first picture that players see
     engine::Handle<BX::Core::Engine::UILegacy::ControlInput> m_controlInput;
     RaycastClicker::Desc m_2dClickerDesc;
 
     base::Ref<RaycastClicker> m_clicker;
-    bool m_isVillageKnown = false;
+    bool m_playerHasVillage = false;
 };
 
 }

@@ -48,17 +48,19 @@ void ZRMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& settings,
     const auto* boardSettings = dynamic_cast<const ZRMessageBoardPanelSettings*>(&settings);
     if (!boardSettings) return;
     m_messageType = boardSettings->MessageType;
-    ShowSubject(boardSettings->TitleLocalizationKey);
+    ShowPictureAndTitle(boardSettings->TitleLocalizationKey);
     for (int32_t i = 0; i < settings.ButtonsSettings.Count(); i++)
         if (auto* button = dynamic_cast<ZRMessageBoardButton*>(Buttons()[i].Get()))
             button->SetEscapeButtonState(i == boardSettings->EscapeButtonIndex);
 }
 
-void ZRMessageBoardPanel::ShowSubject(const std::string& title) {
-    const auto* const subject = m_pictures.Find([this](const auto& one) { return one.Types.Contains(m_messageType); });
-    if (m_picture) m_picture->Sprite = subject ? subject->Sprite : m_initialPicture;
-    const bool isKnown = subject && !subject->Title.empty();
-    SetTitle(StringExt::Translate(!title.empty() ? title : isKnown ? subject->Title : m_initialTitleLocalizationKey));
+/// If the key is empty, the title depends on the picture or the template.
+void ZRMessageBoardPanel::ShowPictureAndTitle(const std::string& titleKey) {
+    const auto* const picture =
+        m_pictures.Find([this](const auto& candidate) { return candidate.Types.Contains(m_messageType); });
+    if (m_picture) m_picture->Sprite = picture ? picture->Sprite : m_initialPicture;
+    const std::string& defaultKey = picture && !picture->Title.empty() ? picture->Title : m_initialTitleLocalizationKey;
+    SetTitle(StringExt::Translate(titleKey.empty() ? defaultKey : titleKey));
 }
 
 void ZRMessageBoardButton::SetEscapeButtonState(bool isEnabled) {

@@ -55,7 +55,7 @@ public:
 private:
     void Lock();
     void Unlock() { m_block.reset(); }
-    void ShowSubject(const std::string& title);
+    void ShowPictureAndTitle(const std::string& titleKey);
 
     TextAdapter m_title;                     // optional
     engine::Handle<engine::Image> m_picture; // optional
@@ -67,7 +67,7 @@ private:
     std::optional<UIBlock> m_block;
 };
 
-/// A button that the escape key can press.
+/// A button that the Escape key can press.
 class ZRMessageBoardButton : public MessageBoardButton {
 public:
     void SetEscapeButtonState(bool isEnabled);

@@ -61,7 +61,7 @@ void ContextMenu::Init(ContextMenuOpener& opener, const BXList<ContextButtonSett
         if (separator) Add(engine::Instantiate(*separator));
     }
     SetOpener(opener);
-    Place(opener);
+    PositionAt(opener);
     KeepOnScreen();
 }
 
@@ -74,7 +74,7 @@ static float HorizontalPivot(HorisintalAnchorSide side) {
     return side == HorisintalAnchorSide::Left ? 1 : side == HorisintalAnchorSide::Right ? 0 : 0.5f;
 }
 
-/// In Auto mode it depends on the height of the widget on the screen.
+/// In Auto mode, the pivot depends on the height of the widget on the screen.
 static float VerticalPivot(const ContextMenuOpenerBase& opener) {
     switch (opener.VerticalAnchor()) {
     case VerticalAnchorSide::Bottom: return 1;
@@ -89,7 +89,7 @@ static float VerticalPivot(const ContextMenuOpenerBase& opener) {
                                                                   : 0.5f;
 }
 
-void ContextMenu::Place(const ContextMenuOpenerBase& opener) const {
+void ContextMenu::PositionAt(const ContextMenuOpenerBase& opener) const {
     m_buttonsHolder->SetPivot({HorizontalPivot(opener.HorisontalAnchor()), VerticalPivot(opener)});
     if (m_dontChangeHolderPosition) return;
     engine::SceneObject& holder = m_buttonsHolder->GetObject();

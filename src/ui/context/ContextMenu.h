@@ -57,7 +57,7 @@ public:
 
 private:
     void Add(engine::SceneObject& part) const;
-    void Place(const ContextMenuOpenerBase& opener) const;
+    void PositionAt(const ContextMenuOpenerBase& opener) const;
     void KeepOnScreen() const;
 
     engine::Handle<engine::Rectangle> m_buttonsHolder;

@@ -53,15 +53,15 @@ void ContextMenuBattleReward::Init(ContextMenuOpenerBase& opener, const ZR_Core:
 
 void ContextMenuRaidReward::Init(ContextMenuOpenerBase& opener, const ZR_Core::RaidRewardDesc& reward) {
     _result->SetText(ResultText(reward.IsWon));
-    const auto left = [&](bool isWinner, int32_t count) {
+    const auto formatWarriors = [&](bool isWinner, int32_t count) {
         return base::Format("{0}\\{1}", isWinner ? reward.CharactersLeft : 0, count);
     };
-    _yourWarriorsLeft->SetText(left(reward.IsWon, reward.PlayerCharacterCount));
-    _enemyWarriorsLeft->SetText(left(!reward.IsWon, reward.EnemyCharactersCount));
+    _yourWarriorsLeft->SetText(formatWarriors(reward.IsWon, reward.PlayerCharacterCount));
+    _enemyWarriorsLeft->SetText(formatWarriors(!reward.IsWon, reward.EnemyCharactersCount));
     SetOpener(opener);
 }
 
-/// Moves the box, which has adapted to its text.
+/// The box contains the text, and adapts to it when the canvas is updated.
 static void KeepBoxOnScreen(const engine::Component& text) {
     engine::Canvas::UpdateAll();
     RectUtils::KeepOnCanvas(text.GetObject().Parent()->Get<engine::Rectangle>());

@@ -22,7 +22,7 @@ public:
     bool IsMenuOpened() const noexcept { return bool(m_currentContextMenu); }
     const engine::Handle<ContextMenuBase>& CurrentContextMenu() const noexcept { return m_currentContextMenu; }
     bool CanCreateMenu() const noexcept { return m_holder && !s_openMenu; }
-    /// False if another menu is open.
+    /// Returns false if another menu is open.
     virtual bool CreateContextMenu() {
         return Create([this](ContextMenuBase& menu) { menu.SetOpener(*this); });
     }

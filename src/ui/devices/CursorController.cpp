@@ -13,10 +13,10 @@ DESCRIBE(CursorController, Base<engine::Component>, m_cursorIcon, m_cursorIconDo
 DESCRIBE(LockGamepadInputBehaviour, Base<engine::Component>)
 
 std::span<const char* const> GamepadAxis::GetAllAxis() {
-    static constexpr const char* all[] = {PrimaryAxisX, PrimaryAxisY, SecondaryAxisX, SecondaryAxisY, Triggers,
-                                          ButtonA,      ButtonB,      ButtonX,        ButtonY,        ButtonBack,
-                                          ButtonStart,  ButtonLB,     ButtonRB};
-    return all;
+    static constexpr const char* axes[] = {PrimaryAxisX, PrimaryAxisY, SecondaryAxisX, SecondaryAxisY, Triggers,
+                                           ButtonA,      ButtonB,      ButtonX,        ButtonY,        ButtonBack,
+                                           ButtonStart,  ButtonLB,     ButtonRB};
+    return axes;
 }
 
 static bool IsMouseUsed() {
@@ -100,8 +100,8 @@ static bool IsMouseMoved() {
 /// Without a visible cursor the arrow keys turn the camera, and in an input field they move the caret.
 void CursorController::UpdateKeyNavigation() {
     const bool isPossible = IsKeyboardPresent() && IsNeedShowCursor() && !m_alternativeKeyboardInput && !IsMouseMoved();
-    const bool isChoosing = isPossible && (m_isNavigatingByKeys || (!m_isSomeControlFocused && AreArrowKeysUsed()));
-    if (std::exchange(m_isNavigatingByKeys, isChoosing) == isChoosing) return;
+    const bool isNavigating = isPossible && (m_isNavigatingByKeys || (!m_isSomeControlFocused && AreArrowKeysUsed()));
+    if (std::exchange(m_isNavigatingByKeys, isNavigating) == isNavigating) return;
     for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(m_lastInputType);
     UpdateVisibility(true);
 }
@@ -127,12 +127,12 @@ void CursorController::SetIsNeedCursorReact(bool isNeeded) {
 /// While the mouse controls the camera, the cursor is hidden and locked to the window. When it reappears, it is moved
 /// to the centre, unless the player has just switched from a gamepad and wants to click at the current position. During
 /// keyboard navigation the cursor is only hidden, because it would select something else.
-void CursorController::UpdateVisibility(bool isDeviceNew) {
+void CursorController::UpdateVisibility(bool hasDeviceChanged) {
     engine::Cursor& cursor = Input::Current().MouseCursor();
     const bool wasLocked = cursor.IsLocked();
     cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard && !m_isNavigatingByKeys);
     cursor.SetLocked(!cursor.IsVisible() && m_lastInputType != InputType::Touch && !m_isNavigatingByKeys);
-    if (wasLocked && !cursor.IsLocked() && !isDeviceNew) cursor.MoveToCenter();
+    if (wasLocked && !cursor.IsLocked() && !hasDeviceChanged) cursor.MoveToCenter();
     ShowPicture();
 }
 

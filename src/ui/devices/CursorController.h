@@ -62,6 +62,7 @@ public:
     /// True while the Space key is held. Clicks then apply to the battlefield.
     bool AlternativeKeyboardInput() const noexcept { return m_alternativeKeyboardInput; }
     void SetAlternativeKeyboardInput(bool isHeld);
+    /// If false, changes of the input device are ignored, and the system cursor is used.
     bool IsNeedCursorReact() const noexcept { return m_isNeedReact; }
     void SetIsNeedCursorReact(bool isNeeded);
     /// Null if the system cursor is used.
@@ -78,7 +79,7 @@ private:
     void UpdateLastInput();
     void SetLastInputType(InputType type);
     void UpdateKeyNavigation();
-    void UpdateVisibility(bool isDeviceNew = false);
+    void UpdateVisibility(bool hasDeviceChanged = false);
     void UpdatePicture();
     void ShowPicture();
 

@@ -15,7 +15,8 @@ private:
 struct TouchExtensions {
     static inline float m_androidSensitivityMultipier = 1;
 
-    /// The movement of the finger in this frame, because devices don't report touches once per frame.
+    /// The movement of the finger, scaled to the length of this frame, because devices don't report touches once per
+    /// frame.
     static Vector2f deltaPosition(const engine::Touch& touch) {
         const float frameTime = engine::Time::RealFrameTime();
         const float ratio = touch.DeltaTime > 0 && frameTime > 0 ? frameTime / touch.DeltaTime : 1;

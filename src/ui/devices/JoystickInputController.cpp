@@ -115,15 +115,15 @@ void JoystickInputController::StopRepeating() const {
 }
 
 void JoystickInputController::UpdateAvailable() {
-    const auto update = [](bool& known, bool isPresent, const ZRAction<bool>& event) {
-        if (std::exchange(known, isPresent) != isPresent) event.SafeInvoke(isPresent);
+    const auto update = [](bool& isAvailable, bool isPresent, const ZRAction<bool>& event) {
+        if (std::exchange(isAvailable, isPresent) != isPresent) event.SafeInvoke(isPresent);
     };
     const CursorController& cursor = CursorController::Instance();
     update(m_isJoystickAvailable, cursor.IsGamepadPresent(), EventJoystickAvailableChanged);
     update(m_isKeyboardAvailable, cursor.IsKeyboardPresent(), EventKeyboardAvailableChanged);
-    const bool isWriting = cursor.IsKeyboardGamepadPresent() && cursor.IsSomeControlFocused();
-    const bool wasWriting = std::exchange(m_wasTyping, isWriting); // a key may have just ended the input
-    m_isTyping = (isWriting || wasWriting) && !CursorController::IsGamepadPressed();
+    const bool isFieldFocused = cursor.IsKeyboardGamepadPresent() && cursor.IsSomeControlFocused();
+    const bool wasFieldFocused = std::exchange(m_wasTyping, isFieldFocused); // a key may have just ended the input
+    m_isTyping = (isFieldFocused || wasFieldFocused) && !CursorController::IsGamepadPressed();
 }
 
 // ---- Registration

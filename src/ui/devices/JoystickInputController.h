@@ -11,7 +11,7 @@ class JoystickInputController;
 /// A button, a stick or the triggers of a gamepad. It is polled as long as it has users.
 class JoysticPrimitive : public base::Object {
 public:
-    /// Identify the control.
+    /// The names that identify the control.
     const BXList<std::string>& Axes() const noexcept { return m_axes; }
 
 protected:
@@ -104,7 +104,7 @@ public:
     ZRAction<std::string, Vector3i> EventTriggerMoved;               ///< the sign of the axis is in Z
     ZRAction<bool> EventJoystickAvailableChanged, EventKeyboardAvailableChanged;
 
-    /// False: only repeats are reported.
+    /// While this is false, only repeats are reported.
     bool IsAvailableForChanging() const noexcept { return m_isAvailableForChanging; }
     /// True if the player last used this device.
     bool IsJoystickAvailable() const noexcept { return m_isJoystickAvailable; }

@@ -32,11 +32,11 @@ void KeyHints::UpdatePictures() {
 }
 
 std::string KeyHints::InsertKeys(std::string text) {
-    for (size_t at = 0; (at = text.find('{', at)) != text.npos; ++at) {
-        if (at + 2 >= text.size() || text[at + 2] != '}' || text[at + 1] < 'A' || text[at + 1] > 'Z') continue;
+    for (size_t i = 0; (i = text.find('{', i)) != text.npos; ++i) {
+        if (i + 2 >= text.size() || text[i + 2] != '}' || text[i + 1] < 'A' || text[i + 1] > 'Z') continue;
         std::string letter;
-        base::AppendCharacter(letter, base::ToUpper(KeyNames::LetterOf(KeyOf(char32_t(text[at + 1] - 'A') + U'a'))));
-        text.replace(at, 3, letter);
+        base::AppendCharacter(letter, base::ToUpper(KeyNames::LetterOf(KeyOf(char32_t(text[i + 1] - 'A') + U'a'))));
+        text.replace(i, 3, letter);
     }
     return text;
 }

@@ -6,7 +6,7 @@
 
 using BX::Core::SingletonManual;
 
-// Its operations can be bound to texts.
+// UIDynamicTextBehaviour can show the results of these operations.
 DESCRIBE(DebugInfoBehaviour, Base<UIBehaviourBase>, m_text, m_pingUpdateDelta)
 DESCRIBE(FPSCountBehaviour, Base<UIBehaviourBase>, OPERATION(GetFPS), OPERATION(GetLongFPS), EventFPSChanged,
          EventFPSLongChanged)

@@ -6,7 +6,7 @@
 
 // Widgets of the developer panel.
 
-/// The current connection. Its owner registers itself as SingletonManual.
+/// Measures the current connection. The implementation registers itself as SingletonManual.
 struct IPingSource {
     virtual ~IPingSource() = default;
     /// In milliseconds; nullopt if there is no connection or no measurement yet.

@@ -12,7 +12,7 @@ struct DeveloperSwitches {
 /// The developer menu, as the game sees it. It registers itself as SingletonManual.
 struct IDeveloperMenu {
     virtual ~IDeveloperMenu() = default;
-    // Called when the client starts.
+    // Called when the client starts and when it ends.
     virtual void Open() = 0;
     virtual void Close() = 0;
     /// Called after a login. For other players, the menu returns to its initial state.

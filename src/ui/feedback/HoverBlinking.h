@@ -45,7 +45,7 @@ protected:
     /// The colour to change.
     virtual engine::Color& Target() = 0;
 
-    engine::Curve m_curve; // from the first colour, 0, to the second, 1; repeats at the end
+    engine::Curve m_curve; // 0 is the first colour, 1 is the second; repeats at the end
     engine::Handle<BlinkingColorBase> m_colorProvider;
 
 private:

@@ -9,7 +9,7 @@
 class InterfaceSoundBehaviour final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
 public:
     void OnInit() override;
-    /// Also for controls that aren't pressed with a finger.
+    /// Also called by code that simulates a click.
     void Play() const;
     RECORD(InterfaceSoundBehaviour)
 
@@ -19,7 +19,7 @@ private:
     std::string m_soundName;
 };
 
-/// The equivalent for canvas buttons. Not used by any template yet.
+/// Plays a sound when a canvas button is clicked. Not used by any template yet.
 class ButtonInterfaceSound final : public BX::Core::Engine::UILegacy::UIBehaviourBase {
 public:
     void OnInit() override;

@@ -68,8 +68,8 @@ void UITweenBehaviour::StartTween(Vector3f from, Vector3f to) {
 
 void UITweenBehaviour::Tick() {
     if (!InProggres()) return;
-    const float part = std::clamp(m_tweenTimeElapsed / m_tweenDuration, 0.0f, 1.0f);
-    GetObject().SetLocalScale(m_tweenStartingScale + (m_tweenTargetScale - m_tweenStartingScale) * part);
+    const float fraction = std::clamp(m_tweenTimeElapsed / m_tweenDuration, 0.0f, 1.0f);
+    GetObject().SetLocalScale(m_tweenStartingScale + (m_tweenTargetScale - m_tweenStartingScale) * fraction);
     m_tweenTimeElapsed += engine::Time::RealFrameTime();
     if (m_tweenTimeElapsed >= m_tweenDuration) FinishTween();
 }

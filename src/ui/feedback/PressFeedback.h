@@ -71,7 +71,7 @@ private:
     engine::Handle<engine::SceneObject> m_focused, m_unfocused;
 };
 
-/// Changes the appearance while the mouse is over the control. Not while another control is being held.
+/// Changes the appearance while the mouse is over the control, unless another control is being held.
 class UIHoverBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;

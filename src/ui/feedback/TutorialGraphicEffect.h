@@ -6,7 +6,7 @@
 /// The player's progress in the tutorial. The implementation registers itself as SingletonManual.
 struct ITutorialProgress {
     ActionNative<int32_t> EventPackageFinished;
-    ActionNative<int32_t, int32_t> EventTutorialScreenPlay; ///< a screen of a package is due
+    ActionNative<int32_t, int32_t> EventTutorialScreenPlay; ///< the IDs of a package and of its next screen
 
     virtual ~ITutorialProgress() = default;
     virtual bool IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const = 0;

@@ -22,9 +22,9 @@ void WindowMotion::Begin(bool isOpening) {
 void WindowMotion::Tick() {
     if (!InProggres()) return FitToDisplay(); // the display may have been rotated
     m_time += engine::Time::RealFrameTime();
-    const float left = std::max(1 - m_time / (m_isOpening ? m_openingTime : m_closingTime), 0.0f);
-    Show(m_isOpening ? 1 - left * left * left : 1 - (1 - left) * (1 - left) * (1 - left));
-    if (left == 0) SetInProggres(false);
+    const float remaining = std::max(1 - m_time / (m_isOpening ? m_openingTime : m_closingTime), 0.0f);
+    Show(m_isOpening ? 1 - remaining * remaining * remaining : 1 - (1 - remaining) * (1 - remaining) * (1 - remaining));
+    if (remaining == 0) SetInProggres(false);
 }
 
 void WindowMotion::Show(float fraction) {
@@ -33,15 +33,15 @@ void WindowMotion::Show(float fraction) {
     FitToDisplay();
 }
 
-static float ShareOnDisplay(Vector2f display, Vector2f window) {
+static float PortraitScale(Vector2f display, Vector2f window) {
     constexpr float Edge = 40, MaxScale = 1.7f;
     if (display.X >= display.Y || window.X <= 0 || window.Y <= 0) return 1;
     return std::clamp(std::min((display.X - Edge) / window.X, (display.Y - 4 * Edge) / window.Y), 1.0f, MaxScale);
 }
 
 void WindowMotion::FitToDisplay() {
-    const float size = m_size * ShareOnDisplay(m_group->GetObject().Get<engine::Rectangle>()->Size(),
-                                               m_window->Get<engine::Rectangle>()->Size());
+    const float size = m_size * PortraitScale(m_group->GetObject().Get<engine::Rectangle>()->Size(),
+                                              m_window->Get<engine::Rectangle>()->Size());
     if (m_window->LocalScale().X != size) m_window->SetLocalScale({size, size, 1});
 }
 

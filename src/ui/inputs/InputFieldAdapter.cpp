@@ -31,8 +31,9 @@ static bool IsBoard(const engine::SceneObject& screen) { return bool(screen.Get<
 /// Selects the first input field of a message board automatically if the player has a keyboard, even while using a
 /// gamepad. An on-screen keyboard would cover the board, though.
 static void SelectOnBoard(const engine::SceneObject& screen, ZRInputField& field) {
-    const bool hasKeys = CursorController::Instance().IsKeyboardGamepadPresent() && !engine::OnScreenKeyboard::Opener;
-    if (!hasKeys || !IsBoard(screen) || screen.GetInChildren<ZRInputField>().Get() != &field) return;
+    const bool hasKeyboard =
+        CursorController::Instance().IsKeyboardGamepadPresent() && !engine::OnScreenKeyboard::Opener;
+    if (!hasKeyboard || !IsBoard(screen) || screen.GetInChildren<ZRInputField>().Get() != &field) return;
     engine::CanvasEvents::Current().Select(field.GetObject());
     field.SelectAll();
 }
@@ -41,8 +42,8 @@ void InputFieldAdapter::OnAppearStart() {
     m_shownSubscriptions.Add(m_inputField->EventValueChanged, Method<&InputFieldAdapter::OnValueChanged>(this));
     m_shownSubscriptions.Add(m_inputField->EventTextCommitted, Method<&InputFieldAdapter::OnFieldCommitted>(this));
     m_inputField->Validate = [](const std::string&, int32_t, char16_t character) {
-        const bool isHalf = character >= 0xD800 && character < 0xE000;
-        return isHalf ? char16_t(0) : character;
+        const bool isSurrogate = character >= 0xD800 && character < 0xE000;
+        return isSurrogate ? char16_t(0) : character;
     };
     SetBackground(m_defaultColor);
     m_shownSubscriptions.Add(Panel()->EventAppearFinish,
@@ -68,8 +69,8 @@ static void ForwardKey(const char* key, const engine::SceneObject& screen) {
     }
 }
 
-/// Enter moves to the next empty field, or presses the default button if there is none. On message boards it doesn't,
-/// because the button may cost something.
+/// Called for the Enter key. If there is no other empty field, it presses the default button, except on message boards,
+/// where that button may cost something.
 static void SelectNextField(const ZRInputField& field, const engine::SceneObject& screen) {
     for (const auto& next : screen.GetAllInChildren<ZRInputField>())
         if (next.Get() != &field && next->Text().empty())
@@ -81,12 +82,13 @@ void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
     const engine::SceneObject& screen = Panel()->GetObject();
     if (engine::Input::Current().Keys().WentDown(engine::Key::Escape) && IsBoard(screen))
         return ForwardKey("Escape", screen);
-    const bool isAlone = !EventTextCommitted, isEntered = m_inputField->IsEntered();
-    const bool hasKeyboard = bool(m_inputField->Keyboard()); // it would open again
+    const bool hasListener = bool(EventTextCommitted), isEntered = m_inputField->IsEntered();
+    const bool usesOnScreenKeyboard = bool(m_inputField->Keyboard());
     if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
-    if (isEntered && isAlone) SelectNextField(*m_inputField, screen);
-    const bool isSent = isEntered && !isAlone && m_clearTextOnCommit; // in a chat, another message may follow
-    if (isSent && !hasKeyboard) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
+    if (isEntered && !hasListener) SelectNextField(*m_inputField, screen);
+    // In a chat, another message may follow, so the field stays selected. This would open an on-screen keyboard again.
+    const bool isSent = isEntered && hasListener && m_clearTextOnCommit;
+    if (isSent && !usesOnScreenKeyboard) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }
 
 void InputFieldAdapter::OnTextCommitted(const std::string& text) {

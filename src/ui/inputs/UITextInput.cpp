@@ -60,8 +60,8 @@ void UITextInput::ReadTypedText() {
     std::u16string text = base::ToUtf16(m_text);
     for (const char16_t unit : base::ToUtf16(engine::Input::Current().Typed())) {
         if (unit == '\b') {
-            const bool isPair = text.size() > 1 && (text.back() & 0xFC00) == 0xDC00;
-            text.resize(text.size() - std::min<size_t>(text.size(), isPair ? 2 : 1));
+            const bool isSurrogatePair = text.size() > 1 && (text.back() & 0xFC00) == 0xDC00;
+            text.resize(text.size() - std::min<size_t>(text.size(), isSurrogatePair ? 2 : 1));
         } else if (unit >= ' ') {
             text += unit;
         }
@@ -120,13 +120,13 @@ void UITextInput::SetCursorPosition() {
     const float side = Sides[static_cast<int32_t>(m_inputLabel->Data().Anchor) % 3];
     const Vector3f label = m_inputLabel->GetObject().Position();
     const engine::Bounds text = m_inputLabel->Box();
-    float width = text.Extents.X, y = label.Y;
+    float halfWidth = text.Extents.X, y = label.Y;
     if (m_isMultiline) {
-        width = m_inputLabel->GetEstimatedMeshBoundsForString(m_inputLabel->GetLastLineString()).Extents.X;
+        halfWidth = m_inputLabel->GetEstimatedMeshBoundsForString(m_inputLabel->GetLastLineString()).Extents.X;
         const float lines = m_inputLabel->GetLinesCount(), height = text.Size().Y;
         if (lines > 1) y += height / lines - height;
     }
-    m_cursor->SetPosition({label.X + side * (width + m_cursorOffset), y, m_cursor->Position().Z});
+    m_cursor->SetPosition({label.X + side * (halfWidth + m_cursorOffset), y, m_cursor->Position().Z});
 }
 
 void UITextInput::Blink() {

@@ -85,7 +85,7 @@ private:
     void MaskText(size_t visibleCharacters);
 
     float m_timeToHideSymbol = 1.5f; // seconds
-    float m_currentTime = -1;        // the time left until then
+    float m_currentTime = -1;        // seconds until the last letter is hidden
     size_t m_lastCharactersCount = 0;
 };
 

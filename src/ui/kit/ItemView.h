@@ -7,7 +7,7 @@
 ENUM(ItemQuality, int32_t, Grey, Green, Blue, Violet, Gold)
 /// The stamp on the corner of an item.
 ENUM(ItemMark, int32_t, None, Taken, Locked, New)
-/// Fits: the item selected elsewhere can be placed here.
+/// The state of an item or a slot. Fits: the item that is selected elsewhere can be placed here.
 ENUM(ItemState, int32_t, Usual, Chosen, Fits, Off)
 
 /// How an item is displayed. Empty parts are hidden.

@@ -34,8 +34,8 @@ public:
 /// and then to the right.
 class ScrollListItemPositionTile : public ScrollItemPositionGetterBase {
 public:
-    /// Starts at its upper left corner, which is relative to the root. Without a width, the rectangle of the object
-    /// itself is used.
+    /// The area for the items. X and Y are its upper left corner, relative to the root. If the width is 0, the left and
+    /// right edges are those of the object's own rectangle.
     struct Frame {
         float X = 0, Y = 0, Width = 0, Height = 0;
         RECORD(Frame)
@@ -49,7 +49,7 @@ public:
     RECORD(ScrollListItemPositionTile)
 
 private:
-    /// Returns the positions of its left and right edges in world space.
+    /// Returns the positions of the area's left and right edges in world space.
     std::pair<float, float> Sides(Vector3f rootPosition, Vector3f rootScale) const;
 
     float m_offsetBetweenItems = 0; // the gap between neighbours in a row or column

@@ -104,8 +104,8 @@ void UIScrollList::DestroyItem(UIScrollListItem& item) {
         m_items.RemoveAt(m_items.size() - 1); // the usual case while clearing
     else
         m_items.Remove(item);
-    const bool goesWithAll = m_markClear && item.GetObject().Parent() == m_farItems;
-    if (!goesWithAll) engine::DestroyNow(item.GetObject());
+    const bool isDestroyedWithFarItems = m_markClear && item.GetObject().Parent() == m_farItems;
+    if (!isDestroyedWithFarItems) engine::DestroyNow(item.GetObject());
 }
 
 void UIScrollList::Clear() {
@@ -221,10 +221,10 @@ void UIScrollList::ScrollIntoView(const UIScrollListItem& chosen) {
     if (index < 0) return;
     FinishMeasuring();
     const engine::Bounds visible = GetVisibleAreaBounds(), item = ItemOf(m_items[index]).Bounds();
-    engine::Bounds both = visible;
-    both.Enclose(item);
+    engine::Bounds combined = visible;
+    combined.Enclose(item);
     constexpr float Rounding = 0.005f; // screens are far from the world's origin
-    if (Along(both.Extents) <= Along(visible.Extents) + Rounding) return;
+    if (Along(combined.Extents) <= Along(visible.Extents) + Rounding) return;
     const bool isBefore = Along(item.Center) < Along(visible.Center);
     const ItemAnchor anchor = m_scrollAxes == Axes::XAxis ? (isBefore ? ItemAnchor::Left : ItemAnchor::Right)
                                                           : (isBefore ? ItemAnchor::Bottom : ItemAnchor::Top);
@@ -243,9 +243,9 @@ void UIScrollList::StartSmoothScroll(float target) {
     m_isSmoothScrollToPositionEnabled = true;
 }
 
-void UIScrollList::MoveContainer(float to) {
+void UIScrollList::MoveContainer(float target) {
     Vector3f position = GetCurrentPosition();
-    Along(position) = to;
+    Along(position) = target;
     m_contentContainer->SetPosition(position);
     m_percent = PercentAt(Along(ContentContainerOffset())); // otherwise it would jump back when the next item is added
 }
@@ -265,31 +265,31 @@ void UIScrollList::UpdateSmoothScroll() {
 void UIScrollList::UpdateActiveItems() {
     const engine::Bounds window = GetVisibleAreaBounds();
     const float sign = m_scrollAxes == Axes::XAxis ? 1 : -1, content = Along(GetCurrentPosition());
-    const float center = sign * (Along(window.Center) - content), half = Along(window.Extents);
-    if (half <= 0) return;
-    const float start = center - 3 * half, end = center + 3 * half;
+    const float center = sign * (Along(window.Center) - content), halfLength = Along(window.Extents);
+    if (halfLength <= 0) return;
+    const float start = center - 3 * halfLength, end = center + 3 * halfLength;
     if (!m_isLayoutNew && start == m_windowStart && end == m_windowEnd) return;
     m_windowStart = start;
     m_windowEnd = end;
     if (std::exchange(m_isLayoutNew, false)) {
         m_nearItems = m_items;
         m_itemEnds.Clear();
-        float reached = std::numeric_limits<float>::lowest(); // ignored items can be anywhere
+        float farthestEnd = std::numeric_limits<float>::lowest(); // ignored items can be anywhere
         for (const auto& item : m_items) {
             const engine::Bounds& bounds = ItemOf(item).Bounds();
             if (IsIncluded(*item))
-                reached = std::max(reached, sign * (Along(bounds.Center) - content) + Along(bounds.Extents));
-            m_itemEnds.Add(reached);
+                farthestEnd = std::max(farthestEnd, sign * (Along(bounds.Center) - content) + Along(bounds.Extents));
+            m_itemEnds.Add(farthestEnd);
         }
     }
     const auto first = std::lower_bound(m_itemEnds.begin(), m_itemEnds.end(), start);
     const auto last = std::lower_bound(first, m_itemEnds.end(), end);
-    BXList<engine::Handle<UIScrollAreaItem>> near;
+    BXList<engine::Handle<UIScrollAreaItem>> nearItems;
     for (auto i = first - m_itemEnds.begin(), stop = last - m_itemEnds.begin(); i <= stop && i < m_items.Count(); ++i)
-        near.Add(m_items[i]);
-    for (const auto& item : near) SetFar(item, false);
-    for (const auto& item : std::exchange(m_nearItems, near) | std::views::reverse) { // faster in reverse order
-        if (!item || near.Contains(item)) continue;
+        nearItems.Add(m_items[i]);
+    for (const auto& item : nearItems) SetFar(item, false);
+    for (const auto& item : std::exchange(m_nearItems, nearItems) | std::views::reverse) { // faster in reverse order
+        if (!item || nearItems.Contains(item)) continue;
         if (item->Control() && item->Control() == m_currControl)
             m_nearItems.Add(item); // a finger is dragging the list by this item
         else
@@ -306,7 +306,7 @@ void UIScrollList::SetFar(const engine::Handle<UIScrollAreaItem>& item, bool isF
     if (item->GetObject().Parent() != parent) item->GetObject().SetParent(parent, engine::Keep::LocalTransform);
 }
 
-/// Restores the order of the items, since the next Init collects them from there.
+/// Moves all items back into the content in their order, since the next Init collects them from there.
 void UIScrollList::ReattachItems() {
     if (!m_farItems) return;
     for (const auto& item : m_items) {

@@ -111,7 +111,7 @@ private:
     void FinishClear();
 
     void StartSmoothScroll(float target);
-    void MoveContainer(float to);
+    void MoveContainer(float target);
     void UpdateSmoothScroll();
 
     void UpdateActiveItems();

@@ -53,8 +53,8 @@ void UIScrollListItem::UpdateBounds() { m_bounds = Measure(GetObject()); }
 /// Uses the rectangle of an object on a canvas, otherwise its renderers.
 engine::Bounds UIScrollListItem::Measure(const engine::SceneObject& object) const {
     const auto rectangle = object.Get<engine::Rectangle>();
-    const bool counts = m_includeInactiveRenderersBounds || object.IsActiveInHierarchy();
-    if (!rectangle || !counts || object.Get<engine::Renderer>())
+    const bool isIncluded = m_includeInactiveRenderersBounds || object.IsActiveInHierarchy();
+    if (!rectangle || !isIncluded || object.Get<engine::Renderer>())
         return UIRendererBoundsHelper::GetBounds(object, m_includeInactiveRenderersBounds);
     const engine::Rect area = rectangle->Area(); // this call also moves the object to its final position
     return engine::BoxOf(object.ToWorld(), area);

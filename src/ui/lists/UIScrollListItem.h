@@ -13,9 +13,9 @@ public:
 
     void OnInit() override;
 
-    /// Initialises all widgets of the item, and then the item.
+    /// Initialises the item and all widgets that it contains.
     void InitAllBehaviours(UILegacy::Panel& owner);
-    /// Does the same for widgets that were added to the item later.
+    /// Initialises widgets that were added to the item later.
     void InitDynamicBehaviours(const engine::SceneObject& root);
     void DeInitAllBehaviours();
 

@@ -48,7 +48,7 @@ void UIScrollableArea::Tick() {
         if (m_currControl)
             OnMove(m_currControl->Touch.ScreenPosition);
         else
-            SetInProggres(false); // it was destroyed while being dragged
+            SetInProggres(false); // the control was destroyed while being dragged
     }
     ScrollByWheel();
     if (m_isSwipeScrollingInProgress && !InProggres() && m_returnBackOverscroll) UpdateInertia();
@@ -257,13 +257,13 @@ void UIScrollableArea::ScrollByWheel() {
 
 void UIScrollableArea::UpdateInertia() {
     float& offset = Along(m_swipeScrollingContentDestLocalPos);
-    const float last = MaxOffset(), standstill = m_visibleAreaLength * 0.001f, seconds = engine::Time::RealFrameTime();
+    const float last = MaxOffset(), minVelocity = m_visibleAreaLength * 0.001f, seconds = engine::Time::RealFrameTime();
     if (offset < 0 || offset > last) {
         SpringTo(offset < 0 ? 0 : last, offset, m_overscrollSnapBackTime);
         m_swipeCurrVelocity = 0;
     } else if (m_swipeCurrVelocity != 0) {
         offset += m_swipeCurrVelocity * seconds * m_inertia;
-        const bool isMoving = std::abs(m_swipeCurrVelocity) > standstill;
+        const bool isMoving = std::abs(m_swipeCurrVelocity) > minVelocity;
         m_swipeCurrVelocity *= isMoving ? 1 - std::min(seconds * 2.5f, 1.f) : 0;
     } else {
         m_isSwipeScrollingInProgress = m_reachEnd = false;

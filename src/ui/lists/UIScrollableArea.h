@@ -14,11 +14,12 @@ ENUM(Axes, int32_t, XAxis, YAxis)
 /// Shows a part of a long content, which players scroll along one axis with their fingers or the mouse wheel. The
 /// content keeps moving for a while after a swipe, and springs back when it was pulled beyond its ends.
 ///
-/// The collider of its control is the window. Its value goes from 0, at the start of the content, to 1.
+/// The collider of its control is the window. The value goes from 0, at the start of the content, to 1.
 class UIScrollableArea : public UIBehaviourBase {
 public:
     ActionNative<> EventValueChanged;
-    ActionNative<> EventReachEndCallback; ///< raised once per swipe, if it moves beyond the end after the release
+    /// Raised once per swipe, if the content moves beyond its end after the release.
+    ActionNative<> EventReachEndCallback;
 
     void OnInit() override;
     void OnDeInit() override;

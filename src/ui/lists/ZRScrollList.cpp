@@ -14,8 +14,8 @@ void ZRScrollList::Tick() {
     const auto rectangle = n_positionGetter ? GetObject().Get<engine::Rectangle>() : nullptr;
     if (!rectangle) return;
     const float width = rectangle->Size().X * GetObject().Scale().X,
-                before = std::exchange(m_width, width).value_or(width);
-    if (width != before) UpdateItemsBounds();
+                previousWidth = std::exchange(m_width, width).value_or(width);
+    if (width != previousWidth) UpdateItemsBounds();
 }
 
 void ZRScrollList::AddItem(UIScrollListItem& item, int32_t index) {

@@ -12,7 +12,7 @@
 DESCRIBE(NeverLocked, Base<engine::Component>)
 
 /// Returns false for a control that only blocks touches on what is behind it.
-static bool DoesAnything(InputLocker::Control& control) {
+static bool HasAction(InputLocker::Control& control) {
     return control.EventDown || control.EventClick || control.EventRelease || control.MessageClick().m_targetObject;
 }
 
@@ -26,7 +26,7 @@ void InputLocker::LockInput() {
         Method<&InputLocker::OnPanelContainerRegistered>(this),
         Method<&InputLocker::OnPanelContainerDeregistered>(this));
     m_pressSubscriptions.Add(Presses::EventDown,
-                             [this](Control& control) { m_hasPressedUnlocked |= DoesAnything(control); });
+                             [this](Control& control) { m_hasPressedUnlocked |= HasAction(control); });
     m_isLocked = true;
 }
 

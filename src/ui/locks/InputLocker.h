@@ -48,8 +48,9 @@ private:
         using Collider = engine::Handle<T>;
 
         BXDictionary<Collider, bool> States; // the states before they were disabled
-        BXList<Collider> NeedUpdate;         // were disabled already; they can set themselves up until the next tick
         BXList<Collider> Forced;             // unlocked by the tutorial
+        /// Were disabled already. They are locked at the next tick, so that they can set themselves up first.
+        BXList<Collider> NeedUpdate;
 
         void Lock(const engine::SceneObject& object);
         void Unlock(const engine::SceneObject& object);

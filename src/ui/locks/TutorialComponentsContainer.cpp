@@ -37,12 +37,13 @@ void TutorialComponentsContainer::CallForAll(const Callback& callback) const {
 static void LogCollection(std::string_view what,
                           const Handler<std::string, TutorialComponentsContainer::Component>& add,
                           const Handler<std::string, TutorialComponentsContainer::Component>& remove) {
-    const auto log = [](std::string_view begin, const auto& callbacks) {
+    const auto describe = [](std::string_view begin, const auto& callbacks) {
         const auto owner = callbacks.Target();
         return base::Format("{0} = {1} object = {2} ({3});", begin, callbacks.GetHashCode(),
                             owner ? base::TypeName(typeid(*owner)) : "", size_t(owner.Get()));
     };
-    AotLog::Information("{0}{1}", log(std::string(what) + " addCallbacks", add), log(" removeCallbacks", remove));
+    AotLog::Information("{0}{1}", describe(std::string(what) + " addCallbacks", add),
+                        describe(" removeCallbacks", remove));
 }
 
 /// Keys that are registered during the first calls are reported by the event.

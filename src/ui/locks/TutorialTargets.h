@@ -13,23 +13,23 @@
 /// A control to press. While input is locked, it reacts to touches once the tutorial has unlocked it.
 class TutorialClickTarget : public TutorialUniqueComponent {
 public:
-    using Pressed = engine::Handle<BX::Core::Engine::UILegacy::Control>;
-    const Pressed& Control() const noexcept { return m_control; }
+    using ControlHandle = engine::Handle<BX::Core::Engine::UILegacy::Control>;
+    const ControlHandle& Control() const noexcept { return m_control; }
     bool IsFromBelow() const noexcept { return m_isFromBelow; }
     RECORD(TutorialClickTarget)
 
 private:
-    Pressed m_control;
+    ControlHandle m_control;
     bool m_isFromBelow = false; // an arrow from above would cover a text that the player has to read
 };
 
 class TutorialDoubleClickTarget final : public TutorialClickTarget {
 public:
-    const Pressed& DoubleClickControl() const noexcept { return m_doubleClickControl; }
+    const ControlHandle& DoubleClickControl() const noexcept { return m_doubleClickControl; }
     RECORD(TutorialDoubleClickTarget)
 
 private:
-    Pressed m_doubleClickControl;
+    ControlHandle m_doubleClickControl;
 };
 
 class TutorialDragTarget final : public TutorialUniqueComponent {

@@ -17,7 +17,7 @@ struct IMessageBoards {
     virtual ~IMessageBoards() = default;
     virtual void SetCamera(engine::Handle<engine::Camera> camera) = 0;
     virtual void Free() = 0;
-    /// Shows the message board AssetBundleLoadingFailed. Its first button restarts the application.
+    /// Shows the message board AssetArchiveLoadingFailed. Its first button restarts the application.
     virtual void ShowAssetBundleLoadingFailed(const std::string& details) = 0;
 };
 

@@ -43,10 +43,10 @@ void RectUtils::KeepOnCanvas(const engine::Handle<engine::Rectangle>& rectangle)
     const engine::Rectangle& canvas = rectangle->Top();
     const engine::Rect screen = canvas.Area();
     const engine::Bounds bounds = TransformBoundsTo(rectangle, canvas.GetObject());
-    const float right = std::max(screen.Min.X - bounds.Min().X, std::min(screen.Max.X - bounds.Max().X, 0.0f));
-    const float up = std::min(screen.Max.Y - bounds.Max().Y, std::max(screen.Min.Y - bounds.Min().Y, 0.0f));
+    const float shiftRight = std::max(screen.Min.X - bounds.Min().X, std::min(screen.Max.X - bounds.Max().X, 0.0f));
+    const float shiftUp = std::min(screen.Max.Y - bounds.Max().Y, std::max(screen.Min.Y - bounds.Min().Y, 0.0f));
     const Vector2f position = rectangle->AnchoredPosition();
-    rectangle->SetAnchoredPosition({position.X + right, position.Y + up});
+    rectangle->SetAnchoredPosition({position.X + shiftRight, position.Y + shiftUp});
 }
 
 }

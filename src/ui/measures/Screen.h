@@ -19,8 +19,8 @@ public:
     static int32_t Width() { return Sizes().Used.X; }
     static int32_t Height() { return Sizes().Used.Y; }
     /// The initial size.
-    static Vector2i InitialSize() { return Sizes().First; }
-    static void SetInitialSize(Vector2i size) { Sizes().First = size; }
+    static Vector2i InitialSize() { return Sizes().Initial; }
+    static void SetInitialSize(Vector2i size) { Sizes().Initial = size; }
     static int32_t OrigWidth() { return Sizes().Native.X; }
     static int32_t OrigHeight() { return Sizes().Native.Y; }
     /// The native resolution of the display, such as "1920x1080".
@@ -51,7 +51,7 @@ public:
 
 private:
     struct KnownSizes {
-        Vector2i Used, First, Native;
+        Vector2i Used, Initial, Native;
     };
     /// Initialised from the display on first use.
     static KnownSizes& Sizes();

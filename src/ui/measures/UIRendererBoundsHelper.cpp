@@ -8,13 +8,13 @@ template <class T> bool IsMeasured(const engine::SceneObject& object) {
     return !std::same_as<T, engine::Renderer> || object.Tag() != "IgnoreBounds";
 }
 
-/// Calls `see` for each T below the object, children before their parents.
-template <class T, class See> void ForEachInChildren(const engine::SceneObject& object, const See& see) {
+/// Calls `visit` for each T below the object, children before their parents.
+template <class T, class Visitor> void ForEachInChildren(const engine::SceneObject& object, const Visitor& visit) {
     for (int32_t i = 0; i < object.ChildCount(); ++i) {
         const engine::SceneObject& child = object.Child(i);
-        ForEachInChildren<T>(child, see);
+        ForEachInChildren<T>(child, visit);
         if (!IsMeasured<T>(child)) continue;
-        if (const auto found = child.Get<T>()) see(found);
+        if (const auto found = child.Get<T>()) visit(found);
     }
 }
 
@@ -41,9 +41,10 @@ engine::Bounds UIRendererBoundsHelper::GetBounds(const engine::SceneObject& obje
 }
 
 engine::Rect UIRendererBoundsHelper::OnScreen(const engine::Bounds& bounds, const engine::Camera& camera) {
-    const Vector3f one = camera.WorldToScreen(bounds.Center - bounds.Extents),
-                   other = camera.WorldToScreen(bounds.Center + bounds.Extents);
-    return {{std::min(one.X, other.X), std::min(one.Y, other.Y)}, {std::max(one.X, other.X), std::max(one.Y, other.Y)}};
+    const Vector3f corner = camera.WorldToScreen(bounds.Center - bounds.Extents),
+                   opposite = camera.WorldToScreen(bounds.Center + bounds.Extents);
+    return {{std::min(corner.X, opposite.X), std::min(corner.Y, opposite.Y)},
+            {std::max(corner.X, opposite.X), std::max(corner.Y, opposite.Y)}};
 }
 
 void UIRendererBoundsHelper::CollectAllRenderersInChildren(const engine::SceneObject& object,

@@ -3,8 +3,8 @@
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/navigation/SelectableItem.h"
 
-/// For a screen whose parts are navigated separately by gamepads. For the screen, each part is a single item, its
-/// frame. Widgets outside of these parts are separate items.
+/// Collects the items of a screen whose parts are navigated separately with gamepads. On the screen, each part is a
+/// single item, its frame. Widgets outside of these parts are separate items.
 class GamepadFrames {
 public:
     explicit GamepadFrames(const engine::Handle<GamepadPanelBehaviour>& screen) : m_screen(screen) {}

@@ -53,7 +53,9 @@ void GamepadHelp::UpdateEnabled() {
 // ---- Hints
 
 /// Null if there is no bar.
-static engine::Handle<GamepadHelp> Bar() { return UIManager::Inited() ? UIManager::Instance().GamepadHelp() : nullptr; }
+static engine::Handle<GamepadHelp> HelpBar() {
+    return UIManager::Inited() ? UIManager::Instance().GamepadHelp() : nullptr;
+}
 
 void GamepadHelpSettings::OnCreated() {
     m_innerSettings = GetObject().GetAllInChildren<GamepadHelpSettings>(engine::Inactive::Included);
@@ -67,11 +69,11 @@ void GamepadHelpSettings::OnCreated() {
 }
 
 void GamepadHelpSettings::OnSelectionStateChanged(const Selectable&, SelectionState state) {
-    const SelectionState before = std::exchange(m_lastState, state);
-    if (before == SelectionState::Idle && state == SelectionState::Selected)
+    const SelectionState previousState = std::exchange(m_lastState, state);
+    if (previousState == SelectionState::Idle && state == SelectionState::Selected)
         RegisterSettings();
-    else if (before == SelectionState::Selected && state == SelectionState::Idle)
-        if (const auto help = Bar()) help->HideHelp();
+    else if (previousState == SelectionState::Selected && state == SelectionState::Idle)
+        if (const auto help = HelpBar()) help->HideHelp();
 }
 
 void GamepadHelpSettings::OnInnerChanged(GamepadHelpSettings&) {
@@ -82,7 +84,7 @@ void GamepadHelpSettings::RegisterSettings() {
     BXList<GamepadHelpSetting> items;
     for (const auto& inner : m_innerSettings)
         if (inner && inner->GetObject().IsActiveInHierarchy()) items.AddRange(inner->Items());
-    if (const auto help = Bar()) help->ShowHelp(items);
+    if (const auto help = HelpBar()) help->ShowHelp(items);
 }
 
 // ---- UIControlHelpIconsBehaviour

@@ -39,7 +39,7 @@ private:
     void OnRemoved(::Panel& panel, UIBehaviourBase& widget);
 
     bool m_useOnlyChildren = false;                          // use only widgets below this object
-    engine::Handle<IProcessorRegistrator> m_processorGetter; // null: another component uses this one
+    engine::Handle<IProcessorRegistrator> m_processorGetter; // null: other code registers this panel
 
     BXList<base::Ptr<IInputContainer>> m_inputContainers;
     BXList<Selectable> m_selectableItems;

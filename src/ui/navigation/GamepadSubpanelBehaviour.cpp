@@ -22,7 +22,7 @@ void GamepadSubpanelBehaviour::OnInit() {
 void GamepadSubpanelBehaviour::OnDeInit() {
     GamepadBase::OnDeInit();
     m_processors.reset();
-    m_isShown = false;
+    m_isFrameSelected = false;
 }
 
 engine::Handle<GamepadSubpanelBehaviour> GamepadSubpanelBehaviour::FindByFrame(const Selectable& frame) {
@@ -35,24 +35,25 @@ engine::Handle<GamepadSubpanelBehaviour> GamepadSubpanelBehaviour::FindByFrame(c
 }
 
 bool GamepadSubpanelBehaviour::MoveSelection(Vector3i direction) {
-    const Selectable now = m_processors->Joystick->CurrentItem();
-    if (!now) return false;
-    if (const auto part = FindByFrame(now); part && part->MoveSelection(direction)) return true;
-    if (direction.X != 0 && dynamic_cast<const SliderAdapter*>(now.Get())) return true; // it changes its value
-    const Selectable next = SimpleDirectionSelector().GetNext(now, SelectableItems(), direction);
-    if (next == now) return false;
+    const Selectable current = m_processors->Joystick->CurrentItem();
+    if (!current) return false;
+    if (const auto part = FindByFrame(current); part && part->MoveSelection(direction)) return true;
+    if (direction.X != 0 && dynamic_cast<const SliderAdapter*>(current.Get()))
+        return true; // the stick changes the value of the slider
+    const Selectable next = SimpleDirectionSelector().GetNext(current, SelectableItems(), direction);
+    if (next == current) return false;
     SelectItem(next);
     return true;
 }
 
 /// Selectable items can appear after the part was selected, and disappear again.
 void GamepadSubpanelBehaviour::Tick() {
-    if (!m_isShown || CanBeChosen(m_processors->Joystick->CurrentItem())) return;
+    if (!m_isFrameSelected || CanBeChosen(m_processors->Joystick->CurrentItem())) return;
     if (const Selectable start = GetStartSelectableItem(); CanBeChosen(start)) SelectItem(start);
 }
 
 Selectable GamepadSubpanelBehaviour::GetStartSelectableItem() {
-    if (const auto* wanted = m_startItems.Find(CanBeChosen)) m_startItem = *wanted;
+    if (const auto* preferred = m_startItems.Find(CanBeChosen)) m_startItem = *preferred;
     if (CanBeChosen(m_startItem)) return m_startItem;
     const Selectable* found = SelectableItems().Find([this](const Selectable& item) { return IsEntry(item); });
     if (!found) found = SelectableItems().Find(CanBeChosen);
@@ -66,10 +67,10 @@ bool GamepadSubpanelBehaviour::IsEntry(const Selectable& item) const {
 }
 
 void GamepadSubpanelBehaviour::OnFrameState(const Selectable&, SelectionState state) {
-    const bool isEntered = state != SelectionState::Idle;
-    if (std::exchange(m_isShown, isEntered) == isEntered) return;
-    if (m_selection) m_selection->SetActive(isEntered);
-    (isEntered ? EventShow : EventHide).SafeInvoke(*this);
+    const bool isSelected = state != SelectionState::Idle;
+    if (std::exchange(m_isFrameSelected, isSelected) == isSelected) return;
+    if (m_selection) m_selection->SetActive(isSelected);
+    (isSelected ? EventShow : EventHide).SafeInvoke(*this);
 }
 
 }

@@ -42,7 +42,7 @@ private:
     engine::Handle<ISelectableItem> m_startItem;
     BXList<engine::Handle<SelectableItem>> m_startItems; // in order of preference
     std::unique_ptr<ProcessorPair> m_processors;
-    bool m_isShown = false; // true while the part is selected
+    bool m_isFrameSelected = false;
 };
 
 /// The screen sets its start item.

@@ -59,9 +59,9 @@ void GamepadTabContent::SelectOnScreen(const Selectable& item) const {
 
 void GamepadScrollList::Tick() {
     if (!IsCanReact()) return;
-    const bool isUpright = m_scroll->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
-    const float distance = isUpright ? -Input::Current().Axis(GamepadAxis::SecondaryAxisY) // a list starts at the top
-                                     : Input::Current().Axis(GamepadAxis::SecondaryAxisX);
+    const bool isVertical = m_scroll->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
+    const float distance = isVertical ? -Input::Current().Axis(GamepadAxis::SecondaryAxisY) // a list starts at the top
+                                      : Input::Current().Axis(GamepadAxis::SecondaryAxisX);
     if (distance != 0) m_scroll->SetValue(m_scroll->Value() + distance * m_sensitivity);
 }
 

@@ -26,7 +26,7 @@ private:
     std::string m_buttonName;
 };
 
-/// Also registers the button.
+/// An InputableItem that also registers its button.
 class InputableButton : public InputableItem, public IInputableGamepadReactionListener {
 public:
     bool IsCanReact() const override { return InputableItem::IsCanReact() && IsOn(); }

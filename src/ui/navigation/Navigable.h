@@ -66,7 +66,7 @@ enum class PanelRank {
     Shared,    ///< never takes the input: its buttons work together with those of the current screen
     Screen,    ///< the latest screen receives input
     Exclusive, ///< receives all input, even if another screen appears later
-    Board,     ///< the same, with priority over all of the above
+    Board,     ///< like Exclusive, but with priority over all of the above
     BoardMenu  ///< has priority even over the board that it belongs to
 };
 

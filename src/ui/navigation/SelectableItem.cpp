@@ -75,14 +75,14 @@ static void ShowHelp(bool isShown) {
 }
 
 void SelectableItem::SetSelectionState(SelectionState state) {
-    const SelectionState before = std::exchange(m_state, state);
+    const SelectionState previousState = std::exchange(m_state, state);
     switch (state) {
     case SelectionState::Idle:
-        if (before != SelectionState::Idle && Control()) ShowHelp(false);
+        if (previousState != SelectionState::Idle && Control()) ShowHelp(false);
         ShowIdle();
         break;
     case SelectionState::Selected:
-        if (before == SelectionState::Idle) {
+        if (previousState == SelectionState::Idle) {
             ScrollIntoView();
             EventPlayTransitEffect.SafeInvoke(*this);
             if (Control()) ShowHelp(true);

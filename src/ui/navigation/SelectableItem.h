@@ -39,7 +39,7 @@ private:
 /// Makes a widget selectable and pressable with gamepads. Its control handles this like touches.
 class SelectableItem : public SelectableBehaviour {
 public:
-    ActionNative<SelectableItem&> EventPlayTransitEffect; ///< raised when it was idle and has been selected
+    ActionNative<SelectableItem&> EventPlayTransitEffect; ///< raised when an idle item is selected
 
     SelectionState State() const noexcept { return m_state; }
     bool IsDestructive() const override { return m_isCareful; }

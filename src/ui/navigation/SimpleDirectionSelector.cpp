@@ -26,12 +26,13 @@ static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
 /// Measured between the edges, so a wide item is below everything that is above it. For overlapping items, their
 /// centres determine the direction. Items in the same row are closer to each other than to the row itself.
 static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to) {
-    const engine::Rect one = from.GetRect(), other = to.GetRect();
-    const Vector3f gap{Gap(one.Min.X, one.Max.X, other.Min.X, other.Max.X),
-                       Gap(one.Min.Y, one.Max.Y, other.Min.Y, other.Max.Y), 0};
+    const engine::Rect fromRect = from.GetRect(), toRect = to.GetRect();
+    const Vector3f gap{Gap(fromRect.Min.X, fromRect.Max.X, toRect.Min.X, toRect.Max.X),
+                       Gap(fromRect.Min.Y, fromRect.Max.Y, toRect.Min.Y, toRect.Max.Y), 0};
     if (gap != Vector3f::zero) return gap;
     const Vector3f toCenter = to.GetPosition() - from.GetPosition();
-    return IsInside(one, other) || IsInside(other, one) ? toCenter : toCenter.normalized(); // no other item is closer
+    const bool isNested = IsInside(fromRect, toRect) || IsInside(toRect, fromRect);
+    return isNested ? toCenter : toCenter.normalized(); // no other item is closer
 }
 
 /// An item whose action can't be undone is selected only if its centre lies straight ahead. So pressing a direction
@@ -46,9 +47,9 @@ static bool IsStraightAhead(Vector3f ahead, const ISelectableItem& from, const I
 static bool IsInDirection(Vector3f ahead, float cosine, const ISelectableItem& from, const ISelectableItem& to) {
     if (to.IsDestructive()) return IsStraightAhead(ahead, from, to);
     constexpr float MinCosine = 0.5f; // 60 degrees to either side
-    const engine::Rect one = from.GetRect(), part = to.GetPartOutside(one);
-    const bool isAboveOrBelow = Gap(one.Min.X, one.Max.X, part.Min.X, part.Max.X) == 0 &&
-                                Gap(one.Min.Y, one.Max.Y, part.Min.Y, part.Max.Y) != 0;
+    const engine::Rect fromRect = from.GetRect(), part = to.GetPartOutside(fromRect);
+    const bool isAboveOrBelow = Gap(fromRect.Min.X, fromRect.Max.X, part.Min.X, part.Max.X) == 0 &&
+                                Gap(fromRect.Min.Y, fromRect.Max.Y, part.Min.Y, part.Max.Y) != 0;
     return isAboveOrBelow ? ahead.Y != 0 && cosine > 0 : cosine > MinCosine;
 }
 

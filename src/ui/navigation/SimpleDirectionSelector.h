@@ -4,7 +4,7 @@
 
 class SimpleDirectionSelector final : public INextItemSelector {
 public:
-    static constexpr float AngleKoeficient = 1.8f; ///< how much farther items to the side are rated
+    static constexpr float AngleKoeficient = 1.8f; ///< the penalty for items to the side
 
     Selectable GetNext(const Selectable& current, const BXList<Selectable>& items, Vector3i direction) override;
     Selectable GetBottom(const Selectable& current, const BXList<Selectable>& items, Vector3i position) override;

@@ -170,9 +170,9 @@ static bool IsInHeader(const Selectable& item) {
 
 /// The player didn't request this move, so an item of the current screen is preferred to one of the header.
 Selectable UIBaseInputProcessor::NearestTo(const Selectable& item, const BXList<Selectable>& items) const {
-    const auto others = items.FindAll([](const Selectable& one) { return !one->IsDestructive(); });
-    const Selectable nearestInPanel =
-        m_selector->GetNearest(item, others.FindAll([](const Selectable& one) { return !IsInHeader(one); }));
+    const auto others = items.FindAll([](const Selectable& candidate) { return !candidate->IsDestructive(); });
+    const Selectable nearestInPanel = m_selector->GetNearest(
+        item, others.FindAll([](const Selectable& candidate) { return !IsInHeader(candidate); }));
     return nearestInPanel == item ? m_selector->GetNearest(item, others) : nearestInPanel;
 }
 
@@ -220,10 +220,10 @@ void UIBaseInputProcessor::OnInputableDeactivated(const Inputable& item) {
 
 /// Items that are added or removed in the meantime aren't notified.
 template <class Listener, class... A>
-void UIBaseInputProcessor::Notify(void (Listener::*operation)(A...), std::type_identity_t<A>... what) {
+void UIBaseInputProcessor::Notify(void (Listener::*operation)(A...), std::type_identity_t<A>... arguments) {
     for (const Inputable& item : BXList(m_activeInputItems))
         if (auto* listener = dynamic_cast<Listener*>(item.Get()); listener && m_activeInputItems.Contains(item))
-            (listener->*operation)(what...);
+            (listener->*operation)(arguments...);
 }
 
 /// The Return key presses the selected item too, and triggers the golden button only if nothing is selected.

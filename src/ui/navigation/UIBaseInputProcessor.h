@@ -30,7 +30,7 @@ public:
     const BXList<NavigablePanel>& PanelStack() const noexcept { return m_panelStack; }
 
 protected:
-    explicit UIBaseInputProcessor(bool isForChoosing) : m_isForNavigation(isForChoosing) {}
+    explicit UIBaseInputProcessor(bool isForNavigation) : m_isForNavigation(isForNavigation) {}
 
 private:
     /// The items of a panel. The processor uses them while they are active.
@@ -85,7 +85,7 @@ private:
     void OnInputableActivated(const Inputable& item);
     void OnInputableDeactivated(const Inputable& item);
     template <class Listener, class... A>
-    void Notify(void (Listener::*operation)(A...), std::type_identity_t<A>... what);
+    void Notify(void (Listener::*operation)(A...), std::type_identity_t<A>... arguments);
     bool PressesItem(const std::string& name) const;
     void OnButtonDown(const std::string& name);
     void OnButtonUp(const std::string& name);

@@ -66,9 +66,9 @@ void Panel::CleanUp() {
     m_cancellation = {};
     FirstError errors;
     while (!m_components.empty()) { // widgets can add others while they are deinitialised
-        auto ending = std::exchange(m_shouldRemove, {});
-        ending.AddRange(std::exchange(m_components, {}));
-        for (const auto& component : ending) errors.Try([&] { Remove(component); });
+        auto removed = std::exchange(m_shouldRemove, {});
+        removed.AddRange(std::exchange(m_components, {}));
+        for (const auto& component : removed) errors.Try([&] { Remove(component); });
     }
     UIBehaviour::CleanUp();
     errors.Throw();
@@ -90,10 +90,10 @@ void Panel::Tick() {
 
 /// Widgets can add and remove others during their Tick.
 void Panel::TickWidgets() {
-    bool hasGone = false;
+    bool isAnyDestroyed = false;
     for (int32_t i = 0; i < m_ticking.Count(); ++i) {
         UIBehaviourBase* const widget = m_ticking[i].Get();
-        hasGone |= !widget;
+        isAnyDestroyed |= !widget;
         if (!widget) continue;
         try {
             widget->Tick();
@@ -101,7 +101,7 @@ void Panel::TickWidgets() {
             StopTicking(*widget);
         }
     }
-    if (hasGone) m_ticking.RemoveAll([](const auto& widget) { return !widget; });
+    if (isAnyDestroyed) m_ticking.RemoveAll([](const auto& widget) { return !widget; });
 }
 
 void Panel::StateTick() {

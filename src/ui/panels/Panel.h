@@ -21,14 +21,14 @@ inline bool IsShowing(PanelState state) { return state == PanelState::Showing ||
 inline bool IsHiding(PanelState state) { return state == PanelState::Hiding || state == PanelState::HidingAsync; }
 inline bool IsAppeared(PanelState state) { return IsShow(state) || IsShowing(state); }
 
-/// Delays the routine that shows or hides a panel until it is done.
+/// ShowAsync and HideAsync wait for this before they show or hide the panel.
 struct IWaiter : base::Object {
     virtual engine::Routine<> Wait() = 0;
     virtual void StopWait() {}
     virtual bool IsDone() const = 0;
 };
 
-/// Is done when an event is raised for the next time.
+/// Is done as soon as the event is raised.
 class CallbackWaiter final : public IWaiter {
 public:
     CallbackWaiter(ActionNative<>& event, Handler<> onCallback) : m_onCallback(std::move(onCallback)) {
@@ -86,7 +86,7 @@ public:
     virtual void ShowFinish();
     virtual void Hide();
     virtual void HideFinish();
-    /// Routines that do the same, but first wait for all waiters.
+    /// Like Show and Hide, but as routines that first wait for all waiters.
     virtual engine::Routine<> ShowAsync();
     virtual engine::Routine<> HideAsync();
     /// Used after a failure: shows or hides the panel immediately, without waiting and without raising events.

@@ -209,8 +209,8 @@ BXList<IPanelContainer::LoadedPanel> PanelContainer::LoadedPanels() const {
 
 void PanelContainer::ShowPanel(Getter next, OnShown callback) {
     if (m_isNextPanelLoading) return AotLog::Information("{Container} is already loading another panel.", Name());
-    const bool isLeft = m_currPanel && m_currGetter != next; // otherwise Back would lead to the current panel
-    if (isLeft && m_currGetter->Desc.m_putInStack && (m_stack.empty() || m_stack.back() != m_currGetter))
+    const bool isOtherPanel = m_currPanel && m_currGetter != next; // otherwise Back would lead to the current panel
+    if (isOtherPanel && m_currGetter->Desc.m_putInStack && (m_stack.empty() || m_stack.back() != m_currGetter))
         m_stack.push_back(m_currGetter);
     StartShowPanel(m_currGetter, std::move(next), std::move(callback));
 }
@@ -301,24 +301,24 @@ private:
 
 /// Continues after every failure, since otherwise the player would be stuck with an unresponsive screen.
 Routine<> PanelContainer::Switch(Getter from, Getter to, OnShown callback) {
-    SwitchScope open(*this, to);
+    SwitchScope scope(*this, to);
     FirstError errors;
     errors.Try([&] { OnStartShowPanelAsync(); });
-    if (from) co_await errors.TryAll(Leave(from));
-    if (!open.IsOpen()) co_return;
+    if (from) co_await errors.TryAll(HideAndUnload(from));
+    if (!scope.IsOpen()) co_return;
     m_currPanel = nullptr;
     m_currGetter = nullptr;
 
-    if (to) co_await errors.TryAll(Enter(to));
-    if (!open.IsOpen()) co_return;
-    const bool isMissing = to && !m_currPanel;
-    open.End(errors);
-    if (!isMissing) errors.Try([&] { callback.SafeInvoke(m_currPanel); });
-    errors.Try([&] { OnSwitchEnded(from, isMissing); });
+    if (to) co_await errors.TryAll(LoadAndShow(to));
+    if (!scope.IsOpen()) co_return;
+    const bool hasFailed = to && !m_currPanel;
+    scope.End(errors);
+    if (!hasFailed) errors.Try([&] { callback.SafeInvoke(m_currPanel); });
+    errors.Try([&] { OnSwitchEnded(from, hasFailed); });
     errors.Throw();
 }
 
-Routine<> PanelContainer::Leave(Getter from) {
+Routine<> PanelContainer::HideAndUnload(Getter from) {
     FirstError errors;
     const auto panel = m_currPanel;
     if (panel && IsVisible(panel->State())) {
@@ -331,7 +331,7 @@ Routine<> PanelContainer::Leave(Getter from) {
     errors.Throw();
 }
 
-Routine<> PanelContainer::Enter(Getter to) {
+Routine<> PanelContainer::LoadAndShow(Getter to) {
     co_await to->LoadPanel(m_camera);
     m_currPanel = to->Panel();
     m_currGetter = to;
@@ -351,12 +351,12 @@ Routine<> PanelContainer::ShowNextPanelAsync() {
 }
 
 /// Runs the request that was postponed during the switch, or returns to the previous panel.
-void PanelContainer::OnSwitchEnded(const Getter& from, bool isMissing) {
+void PanelContainer::OnSwitchEnded(const Getter& from, bool hasFailed) {
     const bool isAborted = std::exchange(m_isPanelShowingAborted, false);
     if (const auto action = std::exchange(m_showPanelAction, nullptr)) return action();
     if (m_isNextPanelLoading) return; // the callback has started another switch
     if (isAborted) return GoBack(nullptr);
-    if (!isMissing || !from) return;
+    if (!hasFailed || !from) return;
     if (!m_stack.empty() && m_stack.back() == from) m_stack.pop_back();
     StartShowPanel(nullptr, from, nullptr);
 }

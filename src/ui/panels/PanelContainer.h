@@ -92,8 +92,8 @@ public:
     /// the latest waiting request is kept.
     void ForceShowPanel(Getter next, OnShown callback = nullptr);
 
-    // History. A panel that is being loaded isn't shown if one of these is called, except when it was requested by one
-    // of them.
+    // History. If one of these is called during a switch, the panel that is being loaded isn't shown, and the callback
+    // isn't called. Back does nothing while the container is already going back.
 
     void Back(OnShown callback = nullptr);
     virtual void BackToFirstPanel(OnShown callback = nullptr);
@@ -129,8 +129,8 @@ private:
     void StartShowPanel(Getter from, Getter to, OnShown callback);
     void GoBack(OnShown callback);
     engine::Routine<> Switch(Getter from, Getter to, OnShown callback);
-    engine::Routine<> Leave(Getter from);
-    engine::Routine<> Enter(Getter to);
+    engine::Routine<> HideAndUnload(Getter from);
+    engine::Routine<> LoadAndShow(Getter to);
     void OnSwitchEnded(const Getter& from, bool hasFailed);
     Getter PopStack();
     void OnLoad(PanelGetter& getter) { EventPanelLoadInternal.SafeInvoke(*this, &getter, *getter.Panel()); }

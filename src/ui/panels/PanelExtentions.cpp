@@ -56,7 +56,7 @@ static Task<> RunExclusively(std::function<Task<>()> action, base::CancellationT
         BusyScope() { s_isBusy = true; }
         BusyScope(const BusyScope&) = delete;
         ~BusyScope() { s_isBusy = false; }
-    } atWork;
+    } scope;
     co_await action();
     if (done && !token.IsCancellationRequested()) done();
 }

@@ -4,7 +4,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// A function of another object that designers let a touch call, by its name.
+/// A call of another object's function by its name. Designers can assign it to a touch.
 struct UIMessage {
     engine::Handle<engine::SceneObject> m_targetObject;
     engine::Handle<engine::SceneObject> m_argument;

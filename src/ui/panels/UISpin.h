@@ -24,8 +24,8 @@ public:
     /// The mode is ignored if input is already blocked. A locked block stays until a caller unlocks it or ignores the
     /// lock.
     void BlockUI(Mode mode = Mode::Default, bool isLocked = false);
-    /// Has no effect while the counter isn't 0, or with `checkLock` while the block is locked. `unlock` removes the
-    /// lock first.
+    /// Has no effect while the counter is above 0. With `checkLock`, it also has no effect while the block is locked.
+    /// `unlock` removes the lock first.
     void UnblockUI(bool unlock = false, bool checkLock = false);
     void IncreaseBlockUI(Mode mode = Mode::Default);
     void DecreaseBlockUI();

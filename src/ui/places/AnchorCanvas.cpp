@@ -58,36 +58,36 @@ Vector2f AnchorCanvas::TextFrameCorner(float fraction) const {
 
 // ---- Position
 
-void AnchorCanvas::Bind(bool hasOffsets) {
+void AnchorCanvas::Bind(bool keepsOffsets) {
     const auto& camera = SpaceCanvas::GetCamera();
     if (!m_parent || !camera) return;
     TryFindBounds();
-    Vector3f halfSize;
-    if (!hasOffsets) {
+    Vector3f ownExtents;
+    if (!keepsOffsets) {
         OffsetLeft = OffsetRight = OffsetTop = OffsetBottom = 0;
-        if (m_sprite || m_canvas || m_collider) halfSize = GetBounds().Extents;
+        if (m_sprite || m_canvas || m_collider) ownExtents = GetBounds().Extents;
     }
     engine::SceneObject& object = GetObject();
     Vector3f position = object.LocalPosition(), scale = object.LocalScale();
-    const Vector3f half = m_parent->GetBounds().Extents;
+    const Vector3f canvasExtents = m_parent->GetBounds().Extents;
     switch (m_anchorHorizontalType) {
-    case AnchorHorizontalType::Left: position.X = -half.X + halfSize.X + OffsetLeft; break;
-    case AnchorHorizontalType::Right: position.X = half.X - halfSize.X - OffsetRight; break;
+    case AnchorHorizontalType::Left: position.X = -canvasExtents.X + ownExtents.X + OffsetLeft; break;
+    case AnchorHorizontalType::Right: position.X = canvasExtents.X - ownExtents.X - OffsetRight; break;
     case AnchorHorizontalType::Wrap:
-        position.X = WrapHorizontally({-half.X + OffsetLeft, half.X - OffsetRight}, scale);
+        position.X = WrapHorizontally({-canvasExtents.X + OffsetLeft, canvasExtents.X - OffsetRight}, scale);
         break;
     default: break;
     }
     switch (m_anchorVerticalType) {
-    case AnchorVerticalType::Top: position.Y = half.Y - halfSize.Y - OffsetTop; break;
-    case AnchorVerticalType::Bottom: position.Y = -half.Y + halfSize.Y + OffsetBottom; break;
+    case AnchorVerticalType::Top: position.Y = canvasExtents.Y - ownExtents.Y - OffsetTop; break;
+    case AnchorVerticalType::Bottom: position.Y = -canvasExtents.Y + ownExtents.Y + OffsetBottom; break;
     case AnchorVerticalType::Wrap:
-        position.Y = WrapVertically({-half.Y + OffsetBottom, half.Y - OffsetTop}, scale);
+        position.Y = WrapVertically({-canvasExtents.Y + OffsetBottom, canvasExtents.Y - OffsetTop}, scale);
         break;
     default: break;
     }
-    const Vector3f seenFrom = camera->GetObject().Position();
-    object.SetLocalPosition({position.X - seenFrom.X, position.Y - seenFrom.Y, position.Z});
+    const Vector3f cameraPosition = camera->GetObject().Position();
+    object.SetLocalPosition({position.X - cameraPosition.X, position.Y - cameraPosition.Y, position.Z});
     if (!m_text && !m_textInput) object.SetLocalScale(scale);
 }
 

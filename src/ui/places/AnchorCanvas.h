@@ -17,8 +17,9 @@ public:
     /// The distances from the edges, in world units.
     float OffsetLeft = 0, OffsetRight = 0, OffsetTop = 0, OffsetBottom = 0;
 
-    /// Without offsets, they are reset to 0 and the object's own edge is aligned with that of the canvas.
-    void Bind(bool hasOffsets);
+    /// Positions the object. If `keepsOffsets` is false, the offsets are reset to 0, and the object's own edge is
+    /// aligned with that of the canvas.
+    void Bind(bool keepsOffsets);
     /// Returns false if there is no canvas above.
     bool FindParentCanvas();
     const engine::Handle<SpaceCanvas>& Parent() const noexcept { return m_parent; }

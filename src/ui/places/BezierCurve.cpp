@@ -26,6 +26,6 @@ float BezierCurve::GetBezierBasis(int32_t point, float t) const {
 Quaternion BezierCurve::GetRotation(float t) const {
     if (m_points.empty()) return Quaternion::identity;
     const float position = Mathf::Clamp01(t) * float(m_points.Count() - 1);
-    const auto at = [&](float point) { return m_points[int32_t(point)]->Rotation(); };
-    return Quaternion::SLerpUnclamped(at(std::floor(position)), at(std::ceil(position)), 0.5f);
+    const auto rotationOf = [&](float point) { return m_points[int32_t(point)]->Rotation(); };
+    return Quaternion::SLerpUnclamped(rotationOf(std::floor(position)), rotationOf(std::ceil(position)), 0.5f);
 }

@@ -5,9 +5,9 @@
 
 namespace BX::Core::Engine {
 
-/// Changes its object on portrait displays, where screens are shown small with a lot of free space above and below.
-/// There the object is enlarged, so that it is easy to touch, and moved into the free space. It can be a widget or an
-/// object in front of the screens, such as a hero.
+/// Adapts its object to portrait displays, where screens are shown small with a lot of free space above and below:
+/// enlarges the object, so that it is easy to touch, and moves it into the free space. The object can be a widget, or
+/// something in front of the screens, such as a hero.
 class PortraitLayout final : public engine::Component {
 public:
     RECORD(PortraitLayout)
@@ -18,7 +18,7 @@ private:
     float _scale = 1.6f;
     Vector2f _shift; // the offset from its position on other displays, in its own units
     Vector2f _size;  // added to its size on other displays; negative if it is as wide as the display and scrolls
-    bool m_isUpright = false;
+    bool m_isPortrait = false;
 };
 
 }

@@ -15,10 +15,10 @@ DESCRIBE(SmoothObjectMover, Base<UIBehaviourBase>, m_target, m_translationCurve)
 void SmoothObjectMover::Move(engine::SceneObject& object) {
     BreakMovementIfActive();
     m_movedObject = object;
-    m_movingRoutine = StartRoutine(Fly());
+    m_movingRoutine = StartRoutine(RunMovement());
 }
 
-engine::Routine<> SmoothObjectMover::Fly() {
+engine::Routine<> SmoothObjectMover::RunMovement() {
     m_movedObject->SetParent(m_target, engine::Keep::WorldTransform);
     const Vector3f position = m_movedObject->Position(), scale = m_movedObject->LocalScale();
     const Quaternion rotation = m_movedObject->Rotation();

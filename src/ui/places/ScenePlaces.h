@@ -7,23 +7,23 @@
 #include "ui/panels/UIBehaviour.h"
 
 // Widgets that are attached to objects in a battle or in the village. They look up the current scene's camera every
-// frame, and don't change while there is none.
+// frame, and don't change while there is no camera.
 
 namespace ZR_Client::UI {
 
 /// Moves an object smoothly to a target.
 class SmoothObjectMover final : public UIBehaviourBase {
 public:
-    ActionNative<engine::Handle<engine::SceneObject>> EventMovingFinished; ///< even after an interruption
+    ActionNative<engine::Handle<engine::SceneObject>> EventMovingFinished; ///< also raised after an interruption
 
-    /// Makes the object a child of the target. If another one is still moving, its movement ends.
+    /// Makes the object a child of the target. If another object is still moving, its movement ends.
     void Move(engine::SceneObject& object);
     void BreakMovementIfActive();
     void OnDeInit() override;
     RECORD(SmoothObjectMover)
 
 private:
-    engine::Routine<> Fly();
+    engine::Routine<> RunMovement();
     void Finish();
 
     engine::Handle<engine::SceneObject> m_target;

@@ -8,19 +8,19 @@ namespace BX::Core::Engine::UILegacy {
 
 DESCRIBE(UIAnchorBehaviour, Base<UIBehaviourBase>, ManualCamera, m_useSafeArea, m_anchor, m_offset)
 
-void UIAnchorBehaviour::OnInit() { Place(); }
+void UIAnchorBehaviour::OnInit() { UpdatePosition(); }
 
 void UIAnchorBehaviour::Tick() {
-    const auto camera = CameraUsed();
-    if (camera && camera->PixelSize() != Vector2i{m_width, m_height}) Place();
+    const auto camera = UsedCamera();
+    if (camera && camera->PixelSize() != Vector2i{m_width, m_height}) UpdatePosition();
 }
 
-engine::Handle<engine::Camera> UIAnchorBehaviour::CameraUsed() const {
+engine::Handle<engine::Camera> UIAnchorBehaviour::UsedCamera() const {
     return ManualCamera ? ManualCamera : Panel()->Camera();
 }
 
-void UIAnchorBehaviour::Place() {
-    const auto camera = CameraUsed();
+void UIAnchorBehaviour::UpdatePosition() {
+    const auto camera = UsedCamera();
     if (!camera) return;
     GetObject().SetPosition(GetAnchorPosition(*camera));
     const Vector2i size = camera->PixelSize();

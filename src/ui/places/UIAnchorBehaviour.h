@@ -24,8 +24,8 @@ public:
     RECORD(UIAnchorBehaviour)
 
 private:
-    engine::Handle<engine::Camera> CameraUsed() const;
-    void Place();
+    engine::Handle<engine::Camera> UsedCamera() const;
+    void UpdatePosition();
 
     bool m_useSafeArea = true;
     UISideAnchor m_anchor = UISideAnchor::Left;

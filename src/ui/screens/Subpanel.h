@@ -13,7 +13,7 @@ public:
         m_otherSubpanel = other;
         OnOtherSubpanelShown(other);
     }
-    /// Clears the selection of players with a gamepad.
+    /// Clears what the player has selected with a gamepad.
     virtual void ResetSelection() {}
     RECORD(Subpanel)
 

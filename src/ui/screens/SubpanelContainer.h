@@ -13,7 +13,7 @@ class SubpanelContainer : public ZRPanel, public IPanelContainer {
 public:
     /// Does nothing while another subpanel is waiting for this holder, or while the screen is being hidden.
     virtual void ShowSubPanel(engine::SceneObject& holder, Subpanel& subpanel);
-    /// Shows the subpanel on this object.
+    /// Takes the object that has the subpanel as a component.
     virtual void ShowSubPanel(engine::SceneObject& holder, engine::SceneObject& subpanel) {
         ShowSubPanel(holder, *subpanel.Get<Subpanel>());
     }

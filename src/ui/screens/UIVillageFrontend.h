@@ -37,7 +37,8 @@ public:
     /// Does nothing if the first panel is shown.
     void BackToPanel(int32_t count, OnShown callback = nullptr) override;
 
-    // Calls are counted: each must be followed by a ShowAllAnimatedObjects.
+    // Calls are counted: each must be followed by a ShowAllAnimatedObjects, which has no effect while no village screen
+    // is shown.
     void HideAllAnimatedObjects() override;
     void ShowAllAnimatedObjects() override;
     RECORD(UIVillageFrontend)

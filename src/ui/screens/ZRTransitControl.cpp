@@ -12,7 +12,7 @@ DESCRIBE(TransitMessage, m_type, m_containerType, m_nextPanel)
 DESCRIBE(ZRTransitControl, Base<Control>, m_transitClickMessage)
 DESCRIBE(TransitOnClick, Base<UIBehaviourBase>, m_transit)
 
-static engine::Handle<PanelContainer> Find(PanelContainerType type) {
+static engine::Handle<PanelContainer> FindContainer(PanelContainerType type) {
     switch (type) {
     case PanelContainerType::None: return nullptr;
     case PanelContainerType::UIFrontend: return UIManager::UIFrontend.Instance();
@@ -29,7 +29,7 @@ static engine::Handle<PanelContainer> Find(PanelContainerType type) {
 
 void TransitMessage::SafeInvoke() const {
     if (m_type == TransitType::None) return;
-    const auto container = Find(m_containerType);
+    const auto container = FindContainer(m_containerType);
     if (!container) return;
     switch (m_type) {
     case TransitType::ShowPanel: return engine::As<IZRPanelContainer>(container)->ShowPanel(m_nextPanel, nullptr);

@@ -32,7 +32,7 @@ private:
     TransitMessage m_transitClickMessage;
 };
 
-/// Does the same for a button that already has a control.
+/// Like ZRTransitControl, but for a button that already has a control.
 class TransitOnClick final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -3,7 +3,7 @@
 #include "async/Task.h"
 #include "engine/ui/ScrollView.h"
 
-/// Scroll a view on a canvas to an object inside it.
+/// Functions that scroll a view on a canvas to an object inside it.
 struct ScrollRectExtensions {
     /// Returns the normalised position that shows the target, after waiting a frame for its layout.
     static Duskel::Async::Task<float> GetPositionOf(engine::Handle<engine::ScrollView> view,

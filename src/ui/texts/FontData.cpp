@@ -34,10 +34,10 @@ static base::Ref<engine::Material> Unpack(const base::Ref<engine::Material>& pac
     if (!texture) return material;
     using Pixel = engine::Picture::Pixel;
     const engine::Picture& letters = texture->Picture();
-    engine::Picture all{.Size = {letters.Size.X, 4 * letters.Size.Y}};
+    engine::Picture unpacked{.Size = {letters.Size.X, 4 * letters.Size.Y}};
     for (const auto channel : {&Pixel::Blue, &Pixel::Green, &Pixel::Red, &Pixel::Opacity})
-        for (const Pixel& pixel : letters.Pixels) all.Pixels.push_back({255, 255, 255, pixel.*channel});
-    material->SetTexture("_MainTex", base::Make<engine::Texture>(std::move(all)));
+        for (const Pixel& pixel : letters.Pixels) unpacked.Pixels.push_back({255, 255, 255, pixel.*channel});
+    material->SetTexture("_MainTex", base::Make<engine::Texture>(std::move(unpacked)));
     return material;
 }
 
@@ -96,11 +96,11 @@ FontChar FontData::GetFontChar(const engine::Font& font, float characterSize, fl
         return character;
     }
     const float scale = characterSize * 0.01f;
-    const auto& [box, at, advance] = *found;
+    const auto& [box, uv, advance] = *found;
     character.P0 = {scale * box.Max.X, scale * (offsetY + box.Max.Y)};
     character.P1 = {scale * box.Min.X, scale * (offsetY + box.Min.Y)};
-    character.Uv0 = at.Max;
-    character.Uv1 = at.Min;
+    character.Uv0 = uv.Max;
+    character.Uv1 = uv.Min;
     character.Advance = scale * advance;
     return character;
 }

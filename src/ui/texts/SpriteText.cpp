@@ -30,13 +30,13 @@ Color32 Multiply(Color32 a, Color32 b) {
 }
 
 /// Returns the pixel at these texture coordinates.
-Color32 PixelAt(const engine::Picture& picture, Vector2f at) {
+Color32 PixelAt(const engine::Picture& picture, Vector2f uv) {
     if (picture.Pixels.empty()) return {};
     const auto index = [](float fraction, int32_t size) {
         return size_t(std::clamp(fraction * float(size), 0.f, float(size - 1)));
     };
     const auto [red, green, blue, opacity] =
-        picture.Pixels[index(at.Y, picture.Size.Y) * size_t(picture.Size.X) + index(at.X, picture.Size.X)];
+        picture.Pixels[index(uv.Y, picture.Size.Y) * size_t(picture.Size.X) + index(uv.X, picture.Size.X)];
     return {red, green, blue, opacity};
 }
 
@@ -72,10 +72,10 @@ void SpriteText::SetTextureGradient(int32_t row) {
 }
 
 void SpriteText::SetNeedStroke(bool value) {
-    const bool before = NeedStroke();
+    const bool hadStroke = NeedStroke();
     m_data.NeedStroke = value;
     m_data.NeedStroke = NeedStroke();
-    if (m_data.NeedStroke == before) return;
+    if (m_data.NeedStroke == hadStroke) return;
     UpdateMaterial();
     SetNeedUpdate(UpdateFlags::UpdateBuffers);
 }
@@ -159,9 +159,9 @@ void SpriteText::FillMesh() {
     if (!Mesh) Mesh = base::Make<engine::Mesh>();
     const size_t count = m_geom.Vertices.size();
     Mesh->Vertices.resize(count);
-    const auto wide = [](uint8_t part) { return uint16_t(part * 257); };
+    const auto widen = [](uint8_t part) { return uint16_t(part * 257); };
     const auto paint = [&](engine::Mesh::Vertex& vertex, Color32 color) {
-        vertex.Color = {wide(color.Red), wide(color.Green), wide(color.Blue), wide(color.Opacity)};
+        vertex.Color = {widen(color.Red), widen(color.Green), widen(color.Blue), widen(color.Opacity)};
     };
     for (size_t i = 0; i < count; ++i) {
         Mesh->Vertices[i].Position = m_geom.Vertices[i];
@@ -264,9 +264,9 @@ engine::Bounds SpriteText::AdjustedMeshBounds(engine::Bounds bounds, int32_t ren
 // ---- Lifecycle
 
 void SpriteText::OnCreated() {
-    static const bool isFollowing = (
+    static const bool isSubscribed = (
         engine::Font::EventTextureRebuilt += [](engine::Font& font) { AnnounceFontChange(font); }, true);
-    static_cast<void>(isFollowing);
+    static_cast<void>(isSubscribed);
     if (m_data.Font) ForceBuild();
 }
 

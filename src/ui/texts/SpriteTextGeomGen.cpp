@@ -50,7 +50,7 @@ std::optional<Color32> GetStyleHexColor(std::u32string_view digits, size_t digit
 }
 
 /// For fonts without a texture, the texel size is 0 and the position isn't rounded.
-float SnapDown(float place, float texel) { return texel == 0 ? place : texel * std::floor(place / texel); }
+float SnapDown(float position, float texel) { return texel == 0 ? position : texel * std::floor(position / texel); }
 
 /// Breaks a text into lines, between words if possible.
 class LineBreaker {
@@ -59,14 +59,15 @@ public:
         : m_data(data), m_font(font), m_text(text), m_limit(limit) {}
 
     std::u32string Run() {
-        while (m_at < m_text.size()) ReadNext();
+        while (m_position < m_text.size()) ReadNext();
         return std::move(m_lines);
     }
 
 private:
     void ReadNext() {
-        const char32_t letter = m_text[m_at];
-        const char32_t code = letter == '^' && m_data.InlineStyling && m_at + 1 < m_text.size() ? m_text[m_at + 1] : 0;
+        const char32_t letter = m_text[m_position];
+        const char32_t code =
+            letter == '^' && m_data.InlineStyling && m_position + 1 < m_text.size() ? m_text[m_position + 1] : 0;
         if (letter == '\n') {
             Copy(1);
             StartLine();
@@ -84,7 +85,7 @@ private:
         Copy(1);
         if (endsLine) m_lines += '\n';
         m_width = endsLine ? glyph.Advance * m_data.CurrentScale.X : m_width + StepOf(glyph);
-        m_wordEnd = {m_at, m_lines.size(), m_width, endsLine};
+        m_wordEnd = {m_position, m_lines.size(), m_width, endsLine};
     }
 
     void AddLetter(const FontChar& glyph, size_t length) {
@@ -92,7 +93,7 @@ private:
             const bool isWithinWord = m_wordEnd.Width <= 0;
             if (!isWithinWord) { // the whole word moves to the next line
                 m_lines.resize(m_wordEnd.LinesLength);
-                m_at = m_wordEnd.At;
+                m_position = m_wordEnd.Position;
             }
             if (isWithinWord || !m_wordEnd.EndsLine) m_lines += '\n';
             StartLine();
@@ -104,8 +105,8 @@ private:
 
     void StartLine() { m_width = m_wordEnd.Width = 0; }
     void Copy(size_t length) {
-        m_lines += m_text.substr(m_at, length);
-        m_at += length;
+        m_lines += m_text.substr(m_position, length);
+        m_position += length;
     }
     bool IsTooLong(const FontChar& glyph) const { return m_width + glyph.P1.X * m_data.CurrentScale.X > m_limit; }
     float StepOf(const FontChar& glyph) const { return (glyph.Advance + m_data.Spacing) * m_data.CurrentScale.X; }
@@ -114,12 +115,12 @@ private:
     FontData& m_font;
     const std::u32string_view m_text;
     const float m_limit;
-    size_t m_at = 0;
+    size_t m_position = 0;
     std::u32string m_lines;
     float m_width = 0; // the width of the last line
     struct {
-        size_t At, LinesLength; // the positions after the word's end
-        float Width;            // 0: the last line has no complete word
+        size_t Position, LinesLength; // after the word's end, in the text and in the lines
+        float Width;                  // 0: the last line has no complete word
         bool EndsLine;
     } m_wordEnd{};
 };
@@ -148,16 +149,16 @@ std::string SpriteTextGeomGen::FormatText(std::string_view text) const {
 
 // ---- Measuring
 
-float SpriteTextGeomGen::StepAt(std::u32string_view text, size_t at) const {
-    float step = m_font.Find(text[at]).Advance + m_data.Spacing;
-    if (m_data.Kerning && at + 1 < text.size()) step += m_font.KerningOf(text[at], text[at + 1]);
+float SpriteTextGeomGen::StepAt(std::u32string_view text, size_t index) const {
+    float step = m_font.Find(text[index]).Advance + m_data.Spacing;
+    if (m_data.Kerning && index + 1 < text.size()) step += m_font.KerningOf(text[index], text[index + 1]);
     return step * m_data.CurrentScale.X;
 }
 
-bool SpriteTextGeomGen::SkipCode(std::u32string_view text, size_t& at) const {
-    if (text[at] != '^' || !m_data.InlineStyling || at + 1 == text.size()) return false;
-    const char32_t code = text[at + 1];
-    at += code == '^' ? 1 : GetInlineStyleCommandLength(code);
+bool SpriteTextGeomGen::SkipCode(std::u32string_view text, size_t& index) const {
+    if (text[index] != '^' || !m_data.InlineStyling || index + 1 == text.size()) return false;
+    const char32_t code = text[index + 1];
+    index += code == '^' ? 1 : GetInlineStyleCommandLength(code);
     return code != '^';
 }
 
@@ -223,9 +224,9 @@ size_t SpriteTextGeomGen::HandleStyleCommand(std::u32string_view text) {
 
 void SpriteTextGeomGen::SetColorsFromStyleCommand(char32_t code, std::u32string_view digits) {
     const size_t digitsPerPart = code == 'C' || code == 'G' ? 2 : 1;
-    const bool hasTwo = code == 'G' || code == 'g';
+    const bool isGradient = code == 'G' || code == 'g';
     const auto top = GetStyleHexColor(digits, digitsPerPart);
-    const auto bottom = top && hasTwo ? GetStyleHexColor(digits.substr(4 * digitsPerPart), digitsPerPart) : top;
+    const auto bottom = top && isGradient ? GetStyleHexColor(digits.substr(4 * digitsPerPart), digitsPerPart) : top;
     m_topColor = bottom ? *top : ErrorColor;
     m_bottomColor = bottom.value_or(ErrorColor);
 }
@@ -287,27 +288,27 @@ void SpriteTextGeomGen::SetLetter(SpriteTextGeom& geom, size_t letter, const Fon
     const Vector2f upright[] = {uv0, {uv1.X, uv0.Y}, {uv0.X, uv1.Y}, uv1};
     const Vector2f turned[] = {uv1, {uv1.X, uv0.Y}, {uv0.X, uv1.Y}, uv0};
     for (size_t corner = 0; corner < 4; ++corner) {
-        const size_t at = 4 * letter + corner;
+        const size_t vertex = 4 * letter + corner;
         const bool isLower = corner >= 2;
-        geom.Vertices[at] = {pen.X + (corner % 2 ? glyph.P1 : glyph.P0).X * scale.X,
-                             pen.Y + (isLower ? glyph.P1 : glyph.P0).Y * scale.Y, 0};
-        geom.Uvs[at] = (glyph.Flipped ? turned : upright)[corner];
+        geom.Vertices[vertex] = {pen.X + (corner % 2 ? glyph.P1 : glyph.P0).X * scale.X,
+                                 pen.Y + (isLower ? glyph.P1 : glyph.P0).Y * scale.Y, 0};
+        geom.Uvs[vertex] = (glyph.Flipped ? turned : upright)[corner];
         if (m_font.TextureGradients) {
             const Vector2f gradient = corner < glyph.GradientUv.size() ? glyph.GradientUv[corner] : Vector2f();
-            geom.Uvs2[at] = {gradient.X + m_gradientTexU, gradient.Y};
+            geom.Uvs2[vertex] = {gradient.X + m_gradientTexU, gradient.Y};
         }
-        geom.Colors[at] = m_font.IsPacked ? ChannelSelectColors[glyph.Channel & 3]
-                          : isLower       ? m_bottomColor
-                                          : m_topColor;
+        geom.Colors[vertex] = m_font.IsPacked ? ChannelSelectColors[glyph.Channel & 3]
+                              : isLower       ? m_bottomColor
+                                              : m_topColor;
     }
 }
 
 void SpriteTextGeomGen::ClearLetters(SpriteTextGeom& geom, size_t first) const {
-    for (size_t at = 4 * first; at < geom.Vertices.size(); ++at) {
-        geom.Vertices[at] = {};
-        geom.Uvs[at] = {};
-        if (m_font.TextureGradients) geom.Uvs2[at] = {};
-        geom.Colors[at] = m_font.IsPacked ? Color32{0, 0, 0, 0} : at % 4 >= 2 ? m_bottomColor : m_topColor;
+    for (size_t vertex = 4 * first; vertex < geom.Vertices.size(); ++vertex) {
+        geom.Vertices[vertex] = {};
+        geom.Uvs[vertex] = {};
+        if (m_font.TextureGradients) geom.Uvs2[vertex] = {};
+        geom.Colors[vertex] = m_font.IsPacked ? Color32{0, 0, 0, 0} : vertex % 4 >= 2 ? m_bottomColor : m_topColor;
     }
 }
 

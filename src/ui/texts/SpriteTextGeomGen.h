@@ -77,9 +77,9 @@ public:
     size_t HandleStyleCommand(std::u32string_view text);
 
 private:
-    float StepAt(std::u32string_view text, size_t at) const;
-    /// Moves `at` to the end of a code that isn't rendered, or to the second caret of "^^".
-    bool SkipCode(std::u32string_view text, size_t& at) const;
+    float StepAt(std::u32string_view text, size_t index) const;
+    /// Moves the index to the end of a code that isn't rendered, or to the second caret of "^^".
+    bool SkipCode(std::u32string_view text, size_t& index) const;
     void SetColorsFromStyleCommand(char32_t code, std::u32string_view digits);
     void SetGradientTexUFromStyleCommand(int32_t row);
     void SetLetter(SpriteTextGeom& geom, size_t letter, const FontChar& glyph, Vector2f pen) const;

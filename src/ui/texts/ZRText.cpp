@@ -46,15 +46,15 @@ std::string ZRText::GetConvertedColorString(std::string_view code) {
 
 std::string ZRText::GetRichTextString(std::string text) {
     bool isOpen = false;
-    for (size_t at = 0; (at = text.find(ColorCode, at)) != std::string::npos; isOpen = true) {
+    for (size_t position = 0; (position = text.find(ColorCode, position)) != std::string::npos; isOpen = true) {
         if (isOpen) {
-            text.insert(at, ColorEnd);
-            at += ColorEnd.size();
+            text.insert(position, ColorEnd);
+            position += ColorEnd.size();
         }
-        const std::string_view rest = std::string_view(text).substr(at);
+        const std::string_view rest = std::string_view(text).substr(position);
         if (base::Utf16Length(rest) < ColorCodeLength) return text;
         const std::string code = base::Utf16Substring(rest, 0, ColorCodeLength);
-        text.replace(at, code.size(), GetConvertedColorString(code));
+        text.replace(position, code.size(), GetConvertedColorString(code));
     }
     return isOpen ? text.append(ColorEnd) : text;
 }

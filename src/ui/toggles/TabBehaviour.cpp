@@ -10,7 +10,7 @@ DESCRIBE(TabBehaviour, Base<UIBehaviour>, _toggle, _tabView, _toggleOnView, _tog
          _toggleUnlockedView, _label, _labelActiveColor, _labelInactiveColor)
 
 /// Turns on a tab that is pressed through its control instead of the canvas.
-static void Choose(engine::Toggle& toggle) {
+static void TurnOn(engine::Toggle& toggle) {
     if (toggle.IsInteractable()) toggle.SetChecked(true);
 }
 
@@ -22,7 +22,7 @@ void TabBehaviour::OnInit() {
         m_subscriptions.Add(control->EventClick, Method<&TabBehaviour::OnClick>(this));
 }
 
-void TabBehaviour::OnClick() { m_isLocked ? EventLockedClick.SafeInvoke(*this) : Choose(*_toggle); }
+void TabBehaviour::OnClick() { m_isLocked ? EventLockedClick.SafeInvoke(*this) : TurnOn(*_toggle); }
 
 void TabBehaviour::UpdateViews(bool isOn) {
     ShowEither(isOn, _tabView, nullptr);
@@ -55,7 +55,7 @@ DESCRIBE(ToggleHelper, Base<engine::Component>, _toggleObject, _toggleOnView, _t
 void ToggleHelper::OnEnabled() {
     m_subscriptions.Add(_toggle->EventChanged, Method<&ToggleHelper::Apply>(this));
     if (const auto control = GetObject().Get<BX::Core::Engine::UILegacy::Control>())
-        m_subscriptions.Add(control->EventClick, [this] { BX::Core::Engine::UI::Choose(*_toggle); });
+        m_subscriptions.Add(control->EventClick, [this] { BX::Core::Engine::UI::TurnOn(*_toggle); });
     Apply(_toggle->IsChecked());
 }
 

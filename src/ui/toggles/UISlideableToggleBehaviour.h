@@ -20,7 +20,7 @@ public:
     /// Sets the state without an animation.
     void SetInitialToggleValue(bool isOn);
     virtual void InvertToggleAnimated();
-    /// Does the same, for gamepad bindings.
+    /// Another name for InvertToggleAnimated, which the bindings of gamepads use.
     void InvertToggleAnimatedGamepad() { InvertToggleAnimated(); }
     /// Shows the current state without an animation.
     virtual void RefreshAnimationStateImmediately();
@@ -46,7 +46,7 @@ private:
 
     bool m_toggled = false, m_isEnabled = true;
     base::Ref<engine::Material> m_sharedSliderMaterial; // used by all parts of the switch
-    bool m_swipeProcessed = false;                      // the current press has already toggled it
+    bool m_swipeProcessed = false;                      // the current press has already toggled the switch
     Vector3f m_swipeStartPosition;
     engine::Handle<engine::Animation> m_animationComponent;
 };

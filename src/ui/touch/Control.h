@@ -25,7 +25,7 @@ struct ControlTouch {
     BXList<ControlHit> AllControls; ///< under the finger, the topmost first
     engine::Handle<Control> CapturedControl, CurrentControl, HoverControl, FocusedControl; ///< of the finger
 
-    /// Keeps the memory of the list.
+    /// Resets everything, but keeps the memory of the list.
     void Clear();
 };
 

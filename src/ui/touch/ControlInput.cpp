@@ -40,7 +40,7 @@ void ControlInput::AddClicker(const base::Ref<IClicker>& clicker) {
 void ControlInput::RemoveClicker(const base::Ref<IClicker>& clicker) {
     const base::Ref<IClicker> removed = clicker; // a copy, since `clicker` can refer to an element of the list
     m_clickers.Remove(removed);
-    while (const auto* finger = m_fingers.Find([&](const auto& one) { return one->Clicker == removed; }))
+    while (const auto* finger = m_fingers.Find([&](const auto& candidate) { return candidate->Clicker == removed; }))
         RemoveFinger(base::Ref<Finger>(*finger));
 }
 
@@ -57,7 +57,7 @@ void ControlInput::Tick() {
     for (const auto& finger : m_fingers) finger->IsUpdated = false;
     TickTouch();
     if (!engine::Input::Current().IsMobile()) TickPC();
-    while (const auto* finger = m_fingers.Find([](const auto& one) { return !one->IsUpdated; }))
+    while (const auto* finger = m_fingers.Find([](const auto& candidate) { return !candidate->IsUpdated; }))
         RemoveFinger(base::Ref<Finger>(*finger));
 }
 
@@ -128,7 +128,7 @@ void ControlInput::UpdateFinger(int32_t fingerId, Vector3f position, Change chan
 // ---- Fingers
 
 base::Ref<ControlInput::Finger> ControlInput::FindFinger(int32_t id) const {
-    const auto* finger = m_fingers.Find([id](const auto& one) { return one->Id == id; });
+    const auto* finger = m_fingers.Find([id](const auto& candidate) { return candidate->Id == id; });
     return finger ? *finger : nullptr;
 }
 
@@ -150,7 +150,8 @@ void ControlInput::SetCurrentControl(Finger& finger, Vector3f position) {
     m_hits.Clear();
     if (!CallIfRegistered(&IDeveloperMenu::IsPositionOverMenu, Vector2f(position.X, position.Y)))
         for (const auto& clicker : m_clickers) m_hits.AddRange(clicker->GetAllControls(position));
-    if (const ControlHit* hit = m_hits.Find([](const ControlHit& one) { return one.Control->Interactable; })) {
+    if (const ControlHit* hit =
+            m_hits.Find([](const ControlHit& candidate) { return candidate.Control->Interactable; })) {
         finger.Current = hit->Control;
         finger.Clicker = hit->Clicker.Lock();
     }

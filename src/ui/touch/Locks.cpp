@@ -8,7 +8,7 @@
 
 using engine::SceneObject;
 
-static bool Holds(const SceneObject& control, const SceneObject& widget) { return widget.IsPartOf(control); }
+static bool ContainsWidget(const SceneObject& control, const SceneObject& widget) { return widget.IsPartOf(control); }
 
 bool IsTouchable(const SceneObject& control) {
     bool hasColliders = false;
@@ -23,7 +23,7 @@ bool IsTouchable(const SceneObject& control) {
 }
 
 void SetTouchable(SceneObject& control, const SceneObject& widget, bool isTouchable) {
-    if (!Holds(control, widget)) return control.SetActive(isTouchable);
+    if (!ContainsWidget(control, widget)) return control.SetActive(isTouchable);
     if (const auto touched = control.Get<BX::Core::Engine::UILegacy::Control>()) touched->SetOn(isTouchable);
 }
 
@@ -35,5 +35,5 @@ void SetGrey(const SceneObject& widget, bool isGrey) {
 
 void SetLocked(SceneObject& control, const SceneObject& widget, bool isLocked) {
     SetTouchable(control, widget, !isLocked);
-    if (Holds(control, widget)) SetGrey(widget, isLocked);
+    if (ContainsWidget(control, widget)) SetGrey(widget, isLocked);
 }
