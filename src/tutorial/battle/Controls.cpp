@@ -182,14 +182,14 @@ class LockPlayerTapsTutorialAction final : public OverrideStep {
 };
 DESCRIBE(LockPlayerTapsTutorialAction, Base<OverrideStep>)
 
-/// Other steps can lock the same buildings, so each entry counts.
+/// If several steps lock the same building, it stays locked until all of them have ended.
 class LockBuildingsTutorialAction final : public OverrideStep {
-    void Apply() override { Locked().AddRange(_buildingTypes); }
+    void Apply() override { LockedBuildings().AddRange(_buildingTypes); }
     void Revert() override {
         if (!VillageRenderer::Instance()) return; // the player has left the village
-        for (const VillageBuildingType type : _buildingTypes) Locked().Remove(type);
+        for (const VillageBuildingType type : _buildingTypes) LockedBuildings().Remove(type);
     }
-    static BXList<VillageBuildingType>& Locked() {
+    static BXList<VillageBuildingType>& LockedBuildings() {
         return VillageRenderer::Instance()->VillageBuildingsRenderer->DisableBuildingTypes;
     }
     RECORD(LockBuildingsTutorialAction)
@@ -277,7 +277,8 @@ private:
     static void Sort(BXList<base::Ptr<DrakarCharacter>>& heroes, const BXList<CharacterViewType>& order) {
         BXList<base::Ptr<DrakarCharacter>> sorted;
         for (const CharacterViewType type : order)
-            if (const auto* const hero = heroes.Find([type](const auto& one) { return one->Type() == type; }))
+            if (const auto* const hero =
+                    heroes.Find([type](const auto& candidate) { return candidate->Type() == type; }))
                 sorted.Add(*hero);
         heroes = std::move(sorted);
     }

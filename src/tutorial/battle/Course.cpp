@@ -90,7 +90,8 @@ class WaitTeamSpawnTutorialAction final : public TutorialAction {
     }
     void AssignCharacter(const TutorialCharacter& entry, Character& character) {
         const auto* const free =
-            entry->Character() ? m_respawnContainers.Find([](const auto& one) { return !one->Character(); }) : &entry;
+            entry->Character() ? m_respawnContainers.Find([](const auto& candidate) { return !candidate->Character(); })
+                               : &entry;
         if (free) (*free)->SetCharacter(character);
         if (++m_spawnCount == m_respawnContainers.Count()) StartHide();
     }
@@ -163,7 +164,7 @@ private:
 };
 DESCRIBE(EnableMPRespawnTutorialAction, Base<OverrideStep>, m_respawnContainer)
 
-// ---- Their actions
+// ---- What the participants do
 
 /// Waits until the character has reached the point it was sent to.
 class WaitReachMovePointTutorialAction final : public TutorialAction {

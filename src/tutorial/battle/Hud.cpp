@@ -34,7 +34,7 @@ private:
     }
     void OnElement(std::string key, TutorialKeyTracker::Component component) {
         if (!m_currentUniqueKeys.Contains(key) && !m_uniqueOptionalKeys.Contains(key)) return;
-        Switch(*engine::As<TutorialSceneObjectTarget>(component->GetThis(key))->SceneObject());
+        ApplyState(*engine::As<TutorialSceneObjectTarget>(component->GetThis(key))->SceneObject());
         m_currentUniqueKeys.Remove(key);
         if (m_currentUniqueKeys.empty() && m_waitForAllElements) Complete();
     }
@@ -42,29 +42,29 @@ private:
         if (!std::exchange(m_alreadyCompleted, true)) StartHide();
     }
 
-    void Switch(engine::SceneObject& element) const {
+    void ApplyState(engine::SceneObject& element) const {
         using enum ActiveState;
-        const bool isPressed = m_activeState != DisableAll && m_activeState != DisableOnlyControl;
-        const bool isUpdated = m_activeState == EnableAll || m_activeState == DisableOnlyView;
+        const bool isClickable = m_activeState != DisableAll && m_activeState != DisableOnlyControl;
+        const bool isRunning = m_activeState == EnableAll || m_activeState == DisableOnlyView;
         const bool isVisible = m_activeState != DisableAll && m_activeState != DisableOnlyView;
-        SetOn<engine::Collider>(element, isPressed);
-        SetOn<engine::Collider2D>(element, isPressed);
-        SetOn<UIBehaviourBase>(element, isUpdated);
-        SetOn<engine::Renderer>(element, isVisible);
-        SetOn<engine::Widget>(element, isVisible);
-        SwitchEffects(element, m_activeState != DisableAll);
+        SetPartsOn<engine::Collider>(element, isClickable);
+        SetPartsOn<engine::Collider2D>(element, isClickable);
+        SetPartsOn<UIBehaviourBase>(element, isRunning);
+        SetPartsOn<engine::Renderer>(element, isVisible);
+        SetPartsOn<engine::Widget>(element, isVisible);
+        SetEffectsActive(element, m_activeState != DisableAll);
     }
-    template <class T> void SetOn(const engine::SceneObject& element, bool isOn) const {
+    template <class T> void SetPartsOn(const engine::SceneObject& element, bool isOn) const {
         for (const auto& part : element.GetAllInChildren<T>(engine::Inactive::Included)) SetOnUntilEnd(*part, isOn);
     }
     static bool IsEffectTag(std::string_view name) {
         return name.find("effect_tag") != name.npos || name.find("tag_effect") != name.npos;
     }
-    void SwitchEffects(engine::SceneObject& element, bool areOn) const {
+    void SetEffectsActive(engine::SceneObject& element, bool isActive) const {
         for (int32_t i = 0; i < element.ChildCount(); ++i) {
             engine::SceneObject& part = element.Child(i);
-            if (IsEffectTag(part.Name())) SetActiveUntilEnd(part, areOn);
-            SwitchEffects(part, areOn);
+            if (IsEffectTag(part.Name())) SetActiveUntilEnd(part, isActive);
+            SetEffectsActive(part, isActive);
         }
     }
     RECORD(SetActiveHUDElementTutorialAction)
@@ -173,7 +173,8 @@ private:
 };
 DESCRIBE(EnableCharacterHealthBar, Base<InstantStep>, m_respawnContainer, m_enable, m_enableName)
 
-/// Applies to the hero that the player controls, even after a switch. All others keep their bars.
+/// Shows or hides the health bar of the hero that the player controls, even after a switch to another hero. All others
+/// keep their bars.
 class EnablePlayerHealthBar final : public OverrideStep {
     void Apply() override {
         const auto fighters = CharactersRenderer::Instance();
@@ -236,12 +237,12 @@ private:
 DESCRIBE(EnableMinimapTutorialAction, Base<InstantStep>, m_enable)
 
 /// Throws std::bad_cast if another panel is shown.
-static JoystickPanel& PlayersControls() { return dynamic_cast<JoystickPanel&>(*Frontend()->CurrentPanel()); }
+static JoystickPanel& PlayerControls() { return dynamic_cast<JoystickPanel&>(*Frontend()->CurrentPanel()); }
 
 /// Makes the list of heroes open automatically.
 class EnableShowChoiceListTutorialAction final : public InstantStep {
     void Do() override {
-        JoystickPanel& controls = PlayersControls();
+        JoystickPanel& controls = PlayerControls();
         SetUntilEnd(controls, controls.EnableForceShowCharacterChoiceList, m_enable,
                     [](JoystickPanel& panel, bool isEnabled) { panel.EnableForceShowCharacterChoiceList = isEnabled; });
     }
@@ -253,7 +254,7 @@ private:
 DESCRIBE(EnableShowChoiceListTutorialAction, Base<InstantStep>, m_enable)
 
 class EnableRespawnControlsTutorialAction final : public InstantStep {
-    void Do() override { PlayersControls().EnableRespawnControls(); }
+    void Do() override { PlayerControls().EnableRespawnControls(); }
     RECORD(EnableRespawnControlsTutorialAction)
 };
 DESCRIBE(EnableRespawnControlsTutorialAction, Base<InstantStep>)

@@ -135,12 +135,13 @@ DESCRIBE(PathDrawerTutorialAction, Base<TutorialActionWithHideSettings>, m_finis
 /// The point on the screen that is nearest to `target` without overlapping counters, texts or buttons. `offset` is the
 /// direction from the camera.
 static Vector2f FindFreePosition(Vector3f target, Vector3f offset, float aspect) {
-    constexpr float Side = 0.07f, Level = 0.69f; // in screen heights, like all values here
+    constexpr float SideMargin = 0.07f, DefaultHeight = 0.69f; // in screen heights, like all values here
     const float left = target.X * aspect, right = aspect - left;
-    if (offset.Z <= 0 || left < Side || right < Side) return {offset.X < 0 ? Side / aspect : 1 - Side / aspect, Level};
-    constexpr float Words = 0.86f, BelowWords = 0.64f, Buttons = 0.42f, AboveButtons = 0.48f;
-    if (right < Buttons && target.Y < AboveButtons) return {target.X, Level};
-    return {target.X, std::clamp(target.Y, 0.2f, left < Words ? BelowWords : 0.82f)};
+    if (offset.Z <= 0 || left < SideMargin || right < SideMargin)
+        return {offset.X < 0 ? SideMargin / aspect : 1 - SideMargin / aspect, DefaultHeight};
+    constexpr float TextsWidth = 0.86f, BelowTexts = 0.64f, ButtonsWidth = 0.42f, AboveButtons = 0.48f;
+    if (right < ButtonsWidth && target.Y < AboveButtons) return {target.X, DefaultHeight};
+    return {target.X, std::clamp(target.Y, 0.2f, left < TextsWidth ? BelowTexts : 0.82f)};
 }
 
 /// An arrow in the arena. It grows with the distance, so that it is visible from everywhere. If its target is out of

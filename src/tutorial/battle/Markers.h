@@ -19,5 +19,5 @@ protected:
     engine::Handle<engine::SceneObject> m_marker; // optional
 
 private:
-    bool m_mayAlreadyBeCompleted = false; // nothing is shown then
+    bool m_mayAlreadyBeCompleted = false; // show nothing if IsAlreadyCompleted
 };

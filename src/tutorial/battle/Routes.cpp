@@ -49,8 +49,8 @@ private:
 };
 DESCRIBE(MoveTutorialAction, Base<TutorialAction>, m_marker, m_triggerDetecter)
 
-/// Waits for the player's hero. If the object has a Tutorial3dClikerBehaviour, pressing the destination or a key moves
-/// the hero there.
+/// Waits until the player's hero has reached the marker. If the object has a Tutorial3dClikerBehaviour, pressing the
+/// destination or a key moves the hero there.
 class MoveToPointTutorialAction final : public MoveTutorialAction {
     base::Ptr<CharacterHuman> GetCharacterHuman() const override { return PlayerInput().Player(); }
     void OnShown() override {

@@ -138,9 +138,9 @@ private:
         _respawnContainers[_currentIndex++]->SetCharacter(character);
         if (_currentIndex == _respawnContainers.Count()) StartHide();
     }
-    void SetPointsEnabled(bool areOpen) const {
+    void SetPointsEnabled(bool areEnabled) const {
         for (const auto& container : _respawnContainers)
-            if (const auto point = container->RespawnPoint()) point->SetEnabled(areOpen);
+            if (const auto point = container->RespawnPoint()) point->SetEnabled(areEnabled);
     }
 
     BXList<TutorialCharacter> _respawnContainers;

@@ -25,9 +25,10 @@ BXList<engine::Handle<DrakarRenderer>> ShipsAt(const BXList<std::string>& pointN
     BXList<engine::Handle<DrakarRenderer>> ships;
     for (const auto& point : GetScenarioSettings()._drakkarPoints) {
         if (!pointNames.Contains(point->Name())) continue;
-        const auto* const ship = BattleRenderer::Instance().DrakarsRenderer->Renderers().Find([&](const auto& one) {
-            return (one->Drakar()->Position() - point->ScenePosition()).sqrMagnitude() < 0.01f;
-        });
+        const auto* const ship =
+            BattleRenderer::Instance().DrakarsRenderer->Renderers().Find([&](const auto& renderer) {
+                return (renderer->Drakar()->Position() - point->ScenePosition()).sqrMagnitude() < 0.01f;
+            });
         if (ship) ships.Add(*ship);
     }
     return ships;
@@ -191,8 +192,9 @@ DESCRIBE(OpenBreakableGateTutorialAction, Base<InstantStep>, m_team, m_open)
 // ---- Breakable objects, by type and team
 
 static BXList<base::Ref<BreakableBase>> BreakablesOf(BreakableViewType type, TeamType team) {
-    return Battle().BreakableManager->Objects.FindAll(
-        [=](const auto& one) { return one->Desc->BreakableType() == type && one->Desc->TeamID() == team; });
+    return Battle().BreakableManager->Objects.FindAll([=](const auto& breakable) {
+        return breakable->Desc->BreakableType() == type && breakable->Desc->TeamID() == team;
+    });
 }
 
 /// Sets whether the objects can be attacked.

@@ -64,7 +64,7 @@ void ComicsEpisodeScrollItem::SetEpisode(ComicsBundleType bundle, int32_t number
     UpdateAvailable();
 }
 
-/// Having the hero isn't enough to unlock an episode.
+/// An episode is available if the player has unlocked it. Having its hero isn't enough.
 void ComicsEpisodeScrollItem::UpdateAvailable() {
     if (m_episodeNumber == NoEpisode) return;
     m_episodeAvailable = Village().IsComicEpisodeOpened(m_episodeNumber);

@@ -55,15 +55,16 @@ void ComicsManager::LoadComicsFragment(const ComicsSpriteContainer& containerDes
 }
 
 engine::RoutineHandle ComicsManager::PrepareFragments(BXList<ComicsSpriteContainer> fragments, Handler<> then) {
-    m_prepared = std::move(fragments);
-    if (!m_prepared.empty() && HasArchiveOf(m_prepared[0])) return StartRoutine(UnpackAndCall(std::move(then)));
+    m_fragmentsToUnpack = std::move(fragments);
+    if (!m_fragmentsToUnpack.empty() && HasArchiveOf(m_fragmentsToUnpack[0]))
+        return StartRoutine(UnpackAndCall(std::move(then)));
     then();
     return {};
 }
 
 /// The archive keeps the pictures in memory until they are shown.
 engine::Routine<> ComicsManager::Unpack(base::Ref<engine::Archive> bundle) const {
-    const auto requests = m_prepared.ConvertAll([&](const ComicsSpriteContainer& fragment) {
+    const auto requests = m_fragmentsToUnpack.ConvertAll([&](const ComicsSpriteContainer& fragment) {
         return bundle->LoadAsync<engine::Sprite>(fragment.SpriteName());
     });
     for (const auto& request : requests) co_await request;

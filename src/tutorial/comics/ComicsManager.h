@@ -103,6 +103,6 @@ private:
     base::Ref<ComicsScriptableObject> m_comicsScriptableObject;
     base::Ref<engine::Archive> m_loadedComicsBundle;
     std::string m_loadedFolderName;
-    BXList<ComicsSpriteContainer> m_prepared;
+    BXList<ComicsSpriteContainer> m_fragmentsToUnpack;
     engine::RoutineHandle m_download;
 };

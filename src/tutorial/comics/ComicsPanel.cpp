@@ -58,7 +58,7 @@ void ComicsControlWidget::RefreshButtons() {
     m_pause->SetActive(autoplay);
     m_play->SetActive(!autoplay);
     // "Next page" completes the current page first.
-    for (const Place& next : {m_nextFrame, m_nextScreen}) next->SetActive(!autoplay && screens.HasNextFrame());
+    for (const ObjectHandle& next : {m_nextFrame, m_nextScreen}) next->SetActive(!autoplay && screens.HasNextFrame());
     m_prevFrame->SetActive(!autoplay && screens.HasPrevFrame());
     m_prevScreen->SetActive(!autoplay && screens.PrevAvailable());
 }

@@ -26,9 +26,9 @@ private:
     void OnInit() override;
     void Step(void (ComicsScreenContainer::*step)());
 
-    using Place = engine::Handle<engine::SceneObject>;
-    Place m_pause, m_play, m_nextFrame, m_nextScreen, m_prevFrame, m_prevScreen;
-    Place m_backDummy; // the background of the buttons
+    using ObjectHandle = engine::Handle<engine::SceneObject>;
+    ObjectHandle m_pause, m_play, m_nextFrame, m_nextScreen, m_prevFrame, m_prevScreen;
+    ObjectHandle m_backDummy; // the background of the buttons
     engine::Handle<ComicsPanel> m_comicsPanel;
     int32_t m_refreshedIndex = -1; // the page that the buttons were updated for
 };

@@ -3,7 +3,7 @@
 #include "engine/render/Camera.h"
 #include "engine/scene/SceneObject.h"
 
-/// True if an arrow can point at the widget. Screens fade in, and fade out the widgets behind them.
+/// True if the widget is visible enough for an arrow. Screens fade in, and the widgets behind them fade out.
 bool CanPointAt(const engine::SceneObject& widget);
 
 /// An arrow that always faces the camera.

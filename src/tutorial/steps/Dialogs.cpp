@@ -77,7 +77,7 @@ class ScrollTutorialAction final : public TutorialActionWithHideSettings {
 public:
     void Tick() override {
         for (const auto& control : std::exchange(m_controls, {}))
-            if (control) Open(control->GetObject());
+            if (control) Unlock(control->GetObject());
         TutorialActionWithHideSettings::Tick();
     }
     RECORD(ScrollTutorialAction)
@@ -90,7 +90,7 @@ private:
                 m_controls.Add(target->Control());
         });
     }
-    static void Open(const engine::SceneObject& object) {
+    static void Unlock(const engine::SceneObject& object) {
         if (const auto collider = object.Get<engine::Collider>())
             collider->SetOn(true);
         else if (const auto collider2D = object.Get<engine::Collider2D>())
@@ -151,7 +151,7 @@ private:
 };
 DESCRIBE(DampingBehaviour, Base<engine::Component>, m_amplitude, m_count, m_time)
 
-/// Slides in, and out again when another step ends it.
+/// A speech bubble that slides in, and slides out again when another step ends it.
 class DialogTutorialAction final : public TutorialActionWithHideSettings {
 public:
     void Init() override {

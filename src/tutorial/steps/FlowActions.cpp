@@ -106,15 +106,15 @@ class PostponeTutorialAction final : public TutorialAction {
             if (!screen || !Tutorial()) return;
             m_isForGood ? screen->ForceFinish() : Tutorial()->Postpone(*screen);
         });
-        SetOpen(true);
+        SetUnlocked(true);
     }
-    void Release() override { SetOpen(false); }
+    void Release() override { SetUnlocked(false); }
     RECORD(PostponeTutorialAction)
 
 private:
-    /// Controls that don't answer the question are dimmed.
-    void SetOpen(bool isOpen) const {
-        if (m_control && Tutorial()) Tutorial()->InputLocker().SetColliderStateExternal(*m_control, isOpen);
+    /// Locked controls are dark.
+    void SetUnlocked(bool isUnlocked) const {
+        if (m_control && Tutorial()) Tutorial()->InputLocker().SetColliderStateExternal(*m_control, isUnlocked);
     }
 
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_control;
@@ -171,16 +171,17 @@ DESCRIBE(WaitUniqueComponentTutorialAction, Base<TutorialAction>, m_uniqueKey)
 /// Lets the player drag one object to another, and waits until that is done.
 class ReplaceTutorialAction final : public TutorialAction {
     void OnShown() override {
-        m_shownKeys.Track([this](const std::string& key, const auto& component) { Open(key, component, true); },
-                          [this](const std::string& key, const auto& component) { Open(key, component, false); });
+        m_shownKeys.Track(
+            [this](const std::string& key, const auto& component) { SetUnlocked(key, component, true); },
+            [this](const std::string& key, const auto& component) { SetUnlocked(key, component, false); });
         if (const auto replacements = BX::Core::SingletonManual<IReplacements>::Instance())
             m_shownSubscriptions.Add(replacements->EventSuccessReplaced,
                                      [this](engine::SceneObject&, engine::SceneObject&, bool) { StartHide(); });
     }
-    void Open(const std::string& key, const TutorialKeyTracker::Component& component, bool isOpen) const {
+    void SetUnlocked(const std::string& key, const TutorialKeyTracker::Component& component, bool isUnlocked) const {
         if ((key != m_objectKey && key != m_targetKey) || !component || !Tutorial()) return;
         if (const auto target = engine::As<TutorialDragTarget>(component->GetThis(key)))
-            Tutorial()->InputLocker().SetColliderStateExternal(*target->Collider(), isOpen);
+            Tutorial()->InputLocker().SetColliderStateExternal(*target->Collider(), isUnlocked);
     }
     RECORD(ReplaceTutorialAction)
 

@@ -35,10 +35,10 @@ private:
     void Apply() override {
         m_shownKeys.Track(
             [this](const std::string& key, const TutorialKeyTracker::Component& component) {
-                const auto isMine = [&](const Stop& stop) {
+                const auto usesKey = [&](const Stop& stop) {
                     return stop.m_key == key || stop.m_while == key || stop.m_or.Contains(key);
                 };
-                if (!m_way.Exists(isMine)) return;
+                if (!m_way.Exists(usesKey)) return;
                 m_targets.Set(key, engine::As<TutorialClickTarget>(component->GetThis(key)));
             },
             [this](const std::string& key, const TutorialKeyTracker::Component&) { m_targets.Remove(key); });
@@ -49,9 +49,9 @@ private:
         const auto others = next ? OthersOf(*next) : BXList<engine::Handle<Control>>();
         if (control != m_nextControl || others != m_otherControls) UpdateTarget(control, others, next);
         if (!m_nextControl) return;
-        m_unlockedControls.Unlock(*m_nextControl); // a screen that was opened again has locked it again
+        m_unlockedControls.Unlock(*m_nextControl); // a reopened screen has locked it again
         for (const auto& other : m_otherControls) m_unlockedControls.Unlock(*other);
-        Point();
+        PlaceArrow();
         if (CursorController::Instance().IsNavigating()) SelectForGamepad(m_nextControl->GetObject());
     }
     void Revert() override {
@@ -118,7 +118,7 @@ private:
         return nullptr;
     }
 
-    void Point() const {
+    void PlaceArrow() const {
         const auto widget = m_nextControl->GetObject().Get<engine::Rectangle>();
         if (!widget) return m_arrow->SetPosition(m_nextControl->GetObject().Position());
         const auto corners = widget->WorldCorners();

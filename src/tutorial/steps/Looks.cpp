@@ -54,10 +54,10 @@ void TextForDevice::Show() const {
 
 void LockedPressFeedback::OnEnabled() {
     if (Tutorial())
-        m_subscriptions.Add(Tutorial()->InputLocker().EventRefused, Method<&LockedPressFeedback::Call>(this));
+        m_subscriptions.Add(Tutorial()->InputLocker().EventRefused, Method<&LockedPressFeedback::OnInputRefused>(this));
 }
 
-void LockedPressFeedback::Call() {
+void LockedPressFeedback::OnInputRefused() {
     const auto screen = Tutorial()->CurrentScreen();
     if (!screen || screen->SceneType() != TutorialSceneType::Village) return;
     const auto animation = GetObject().Get<engine::Animation>();
@@ -80,7 +80,7 @@ void HiddenInLessons::SetWaiting(bool isWaiting) {
 
 void HiddenInLessons::OnFrame() {
     const auto flow = BX::Core::SingletonManual<ZR_Client::ITutorialFlow>::Instance();
-    const bool isResting = flow && (flow->IsPackagePlaying() || (m_isWayToLesson && !flow->CanBeginLesson()));
-    SetWaiting(m_turn > 0 && !isResting);
-    GetObject().Child(0).SetActive(!isResting && (m_turn == 0 || m_turn == *WaitingTurns().begin()));
+    const bool isHidden = flow && (flow->IsPackagePlaying() || (m_isWayToLesson && !flow->CanBeginLesson()));
+    SetWaiting(m_turn > 0 && !isHidden);
+    GetObject().Child(0).SetActive(!isHidden && (m_turn == 0 || m_turn == *WaitingTurns().begin()));
 }

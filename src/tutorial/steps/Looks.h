@@ -44,7 +44,7 @@ class LockedPressFeedback final : public engine::Component {
 private:
     void OnEnabled() override;
     void OnDisabled() override { m_subscriptions.Clear(); }
-    void Call();
+    void OnInputRefused();
 
     SoundItem m_sound; // optional
     Subscriptions m_subscriptions;

@@ -57,7 +57,7 @@ void TutorialAction::SetState(States state) {
     EventFinished.SafeInvoke(*this);
 }
 
-/// Handlers may also have restarted the step, which then has called OnShowing already. Errors are thrown in the
+/// An event handler may have restarted the step, so that OnShowing was already called. Errors are thrown in the
 /// screen's next frame, because the caller, such as a hit in a battle, has nothing to do with them.
 void TutorialAction::StartShow() {
     const base::Ref<TutorialAction> self(this);
@@ -116,9 +116,9 @@ void TutorialAction::ForceFinishHide() {
     }
 }
 
-void TutorialAction::RestoreAtEnd(std::function<void()> putBack) const {
+void TutorialAction::RestoreAtEnd(std::function<void()> restore) const {
     if (const auto screen = GetObject().GetInParents<TutorialScreenPlayer>(engine::Inactive::Included))
-        screen->RestoreAtEnd(std::move(putBack));
+        screen->RestoreAtEnd(std::move(restore));
 }
 
 // ---- Steps that are ended by another step

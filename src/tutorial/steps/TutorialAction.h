@@ -82,16 +82,16 @@ protected:
     float ShowingTime() const noexcept { return m_showingTime; }
     float HidingTime() const noexcept { return m_hidingTime; }
 
-    /// Restores something at the end of the screen that this step has changed permanently. Always called, in reverse
-    /// order.
-    void RestoreAtEnd(std::function<void()> putBack) const;
+    /// For permanent changes of this step: registers a function that undoes them at the end of the screen. The
+    /// functions are always called, in reverse order.
+    void RestoreAtEnd(std::function<void()> restore) const;
     /// Changes a value until the end of the screen. The object may be destroyed before that.
     template <class T, class V, class F>
-    void SetUntilEnd(T& object, V before, std::type_identity_t<V> now, F set) const {
-        std::invoke(set, object, now);
-        if (before == now) return;
-        RestoreAtEnd([object = engine::Handle<T>(object), before, set] {
-            if (object) std::invoke(set, *object, before);
+    void SetUntilEnd(T& object, V oldValue, std::type_identity_t<V> newValue, F set) const {
+        std::invoke(set, object, newValue);
+        if (oldValue == newValue) return;
+        RestoreAtEnd([object = engine::Handle<T>(object), oldValue, set] {
+            if (object) std::invoke(set, *object, oldValue);
         });
     }
     void SetOnUntilEnd(engine::Component& part, bool isOn) const {

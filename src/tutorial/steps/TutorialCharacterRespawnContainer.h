@@ -5,7 +5,7 @@
 #include "game/characters/CharacterHuman.h"
 
 /// Lets the steps of a screen refer to a character that doesn't exist yet. One of the steps spawns the character and
-/// assigns it here. It stays assigned after its death, until another one replaces it.
+/// assigns it here. It stays assigned after its death, until another character replaces it.
 ///
 ///     { "name": "guard", "components": [
 ///         { "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "Gate" }] }

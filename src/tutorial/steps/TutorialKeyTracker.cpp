@@ -11,7 +11,7 @@ void TutorialKeyTracker::Track(Callback onAdded, Callback onRemoved) {
     Stop();
     const auto keys = Keys::Instance();
     if (!keys) return;
-    m_isOn = true;
+    m_isTracking = true;
     m_onAdded = std::move(onAdded);
     m_onRemoved = std::move(onRemoved);
     keys->StartCollection(Method<&TutorialKeyTracker::OnRegistered>(this),
@@ -19,8 +19,8 @@ void TutorialKeyTracker::Track(Callback onAdded, Callback onRemoved) {
 }
 
 void TutorialKeyTracker::Stop() {
-    if (!std::exchange(m_isOn, false)) return;
-    m_onAdded = nullptr; // stops further calls if the first one has ended the subscription
+    if (!std::exchange(m_isTracking, false)) return;
+    m_onAdded = nullptr; // if m_onAdded has called Stop, it gets no further keys
     if (const auto keys = Keys::Instance())
         keys->StopCollection(Method<&TutorialKeyTracker::OnRegistered>(this),
                              Method<&TutorialKeyTracker::OnDeregistered>(this));

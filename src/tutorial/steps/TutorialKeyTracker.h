@@ -31,11 +31,11 @@ public:
     template <class T>
     void Track(const std::string& key, Handler<engine::Handle<T>> onAdded, Handler<> onRemoved = nullptr) {
         Track(
-            [key, onAdded](const std::string& other, const Component& component) {
-                if (other == key) onAdded(engine::As<T>(component->GetThis(key)));
+            [key, onAdded](const std::string& changedKey, const Component& component) {
+                if (changedKey == key) onAdded(engine::As<T>(component->GetThis(key)));
             },
-            [key, onRemoved](const std::string& other, const Component&) {
-                if (other == key) onRemoved.SafeInvoke();
+            [key, onRemoved](const std::string& changedKey, const Component&) {
+                if (changedKey == key) onRemoved.SafeInvoke();
             });
     }
     /// Calls `onRemoved` for all keys that still exist.
@@ -45,6 +45,6 @@ private:
     void OnRegistered(std::string key, Component component) { m_onAdded.SafeInvoke(key, component); }
     void OnDeregistered(std::string key, Component component) { m_onRemoved.SafeInvoke(key, component); }
 
-    bool m_isOn = false;
+    bool m_isTracking = false;
     Callback m_onAdded, m_onRemoved;
 };

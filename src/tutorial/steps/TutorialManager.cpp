@@ -120,14 +120,14 @@ void TutorialManager::UnsubscribeFromController() {
 
 /// Catches all errors, because they would end the connection at every login.
 TutorialManager::Task<> TutorialManager::LoadTutorialAsync() {
-    if (!engine::Application::HasWindow()) co_return; // nobody could see it
+    if (!engine::Application::HasWindow()) co_return; // without a window, the tutorial isn't visible
     try {
         UnloadTutorial();
-        co_await m_loading.WhenCompleted(); // from the last login
+        co_await m_loading.WhenCompleted(); // a screen from the previous login
         SubscribeToController();
-        const bool hasSeenIt = co_await SendSavedFinishAsync();
+        const bool isAlreadyCompleted = co_await SendSavedFinishAsync();
         const auto progress = FindTutorialController();
-        if (!hasSeenIt && progress && progress->CanStartNextScreen()) {
+        if (!isAlreadyCompleted && progress && progress->CanStartNextScreen()) {
             m_isLessonWaiting = !progress->IsFirstTutorialPackagePlaying(); // the first package can start with a battle
             if (!m_isLessonWaiting)
                 co_await LoadTutorialScreenPlayerAsync(progress->CurrentPackageID(), progress->CurrentScreenID());
@@ -158,7 +158,7 @@ bool TutorialManager::TryBeginLesson() {
     return true;
 }
 
-/// Rewards of tasks can raise the event for the same screen again.
+/// Does nothing if the screen is already loading or playing: rewards of tasks can raise the event again.
 FireAndForget TutorialManager::PlayTutorialScreenAsync(int32_t packageID, int32_t screenID) {
     if ((m_screen || m_loading.IsTracking()) && packageID == m_packageID && screenID == m_screenID) co_return;
     BX::Core::ReferenceTypeGuard::ShouldBeNull(m_screen, "CurrentScreenPlayer");
@@ -209,7 +209,8 @@ ArenaType TutorialManager::CurrentArenaType() const {
 
 // ---- Playing screens
 
-/// If a multiplayer battle was cancelled, the village continues in the same state.
+/// Restarts the tutorial if UnloadTutorial has ended it for a multiplayer battle that was then cancelled, because there
+/// is no new login in this case.
 void TutorialManager::PlayTutorialInVillage() {
     m_currentSceneType = TutorialSceneType::Village;
     if (m_screen) return PlayTutorial();
@@ -240,12 +241,12 @@ void TutorialManager::PlayTutorial() {
     }
 }
 
-/// Other packages than the current one end silently.
+/// Ignores packages other than the current one.
 void TutorialManager::OnTutorialPackageFinished(int32_t packageID) {
     if (packageID == m_packageID) OnFinishTutorial();
 }
 
-/// Unlocks the input.
+/// Also unlocks the input.
 void TutorialManager::OnFinishTutorial() {
     m_packageID = m_screenID = -1;
     EventPackagePlayingChanged.SafeInvoke();
@@ -300,9 +301,10 @@ void TutorialManager::DelayLoadBattle(BattleMode battleMode, std::function<void(
 }
 
 void TutorialManager::DelayLoadScene(BattleMode battleMode, TutorialSceneType sceneType, std::function<void()> load) {
-    const bool isFree = battleMode == BattleMode::Benchmark || ZR::MetagameService::IsMultiplayer(battleMode) ||
-                        (battleMode == BattleMode::Training && sceneType == TutorialSceneType::Village);
-    if (isFree || !m_screen || m_screen->SceneType() == sceneType || m_screen->NeverLoadSceneDelayed()) return load();
+    const bool isNeverDelayed = battleMode == BattleMode::Benchmark || ZR::MetagameService::IsMultiplayer(battleMode) ||
+                                (battleMode == BattleMode::Training && sceneType == TutorialSceneType::Village);
+    if (isNeverDelayed || !m_screen || m_screen->SceneType() == sceneType || m_screen->NeverLoadSceneDelayed())
+        return load();
     m_delayedLoad = std::move(load);
 }
 
@@ -401,11 +403,12 @@ TutorialManager::Task<bool> TutorialManager::SendSavedFinishAsync() {
     const auto progress = FindTutorialController();
     if (saved().empty() || !progress) co_return false;
     const auto finished = ParseSavedFinish(saved()[0]);
-    const bool isPresent = finished && finished->PackageID == progress->CurrentPackageID() &&
-                           finished->ScreenID == progress->CurrentScreenID() && progress->CanStartNextScreen() &&
-                           Rules().CanHiddenDisconnectFromHostInSingleBattle;
-    if (isPresent && co_await SendFinishTutorialScreenAsync(*finished)) co_return true; // kept for the next attempt
+    const bool isCurrentScreen = finished && finished->PackageID == progress->CurrentPackageID() &&
+                                 finished->ScreenID == progress->CurrentScreenID() && progress->CanStartNextScreen() &&
+                                 Rules().CanHiddenDisconnectFromHostInSingleBattle;
+    if (isCurrentScreen && co_await SendFinishTutorialScreenAsync(*finished))
+        co_return true; // kept for the next attempt
     saved().Clear();
     Profile::Instance().SaveAuthenticationSettings();
-    co_return isPresent;
+    co_return isCurrentScreen;
 }

@@ -63,7 +63,7 @@ void TutorialScreenPlayer::Stop() {
         action->EventFinished -= Method<&TutorialScreenPlayer::OnFinishedTutorialAction>(this);
         if (InitUtils::IsInited(action)) ZR_Client::EndSafely([&] { action->DeInit(); });
     }
-    for (const auto& putBack : std::exchange(m_restoreActions, {}) | std::views::reverse) ZR_Client::EndSafely(putBack);
+    for (const auto& restore : std::exchange(m_restoreActions, {}) | std::views::reverse) ZR_Client::EndSafely(restore);
     GetObject().SetActive(false);
     UIManager::Instance().DisableMessageBoardCamera();
     ComicsCamera().SetOn(m_wasCameraEnabled);

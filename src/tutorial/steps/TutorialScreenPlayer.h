@@ -21,7 +21,7 @@ public:
     /// Ends all steps that have started.
     void ForceFinish();
     /// Registers a function that restores something at the end of the screen.
-    void RestoreAtEnd(std::function<void()> putBack) { m_restoreActions.push_back(std::move(putBack)); }
+    void RestoreAtEnd(std::function<void()> restore) { m_restoreActions.push_back(std::move(restore)); }
     /// Notifies all steps that follow `action`, directly or indirectly, that the screen is skipped. Null: all steps.
     void OnForceScreenFinished(const engine::Handle<TutorialAction>& action);
 

@@ -13,9 +13,9 @@ static bool IsUnlocked(const UnlockedControls::Control& control) {
 }
 
 /// The canvas group of a locked screen isn't interactable. Unlocked toggles and similar widgets must ignore it.
-static void SetIgnoresParentGroups(const UnlockedControls::Control& control, bool isFree) {
+static void SetIgnoresParentGroups(const UnlockedControls::Control& control, bool ignoresParents) {
     engine::SceneObject& object = control.GetObject();
-    if (object.Get<engine::Selectable>()) engine::CanvasGroup::Of(object).IgnoresParents = isFree;
+    if (object.Get<engine::Selectable>()) engine::CanvasGroup::Of(object).IgnoresParents = ignoresParents;
 }
 
 void UnlockedControls::Unlock(Control& control) {

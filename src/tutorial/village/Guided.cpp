@@ -191,7 +191,7 @@ private:
         if (!m_applyActive || (m_paidButtonsCount <= 0 && m_freeButtonsCount > 0))
             return m_applyArrow->SetActive(false);
         const auto* const apply =
-            m_buttons.Find([this](const LevelButton& one) { return one.ClickKey() == m_applyClickKey; });
+            m_buttons.Find([this](const LevelButton& button) { return button.ClickKey() == m_applyClickKey; });
         if (!apply || !apply->ArrowInstance()) return;
         m_applyArrow->SetPosition(apply->ArrowInstance()->Position());
         m_applyArrow->SetActive(true);

@@ -142,7 +142,7 @@ DESCRIBE(CheckFirstChestCanOpenTutorialAction, Base<InstantStep>)
 
 // ---- Items
 
-/// Counts unused items.
+/// Skips the screen unless the number of unused items is between the given limits.
 class CheckEquipmentItemTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override {

@@ -23,20 +23,20 @@
 class ThrowDicesTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_target = TutorialKeyTracker::Find<TutorialClickTarget>(m_buttonUniqueKey);
-        Open(true);
+        SetUnlocked(true);
         m_hostInterceptor.emplace(Method<&ThrowDicesTutorialAction::OnCmdDescSended>(this));
     }
     void Release() override {
         m_hostInterceptor.reset();
-        Open(false);
+        SetUnlocked(false);
         m_target = nullptr;
     }
-    void Open(bool isOpen) const {
+    void SetUnlocked(bool isUnlocked) const {
         if (m_target && m_target->Control())
-            Tutorial()->InputLocker().SetColliderStateExternal(*m_target->Control(), isOpen);
+            Tutorial()->InputLocker().SetColliderStateExternal(*m_target->Control(), isUnlocked);
     }
 
-    /// The host still needs to receive all commands.
+    /// Passes all commands on to the host.
     void OnCmdDescSended(const base::Ref<BX::Network::CmdDesc>& command) {
         const auto* const request = dynamic_cast<const ZR_MultiplayerCore::CmdThrowDiceDesc*>(command.Get());
         if (request) Throw(request->CharacterDBID, request->Mode);

@@ -70,7 +70,8 @@ void Knorr::Pack(VillageBuildingDesc& desc) const {
     knorr.OwnedHeadTypes.AddRange(m_unknownHeads);
     knorr.OwnedRingTypes.Clear();
     for (const VIPRingType type : OwnedRingTypes())
-        if (!knorr.OwnedRingTypes.Contains(type)) knorr.OwnedRingTypes.Add(type); // Init adds one for each list
+        if (!knorr.OwnedRingTypes.Contains(type))
+            knorr.OwnedRingTypes.Add(type); // Init adds a ring once for each VIP status that sells it
     knorr.OwnedRingTypes.AddRange(m_unknownRings);
     knorr.CurrentRingType = m_currentRingType;
 }

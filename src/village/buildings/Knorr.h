@@ -79,7 +79,7 @@ private:
     BalanceList<DrakkarHeadBalanceDesc> m_ownedHeads;
     BXList<VIPRingDesc> m_ownedRings;
     VIPRingType m_currentRingType{};
-    // Currently missing from the balance.
+    // Owned figureheads and rings that are currently missing from the balance.
     BXList<DrakkarHeadType> m_unknownHeads;
     BXList<VIPRingType> m_unknownRings;
 };

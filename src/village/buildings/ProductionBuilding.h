@@ -11,9 +11,10 @@ public:
 
     // The second argument is the slot of the process.
     ActionNative<VillageBuilding&, int32_t, ProductionProcess&> EventProductionProcessStarted;
-    ActionNative<VillageBuilding&, int32_t, ProductionProcess&, bool> EventProductionProcessFinished; ///< or cancelled
+    /// The last argument is false if the process was cancelled.
+    ActionNative<VillageBuilding&, int32_t, ProductionProcess&, bool> EventProductionProcessFinished;
 
-    int32_t MaxProcessesCount = 0; ///< the number of workers; their slots count from 0
+    int32_t MaxProcessesCount = 0; ///< the number of workers; their slots are numbered from 0
     const BXDictionary<int32_t, base::Ref<Process>>& Processes() const { return m_processes; }
     /// The number of finished processes that wait for space.
     int32_t NotFinishedBecauseOfSlots() const {
@@ -31,7 +32,8 @@ public:
         VillageBuilding::Tick();
         if (!IsFinishingEnabled()) return;
         m_finishedProcesses.Clear();
-        for (const auto& [index, process] : m_processes) m_finishedProcesses.Add(index); // listeners may start others
+        for (const auto& [index, process] : m_processes)
+            m_finishedProcesses.Add(index); // a copy, because listeners may start processes
         m_finishedProcesses.RemoveAll([this](int32_t index) { return !TryMakeProduct(index); });
         for (const int32_t index : m_finishedProcesses) Finish(index);
     }

@@ -49,7 +49,7 @@ static ResourceChangeReason ReasonFor(GlyphActivity activity) {
     case GlyphActivity::Active: return ResourceChangeReason::ShrineProcessActiveStart;
     case GlyphActivity::Passive: return ResourceChangeReason::ShrineProcessPassiveStart;
     }
-    throw base::NotImplementedException("Activity is not implemented {countDesc.Activity}"); // verbatim
+    throw base::NotImplementedException("Activity is not implemented {countDesc.Activity}"); // the braces are literal
 }
 
 void Shrine::Produce(CharacterEffectType glyphType, int32_t count) {

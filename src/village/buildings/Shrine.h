@@ -4,7 +4,7 @@
 #include "game/data/kinds/VillageTypes.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// Makes glyphs from runes, and enchants items with glyphs. Both take no time.
+/// Makes glyphs from runes, and enchants items with glyphs. Neither takes any time.
 class Shrine : public VillageBuilding {
 public:
     using NotAllowedToStartRunespellReason = ZR_Core::NotAllowedToStartRunespellReason;
@@ -26,7 +26,7 @@ public:
 
     // ---- Enchantment: a glyph offers several options for one slot of an item, and the player chooses one
 
-    /// The maximum level that the glyph can have in an item with this shrine.
+    /// The highest level of the glyph that this shrine can put into an item.
     int32_t MaxGlyphLevel(CharacterEffectType glyph) const;
     /// `spelling` has the options, which the host picked.
     void StartItemEnchantment(int32_t equipmentItemId, CharacterEffectType glyphType, const EnchantInfo& spelling);

@@ -7,7 +7,7 @@
 
 using ZR_Core::Managers::BalanceManager;
 
-static BalanceRecord<VIPStatusDesc> StatusOf(const VillageController& owner) {
+static BalanceRecord<VIPStatusDesc> VIPStatusOf(const VillageController& owner) {
     return BalanceManager::Instance().GetVIPStatusDescByVIPPoints(owner.VIPPoints());
 }
 
@@ -20,7 +20,7 @@ static RecipeDesc RecipeOf(const SmithingProcessDesc& desc, const VillageControl
     RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(desc.RecipeDescID);
     recipe.Materials[0].Quality = desc.MainMaterialQuality;
     for (MaterialDesc& material : recipe.Materials)
-        material.Count = StatusOf(owner)->SmithyCraftMaterials(material.Count);
+        material.Count = VIPStatusOf(owner)->SmithyCraftMaterials(material.Count);
     recipe.Materials[0].Count = Smithy::Discounted(recipe.Materials[0].Count, desc.Discount);
     return recipe;
 }
@@ -47,6 +47,6 @@ int32_t SmithingProcess::Cost() const { return BalanceManager::Instance().GetCra
 int32_t SmithingProcess::BalanceProcessTime() const {
     const int32_t seconds =
         BalanceManager::Instance().GetCraftingTime(Recipe, Recipe.MainMaterialQuality(), Reforging());
-    return StatusOf(VillageController)->SmithyCraftTime(seconds);
+    return VIPStatusOf(VillageController)->SmithyCraftTime(seconds);
 }
 TimeCostType SmithingProcess::TimeCostType() const { return ZR_Core::TimeCostType::SmithyCraft; }

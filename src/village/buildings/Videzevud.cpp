@@ -200,14 +200,14 @@ void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
     if (opens(VillageBuildingType::Shrine) || opens(VillageBuildingType::Smithy)) Regenerate(0, true, true);
 }
 
-/// After their first victory, players may open a chest before they claim the reward that opens the smithy, or postpone
-/// the smithy's lesson.
+/// Puts sacks into the chests as soon as the player has earned the smithy or the shrine. After their first victory,
+/// players may open a chest before they claim the reward that opens the smithy, or postpone the smithy's lesson.
 void Videzevud::OnTaskCompleted(int32_t taskID) {
-    const auto isBefore = [taskID](VillageBuildingType building) {
+    const auto isRequiredFor = [taskID](VillageBuildingType building) {
         const auto package = BalanceManager::Instance().GetTutorialPackageForOpen(building);
         return package && package->RequiredTask == taskID;
     };
-    if (!isBefore(VillageBuildingType::Shrine) && !isBefore(VillageBuildingType::Smithy)) return;
+    if (!isRequiredFor(VillageBuildingType::Shrine) && !isRequiredFor(VillageBuildingType::Smithy)) return;
     Regenerate(0, true, true);
     EventSacksAdded.SafeInvoke();
 }

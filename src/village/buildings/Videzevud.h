@@ -31,7 +31,7 @@ public:
     ActionNative<> EventChestsStateUpdated;
     ActionNative<const VidezevudChest&> EventChestUnlocked;
     ActionNative<const VidezevudChest&> EventChestCollected;
-    ActionNative<> EventSacksAdded; ///< to the chests, before the building that needs them opens
+    ActionNative<> EventSacksAdded; ///< the chests now have sacks, because the player has earned the building for them
     ActionNative<const VidezevudChest&> EventUnopenedChestExpired; ///< the day ended before the player opened it
 
     const BXList<VidezevudChest>& AllChests() const { return m_allChests; } ///< by level, from 0
@@ -53,7 +53,7 @@ public:
     /// Throws InvalidOperationException unless exactly one chest has this level.
     void OpenChest(int32_t chestLevel);
     void CollectChestContent(const VidezevudChest& chest);
-    /// Takes over the chests of the host.
+    /// Replaces the chests with those of the host.
     void SyncChestsState(const BXList<VidezevudChest>& chests, int32_t countPoints,
                          base::TimeSpan untilNextGenerationTime);
     void UpdateChestsState();
@@ -67,12 +67,12 @@ public:
     void TimeForGenerateNewChests();
     /// Replaces the chests from this index on. With `needSaveChestState`, they keep the state of the old ones.
     void RegenerateChests(int32_t firstChestIndex, bool needSaveChestState);
-    void GenerateNewChestsExternal() {} ///< for chests of other sources, which don't exist
+    void GenerateNewChestsExternal() {} ///< does nothing: chests have no other sources
     /// True if a chest is closed; `chestIndex` is then the first one.
     bool NeedRegenerate(int32_t& chestIndex) const;
 
-    /// From now on, changes of the league and new buildings update the chests. Only for the host, since clients take
-    /// over its chests.
+    /// From now on, changes of the league and new buildings update the chests. Only for the host, since clients get
+    /// its chests.
     void SubscribeOnEvents();
     void UnsubscribeFromEvents() { m_subscriptions.Clear(); }
     void OnBattlePointsChanged() { CheckLeagueChange(); }

@@ -35,7 +35,7 @@ constexpr BuildingTypeInfo BuildingTypeInfos[] = {
     BuildingTypeInfoOf<Videzevud, &VillageDesc::VidezevudDesc>(VillageBuildingType::Videzevud),
     BuildingTypeInfoOf<ClanHall, &VillageDesc::ClanHallDesc>(VillageBuildingType::ClanHall),
 };
-constexpr VillageBuildingType EndOrder[] = {
+constexpr VillageBuildingType DeInitOrder[] = {
     VillageBuildingType::ClanHall,  VillageBuildingType::Videzevud, VillageBuildingType::Ting,
     VillageBuildingType::GreatHall, VillageBuildingType::Smithy,    VillageBuildingType::Arsenal,
     VillageBuildingType::Drakkar,   VillageBuildingType::Shrine,    VillageBuildingType::Knorr,
@@ -65,7 +65,7 @@ void VillageBuildingsController::Tick() {
 }
 
 void VillageBuildingsController::DeInit() {
-    for (const VillageBuildingType type : EndOrder) {
+    for (const VillageBuildingType type : DeInitOrder) {
         VillageBuilding& building = GetBuilding(type);
         building.EventUpgradeStarted -= Method<&VillageBuildingsController::OnUpgradeStarted>(this);
         EventBuildingDeregistered.SafeInvoke(building);
@@ -99,18 +99,18 @@ ClanHall& VillageBuildingsController::ClanHall() const { return Get<::ClanHall>(
 
 // ---- Collections
 
-/// Returns a copy to iterate over, since buildings that are added or removed meanwhile change the registry.
-static BXList<base::Ref<VillageBuilding>> All(const VillageBuildingsController& controller) {
+/// Returns a copy to iterate over, because a handler may add or remove buildings.
+static BXList<base::Ref<VillageBuilding>> CopyBuildings(const VillageBuildingsController& controller) {
     return controller.Buildings().Values();
 }
 
 void VillageBuildingsController::StartBuildingCollection(const Handler<VillageBuilding&>& add,
                                                          const Handler<VillageBuilding&>& remove) {
-    StartCollecting(All(*this), EventBuildingRegistered, EventBuildingDeregistered, add, remove);
+    StartCollecting(CopyBuildings(*this), EventBuildingRegistered, EventBuildingDeregistered, add, remove);
 }
 void VillageBuildingsController::StopBuildingCollection(const Handler<VillageBuilding&>& add,
                                                         const Handler<VillageBuilding&>& remove) {
-    InvokeForAll(All(*this), remove);
+    InvokeForAll(CopyBuildings(*this), remove);
     EventBuildingRegistered -= add;
     EventBuildingDeregistered -= remove;
 }

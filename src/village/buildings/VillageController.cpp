@@ -175,7 +175,7 @@ bool VillageController::ChangeResourceCount(ResourceType type, int32_t delta, Re
     *amount = SaturatingAdd(*amount, delta);
     const ResourceChangedDetailedInfo info{reason, std::move(sourceId), std::move(sourceDetails)};
     (type == ResourceType::Silver ? EventSilverChanged : EventGoldChanged).SafeInvoke(*amount, delta, info);
-    if (m_inited && type == ResourceType::Premium && delta < 0) UpdateVIPPoints(-delta); // also earns VIP points
+    if (m_inited && type == ResourceType::Premium && delta < 0) UpdateVIPPoints(-delta); // spent gold earns VIP points
     return true;
 }
 
@@ -195,10 +195,10 @@ void VillageController::AddVIPPoints(int32_t count) {
 
 void VillageController::UpdateVIPPoints(int32_t change) {
     const auto& balance = BalanceManager::Instance();
-    const int32_t before = balance.GetRethrowDicesByVIPPoints(m_vipPoints);
+    const int32_t previousAttempts = balance.GetRethrowDicesByVIPPoints(m_vipPoints);
     m_vipPoints = SaturatingAdd(m_vipPoints, change);
-    const int32_t more = balance.GetRethrowDicesByVIPPoints(m_vipPoints) - before;
-    if (more != 0) Arsenal().IncreaseCurrentCharactersThrowDicesAttempts(more);
+    const int32_t newAttempts = balance.GetRethrowDicesByVIPPoints(m_vipPoints) - previousAttempts;
+    if (newAttempts != 0) Arsenal().IncreaseCurrentCharactersThrowDicesAttempts(newAttempts);
     Session.SeasonController->UnlockPremiumForJarls();
     if (m_vipPoints != m_prevVIPPoints) EventVIPPointsChanged.SafeInvoke(change);
 }
@@ -327,7 +327,8 @@ void VillageController::StartFreeBlessing(int32_t blessingHours) {
     Videzevud().ReceivePremiumAccountTime(blessingHours);
 }
 
-/// Only offered to players who come back after some days.
+/// Offers a free blessing to players who come back after some days. `isStarted` is true if it was offered before and
+/// still waits for the next battle.
 void VillageController::OfferFreeBlessing(bool isStarted, base::DateTime prevLastLogin) {
     FreeBlessingShouldBeStartedAfterBattle = isStarted;
     if (isStarted || (GameTime() - prevLastLogin).Days() < Rules().FreeBlessingStartDay) return;

@@ -62,7 +62,7 @@ public:
 
     int32_t GetResourceCount(ResourceType type) const;
     bool HasResourceCount(ResourceType type, int32_t count) const;
-    /// True if the player has this amount, or enough gold to exchange for all the silver.
+    /// True if the player has this amount, or enough gold to buy that much silver.
     bool HasEnoughtResourceOrEquivalentPremium(ResourceType type, int32_t count) const;
     /// Returns false for an unknown currency.
     bool ChangeResourceCount(ResourceType type, int32_t delta, ResourceChangeReason reason, std::string sourceId = {},
@@ -91,9 +91,10 @@ public:
 
     // ---- Hero slots
 
-    int32_t AdditionalRaidCharacterSlotCount = 0; ///< number of bought slots, as below
+    // The numbers of bought slots.
+    int32_t AdditionalRaidCharacterSlotCount = 0;
     int32_t AdditionalDrakkarCharacterSlotCount = 0;
-    ActionNative<bool> EventAdditionalCharacterSlotsCountChanged; ///< whether it is on the ship
+    ActionNative<bool> EventAdditionalCharacterSlotsCountChanged; ///< whether the new slot is on the ship
     bool IsRaidAvalible() const;
     bool CanAddCharacterSlot(bool isDrakkarSlot) const;
     int32_t NextCharacterSlotCost(bool isDrakkarSlot) const;
@@ -117,7 +118,7 @@ public:
     void AddPlayerStatistics(StatisticsActionType type, int64_t value);
     void ChangePlayerStatisticDesc(const ZR_Core::PlayerStatisticDesc& desc);
 
-    // ---- Items and heroes from elsewhere: they reserve a slot, and arrive later
+    // ---- New items and heroes. Only the host creates them; until an item arrives, a slot can be reserved for it
 
     ActionNative<const EquipmentItemDesc&, bool> EventItemCreated;            ///< whether a slot was reserved for it
     ActionNative<const EquipmentItemDesc&, int32_t> EventItemCreatedInSmithy; ///< the slot of the smith

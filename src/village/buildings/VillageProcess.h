@@ -24,11 +24,11 @@ public:
     bool IsFinishedInstantly() const { return m_isFinishedInstantly; }
     base::DateTime StartTime() const { return m_startTime; }
     base::DateTime FinishTime() const { return m_finishTime; }
-    int32_t ReduceSeconds() const { return m_reduceSeconds; } ///< subtracted before the start
+    int32_t ReduceSeconds() const { return m_reduceSeconds; } ///< by which the duration was reduced before the start
 
     /// The total duration in seconds.
     int32_t ProcessTime() const { return BalanceProcessTime() - m_reduceSeconds; }
-    /// In seconds. Negative from the end until the next tick.
+    /// In seconds. Negative from the end until the next tick. The total duration if the process isn't running.
     double TimeRemaining() const;
     /// From 0 to 1.
     float GetCompletionPercentage() const;

@@ -24,7 +24,7 @@ struct CardUse {
     CardsControllerBase& Cards;
     InventoryCardBase& Card;
     VillageController& Village = *Cards.Session().VillageController;
-    base::Ref<CharacterDesc> Hero; ///< that the player has chosen for the card
+    base::Ref<CharacterDesc> Hero; ///< chosen by the player; null for cards that need no hero
 
     void NotifyActivated(CardType type, int32_t level) const {
         Cards.EventCardActivatedOnCharacter.SafeInvoke(type, *Hero, level);
@@ -58,7 +58,7 @@ void Apply(const CardUse& use, const EquipmentCardSettings&, const EquipmentCard
 // ---- New dice for a level that a hero has reached
 
 Args ArgsOf(const CardQualitySettings&) { return {}; }
-/// The player first chooses which dice to throw.
+/// Does nothing, because the player first chooses which dice to throw.
 void Generate(const CardQualitySettings&, CardQuality, RethrowDiceCardBonusData&) {}
 int32_t HeroIdOf(const RethrowDiceCardDataForApply& choice) { return choice.CharacterID; }
 void Apply(const CardUse& use, const CardQualitySettings&, const RethrowDiceCardBonusData& bonus,
@@ -104,7 +104,7 @@ void Apply(const CardUse& use, const ValorCardSettings&, const ValorCardBonusDat
 // ---- The table
 
 /// Throws ArgumentException for data of other card types, and for missing data.
-template <class T, class Data> decltype(auto) As(Data* data) {
+template <class T, class Data> decltype(auto) CastData(Data* data) {
     if constexpr (std::is_same_v<std::remove_const_t<T>, NoData>)
         return NoData{};
     else {
@@ -114,15 +114,15 @@ template <class T, class Data> decltype(auto) As(Data* data) {
 }
 
 template <class Settings, class Bonus, class Choice> constexpr CardTypeInfo MakeCardTypeInfo(CardType type) {
-    return {type, [](const CardQualitySettings& settings) { return ArgsOf(As<const Settings>(&settings)); },
+    return {type, [](const CardQualitySettings& settings) { return ArgsOf(CastData<const Settings>(&settings)); },
             [](const CardQualitySettings& settings, CardQuality quality, CardBonusData& bonus) {
-                Generate(As<const Settings>(&settings), quality, As<Bonus>(&bonus));
+                Generate(CastData<const Settings>(&settings), quality, CastData<Bonus>(&bonus));
             },
             [](CardsControllerBase& cards, const base::Ref<InventoryCardBase>& card, const CardBonusData* bonus,
                const CardDataForApply* choice) {
-                const auto& settings = As<const Settings>(&CardsHelper::GetQualitySettings(*card));
-                const auto& typedBonus = As<const Bonus>(bonus);
-                const auto& typedChoice = As<const Choice>(choice);
+                const auto& settings = CastData<const Settings>(&CardsHelper::GetQualitySettings(*card));
+                const auto& typedBonus = CastData<const Bonus>(bonus);
+                const auto& typedChoice = CastData<const Choice>(choice);
                 CardUse use{cards, *card};
                 if constexpr (!std::is_same_v<Choice, NoData>)
                     use.Hero = use.Village.Arsenal().Characters()[HeroIdOf(typedChoice)];

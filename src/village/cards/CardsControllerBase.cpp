@@ -82,20 +82,20 @@ void CardsControllerBase::ApplyCard(CardDesc card, const CardBonusData* bonus, c
 // ---- Active
 
 template <class Match>
-static base::Ref<CardFastExpirience> First(const BXDictionary<int32_t, base::Ref<CardFastExpirience>>& cards,
-                                           Match match) {
+static base::Ref<CardFastExpirience>
+FindFirstActiveCard(const BXDictionary<int32_t, base::Ref<CardFastExpirience>>& cards, Match match) {
     const auto found = std::ranges::find_if(cards, [&](const auto& entry) { return match(*entry.Value); });
     return found == cards.end() ? nullptr : found->Value;
 }
 
 base::Ref<CardFastExpirience> CardsControllerBase::TryGetActiveCardByType(int32_t settingID,
                                                                           CardQuality quality) const {
-    return First(m_activeCards,
-                 [&](const auto& card) { return card.SettingsID == settingID && card.Quality == quality; });
+    return FindFirstActiveCard(
+        m_activeCards, [&](const auto& card) { return card.SettingsID == settingID && card.Quality == quality; });
 }
 base::Ref<CardFastExpirience> CardsControllerBase::TryGetActiveCardByType(int32_t settingID, CardQuality quality,
                                                                           int32_t characterDBID) const {
-    return First(m_activeCards, [&](const auto& card) {
+    return FindFirstActiveCard(m_activeCards, [&](const auto& card) {
         return card.SettingsID == settingID && card.Quality == quality && card.ApplyData.CharacterDBID == characterDBID;
     });
 }

@@ -12,7 +12,8 @@
 class CardsControllerBase : public base::Object {
 public:
     ActionNative<const CardDesc&> EventCardAdded;
-    /// A card that was used on a hero, and the hero's level: the level before a valor card, and after all others.
+    /// A card that was used on a hero, and the hero's level: before the effect of a valor card, or after that of
+    /// any other card.
     ActionNative<CardType, CharacterDesc&, int32_t> EventCardActivatedOnCharacter;
 
     virtual void Init(VillageSessionBase& session, const PlayerCardsDesc& playerCardsDesc, const KnorrCardsDesc& desc,
@@ -50,7 +51,7 @@ public:
 
     const BXDictionary<int32_t, base::Ref<VillageStoreCard>>& StoreCards() const { return m_storeCards; }
     base::DateTime NextRefreshTime() const { return m_nextRefreshTime; }
-    /// Takes over the cards that the host has chosen.
+    /// Replaces the cards with those that the host has chosen.
     void UpdateStoreCards(const BXList<StoreCard>& cards, base::DateTime nextRefreshTime, int32_t paidRefreshCount);
     /// Returns the sum of NotEnoughPremium and NotEnoughSilver if both are missing. Throws ArgumentException for an
     /// unknown mode.

@@ -49,17 +49,17 @@ float CardsHelper::GetForgingDiscount(const InventoryCardBase* card) {
 BXList<AddingCardSettings> CardsHelper::GetRandomCards(const BXDictionary<CardQuality, int32_t>& cardsByQuality,
                                                        int32_t maxCountOfOneType) {
     const auto& balance = BalanceManager::Instance();
-    BXDictionary<CardType, int32_t> left;
-    for (const CardType type : base::EnumValues<CardType>()) left.Add(type, maxCountOfOneType);
+    BXDictionary<CardType, int32_t> remainingCounts;
+    for (const CardType type : base::EnumValues<CardType>()) remainingCounts.Add(type, maxCountOfOneType);
     BXList<AddingCardSettings> cards;
     for (const auto& [quality, count] : cardsByQuality) {
         BXList<CardType> types;
         if (const auto* settings = balance.CardsSettingsByQuality.Find(quality))
             for (const auto& card : *settings)
-                if (left[card->Type()] != 0 && !types.Contains(card->Type())) types.Add(card->Type());
+                if (remainingCounts[card->Type()] != 0 && !types.Contains(card->Type())) types.Add(card->Type());
         for (int32_t i = 0; i < count && !types.empty(); ++i) {
             const CardType type = RandomUtils::GetRandomElement(types);
-            if (--left[type] == 0) types.Remove(type);
+            if (--remainingCounts[type] == 0) types.Remove(type);
             cards.Add({balance.GetRandomCardSettings(quality, type), quality});
         }
     }
@@ -70,14 +70,14 @@ BXList<AddingCardSettings> CardsHelper::GetRandomCards(const BXDictionary<CardQu
 
 ApplyCardError CardsHelper::GetApplyError(const VillageSessionBase& session, const CardDataForApply* choice) {
     const Arsenal& arsenal = session.VillageController->Arsenal();
-    const auto ofHero = [&](int32_t id) {
+    const auto checkHero = [&](int32_t id) {
         return arsenal.Characters().ContainsKey(id) ? ApplyCardError::NoError : ApplyCardError::CommonError;
     };
-    if (const auto* valor = dynamic_cast<const ValorCardDataForApply*>(choice)) return ofHero(valor->CharacterID);
+    if (const auto* valor = dynamic_cast<const ValorCardDataForApply*>(choice)) return checkHero(valor->CharacterID);
     if (const auto* experience = dynamic_cast<const FastExpirienceCardDataForApply*>(choice))
-        return ofHero(experience->CharacterDBID);
+        return checkHero(experience->CharacterDBID);
     if (const auto* dice = dynamic_cast<const RethrowDiceCardDataForApply*>(choice))
-        return arsenal.TryGetCharacterLevelUp(dice->CharacterID, dice->Level) ? ofHero(dice->CharacterID)
+        return arsenal.TryGetCharacterLevelUp(dice->CharacterID, dice->Level) ? checkHero(dice->CharacterID)
                                                                               : ApplyCardError::CommonError;
     if (const auto* rename = dynamic_cast<const RenameCardDataForApply*>(choice)) {
         const TextMessage error = session.ValidateChangeName(rename->NewName);
@@ -124,12 +124,12 @@ EquipmentItemDesc CardsHelper::GetEquipmentItemDesc(const EquipmentCardSettings&
 
 int32_t CardsHelper::GetEqupmentBalanceID(const EquipmentCardSettings& settings) {
     BXList<int32_t> ids;
-    for (const auto& [id, recipe] : BalanceManager::Instance().CraftingRecipes) { // no default items
-        const bool isFor = (recipe->CharacterViewTypes & settings.CharacterViewType) == settings.CharacterViewType;
-        const bool isSuch =
+    for (const auto& [id, recipe] : BalanceManager::Instance().CraftingRecipes) { // doesn't contain default items
+        const bool fitsHero = (recipe->CharacterViewTypes & settings.CharacterViewType) == settings.CharacterViewType;
+        const bool fitsType =
             recipe->ItemType == settings.EquipmentItemType ||
             (recipe->ItemType == EquipmentItemType::AnyHandWeapon && IsWeapon(settings.EquipmentItemType));
-        if (isFor && isSuch && recipe->Rank == settings.Rank) ids.Add(id);
+        if (fitsHero && fitsType && recipe->Rank == settings.Rank) ids.Add(id);
     }
     return ids.empty() ? 0 : RandomUtils::GetRandomElement(ids);
 }

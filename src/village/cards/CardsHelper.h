@@ -21,8 +21,8 @@ struct CardsHelper {
     /// The fraction of the main material that the card saves in forging; 0 without a card.
     static float GetForgingDiscount(const ZR_Core::InventoryCardBase* card);
 
-    /// Draws cards of each quality, but no more than this number of one type. Each type has the same chance, however
-    /// many cards it has. Returns fewer cards if the types run out.
+    /// Draws the given number of cards of each quality, but at most `maxCountOfOneType` of one type. Each type has the
+    /// same chance, however many cards it has. Returns fewer cards if the types run out.
     static BXList<ZR_Core::AddingCardSettings> GetRandomCards(const BXDictionary<CardQuality, int32_t>& cardsByQuality,
                                                               int32_t maxCountOfOneType);
 
@@ -47,5 +47,4 @@ struct CardsHelper {
     static base::Ref<ZR_Core::EffectBalanceDesc> GetDirectBalanceDesc(const ZR_Core::CardFastExpirience& card);
 };
 
-/// Returns a deep copy of the card.
 ZR_Core::CardDesc DeepCopy(const ZR_Core::CardDesc& card);

@@ -21,7 +21,7 @@ public:
     bool IsEmpty() const { return Count() == 0; }
     const ZR_Core::StoreCard& Desc() const { return m_desc; }
 
-    /// Removes one copy. The price of the last one doesn't change.
+    /// Removes one copy. After the last one, the price stays as it is.
     void BuyCard();
     void CalculateParameters();
 

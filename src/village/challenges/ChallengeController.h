@@ -19,7 +19,7 @@ public:
     ActionNative<int32_t, ChallengeSeasonType, int32_t> EventSeasonFinished; ///< year, season, the player's rank
 
     virtual void Init(IChallengeSession& session, const ChallengesInitDesc& desc);
-    /// Claims the rewards of challenges that were removed in the meantime.
+    /// Claims the rewards of challenges that were removed while the player was offline.
     virtual void PostInit();
     virtual void DeInit();
     bool IsInited() const { return m_session != nullptr; }

@@ -34,8 +34,8 @@ DateTimePeriod GetSeasonPeriods(ChallengeSeasonType type, base::DateTime time) {
 
 DateTimePeriod GetPeriod(ChallengeSeasonType type, base::DateTime time) {
     const DateTimePeriod& span = SpanOf(type);
-    const bool hasBegunBefore = span.Start.Month() > span.Finish.Month() && time.Month() < span.Start.Month();
-    return InYear(span, time.Year() - hasBegunBefore);
+    const bool hasBegunLastYear = span.Start.Month() > span.Finish.Month() && time.Month() < span.Start.Month();
+    return InYear(span, time.Year() - hasBegunLastYear);
 }
 
 ChallengeSeasonDesc::ChallengeSeasonDesc(ChallengeSeasonType type, base::DateTime time) : SeasonType(type) {

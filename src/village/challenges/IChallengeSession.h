@@ -11,7 +11,8 @@ struct IChallengeSessionAdapter {
     virtual ~IChallengeSessionAdapter() = default;
     virtual bool HasResourceCount(ResourceType type, int32_t count) const = 0;
     virtual bool ChangeResourceCount(ResourceType type, int32_t count, int32_t challengeID) = 0;
-    /// By ID in the balance. Logs rewards that the balance no longer has, or that the player can't have now.
+    /// Gives the rewards with these IDs in the balance. Logs rewards that the balance no longer has, or that the player
+    /// can't have now.
     virtual void TakeReward(const BXList<int32_t>& rewardIDs, int32_t challengeID) = 0;
     virtual std::string Translate(const std::string& textID) const = 0;
     virtual ::ChallengeController& ChallengeController() const = 0;

@@ -26,7 +26,7 @@ void Arsenal::Pack(VillageBuildingDesc& desc) const {
 
 // ---- The heroes
 
-/// All references to the hero share this record.
+/// Wraps the hero in an object, so that all dictionaries refer to the same record.
 void Arsenal::Add(CharacterDesc character) {
     struct Shared : base::Object {
         explicit Shared(CharacterDesc hero) : Hero(std::move(hero)) {}

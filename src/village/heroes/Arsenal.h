@@ -46,8 +46,8 @@ public:
     void RemoveCharacter(int32_t dbid);
     /// True if there are enough slots. Heroes beyond the number of slots can still be swapped for others.
     bool CanMoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar) const;
-    /// First moves heroes off the ship, then others onto it. If one of them is already there, throws Exception and
-    /// moves nobody.
+    /// First moves heroes off the ship, then others onto it. Throws Exception and moves no hero if one of them is
+    /// already in the right place.
     void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar);
 
     bool IsMyCharacter(int32_t dbid) const { return m_characters.ContainsKey(dbid); }
@@ -97,7 +97,7 @@ public:
     const BXDictionary<int32_t, BXList<CharacterLevelUpDesc>>& CharacterLevelUps() const { return m_levelUps; }
     void SyncCharacterLevelUps(const BXList<CharacterLevelUpDesc>& levelUps);
     void AddCharacterLevelUp(const CharacterLevelUpDesc& levelUp);
-    /// The level of the last one, or 0.
+    /// The level of the hero's last level-up, or 0.
     int32_t GetCharacterLevelUpLevel(int32_t characterID) const;
     /// Returns null if the hero hasn't reached that level.
     const CharacterLevelUpDesc* TryGetCharacterLevelUp(int32_t characterID, int32_t level) const;

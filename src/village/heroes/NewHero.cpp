@@ -19,7 +19,7 @@ base::Ref<EquipmentItemDesc> MakeHireItem(CharacterViewType hero, CharacterSlotT
     GreatHallCharacterGenerationBalanceDesc chosen;
     chosen.MaterialQualityWeights.Add(MaterialFor(hall->MaterialQualityWeights, slot), 1);
     const auto item = Balance().GenerateDefaultEquipmentItem(hero, slot, chosen);
-    if (hall->MinItemRank > 1) // like items from the smithy
+    if (hall->MinItemRank > 1) // a better item, like those from the smithy
         item->BalanceID = Balance().GenerateEqupmentItemType(hero, Balance().AllRecipes[item->BalanceID]->ItemType,
                                                              hall->MaxItemRank, hall->MaxItemRank - hall->MinItemRank);
     return item;

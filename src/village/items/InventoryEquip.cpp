@@ -39,7 +39,7 @@ void InventoryEquip::Pack(VillageSessionDesc& desc) const {
     desc.PlayerCharactersDefaultEquipment = m_defaultEquipment.Values();
 }
 
-/// The host may know only one hand of a two-handed weapon.
+/// A two-handed weapon is in both slots, but the host's record may have it in only one.
 void InventoryEquip::AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment) {
     if (!HasEquippedItem(equipment.LeftWeaponID)) equipment.LeftWeaponID = equipment.RightWeaponID;
     if (!HasEquippedItem(equipment.RightWeaponID)) equipment.RightWeaponID = equipment.LeftWeaponID;
@@ -50,10 +50,10 @@ void InventoryEquip::AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment
 
 /// The hero wears the default item instead of a missing one.
 void InventoryEquip::AddEquipment(CharacterEquipmentDesc equipment) {
-    if (const auto* byDefault = m_defaultEquipment.Find(equipment.CharacterID))
+    if (const auto* defaultEquipment = m_defaultEquipment.Find(equipment.CharacterID))
         for (const auto slot : base::EnumValues<CharacterSlotType>())
             if (!HasEquippedItem(equipment.GetSlotItemDBID(slot)))
-                equipment.SetSlotItemDBID(slot, byDefault->GetSlotItemDBID(slot));
+                equipment.SetSlotItemDBID(slot, defaultEquipment->GetSlotItemDBID(slot));
     m_equipment.Add(equipment.CharacterID, equipment);
 }
 
@@ -136,7 +136,8 @@ bool InventoryEquip::CanSwapItems(const CharacterDesc& first, const CharacterDes
                                 CharacterSlotType toSlot) {
         const EquipmentItemDesc& item = *GetEquippedItem(from.DBID, fromSlot);
         if (!IsDefaultItem(item.DBID)) return CanWear(to, item, toSlot);
-        return !to.IsTrial() && HasEquippedItem(m_defaultEquipment[to.DBID].GetSlotItemDBID(toSlot)); // its own
+        // The other hero gets their own default item.
+        return !to.IsTrial() && HasEquippedItem(m_defaultEquipment[to.DBID].GetSlotItemDBID(toSlot));
     };
     return canTake(first, firstSlot, second, secondSlot) && canTake(second, secondSlot, first, firstSlot);
 }
@@ -236,9 +237,9 @@ void InventoryEquip::AddCharacterItems(const CharacterDefaultEquipmentDesc& defa
 }
 
 void InventoryEquip::DestroyCharacterEquipment(int32_t characterID) {
-    const CharacterDefaultEquipmentDesc& byDefault = m_defaultEquipment[characterID];
+    const CharacterDefaultEquipmentDesc& defaultEquipment = m_defaultEquipment[characterID];
     for (const int32_t id : m_equipment[characterID].GetEquipmentItemsIDs()) m_equipmentItems.Remove(id);
-    for (const int32_t id : byDefault.GetEquipmentItemsIDs()) {
+    for (const int32_t id : defaultEquipment.GetEquipmentItemsIDs()) {
         m_equipmentItems.Remove(id);
         m_defaultItemIds.Remove(id);
     }

@@ -78,7 +78,7 @@ public:
 
     // ---- Changes
 
-    /// Equips the item. The hero's default item takes off the current one.
+    /// Equips the item. To take off an item, equip the hero's default item.
     void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot, bool needSave);
     /// Swaps two items of one or two heroes. Default items stay with their heroes.
     void SwapItems(CharacterDesc& firstCharacter, CharacterDesc& secondCharacter, CharacterSlotType firstSlot,
@@ -110,7 +110,7 @@ public:
     LocketDesc GetLocketDesc() const;
 
 private:
-    // Their items have to be there already.
+    // Can only be called after the hero's items have been added.
     void AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment);
     void AddEquipment(CharacterEquipmentDesc equipment);
     void SetSlot(const CharacterDesc& character, CharacterSlotType slot, int32_t itemID);

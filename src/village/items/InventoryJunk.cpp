@@ -37,11 +37,10 @@ void InventoryJunk::Pack(VillageDesc& desc) const {
 
 // ---- Materials
 
-static std::string Text(MaterialType type, MaterialQuality quality) {
+static std::string DescribeMaterial(MaterialType type, MaterialQuality quality) {
     return base::EnumText(type) + ", quality: " + base::EnumText(quality);
 }
 
-/// Creates the material if it doesn't exist.
 Material& InventoryJunk::GetOrAddMaterial(MaterialType type, MaterialQuality quality) {
     const auto* existing = m_materials.Find(
         [&](const auto& material) { return material->Type() == type && material->Quality() == quality; });
@@ -61,8 +60,8 @@ void InventoryJunk::AddMaterials(const BXList<MaterialDesc>& materials) {
 void InventoryJunk::RemoveMaterials(MaterialType type, MaterialQuality quality, int32_t count) {
     Int32Guard::ShouldNotBeNegative(count, "count");
     const auto material = quality == MaterialQuality::Any ? nullptr : TryGetMaterialByRef(type, quality);
-    if (!material) return Assert::Throw("Cannot find material with type: " + Text(type, quality));
-    if (material->Count() < count) Assert::Throw("Negative materials count! Type: " + Text(type, quality));
+    if (!material) return Assert::Throw("Cannot find material with type: " + DescribeMaterial(type, quality));
+    if (material->Count() < count) Assert::Throw("Negative materials count! Type: " + DescribeMaterial(type, quality));
     material->SetCount(std::max(material->Count() - count, 0));
     EventMaterialCountChanged.SafeInvoke(*material);
 }
@@ -75,7 +74,8 @@ base::Ref<Material> InventoryJunk::TryGetMaterialByRef(MaterialType type, Materi
 }
 Material& InventoryJunk::GetMaterialByRef(MaterialType type, MaterialQuality quality) const {
     const auto material = TryGetMaterialByRef(type, quality);
-    if (!material) throw base::Exception("Material has not been found in inventory, type: " + Text(type, quality));
+    if (!material)
+        throw base::Exception("Material has not been found in inventory, type: " + DescribeMaterial(type, quality));
     return *material;
 }
 

@@ -132,7 +132,7 @@ void AddRandomCards(Session& session, const RandomCardsRewardApplyDesc& reward) 
     for (const int32_t id : reward.SettingsIDs) session.CardsController().AddCardToPlayer(id, reward.Quality, 1);
 }
 
-// ---- Comics. Client and host choose the same episode, without a draw
+// ---- Comics. The choice isn't random, so that client and host open the same episode
 
 void Generate(const Session& session, const ComicsEpisodeRewardDesc&, const RewardBaseActivateDesc&,
               ComicsEpisodeRewardApplyDesc& reward) {
@@ -329,8 +329,8 @@ const RewardTypeInfo& RewardTypeInfoOf(RewardType type) {
 
 const CharacterDesc* FindRewardHero(const ValorRewardDesc& valor, const Arsenal& arsenal) {
     if (valor.CharacterDBID > 0) {
-        const auto* const named = arsenal.Characters().Find(valor.CharacterDBID);
-        return named ? named->Get() : nullptr;
+        const auto* const hero = arsenal.Characters().Find(valor.CharacterDBID);
+        return hero ? hero->Get() : nullptr;
     }
     BXList<int32_t> ids;
     for (const auto& [id, character] : arsenal.Characters())

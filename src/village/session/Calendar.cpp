@@ -28,7 +28,7 @@ DateTime NextTimeOfDay(DateTime now, int32_t minutes) {
     return today > now ? today : today.AddDays(1);
 }
 
-bool IsRecent(DateTime then, base::TimeSpan time, DateTime now) { return then <= now && now < then + time; }
+bool IsRecent(DateTime then, base::TimeSpan maxAge, DateTime now) { return then <= now && now < then + maxAge; }
 
 void ClampDate(DateTime& date, DateTime latest) {
     if (date > latest.AddMinutes(1)) date = latest;

@@ -7,7 +7,7 @@
 
 /// On the same days each year. 29 February becomes the 28th in other years.
 BX::Core::DateTimePeriod GetYearlyPeriod(const BX::Core::DateTimePeriod& days, base::DateTime time);
-/// Repeats after this number of days; never with 0.
+/// `first`, repeated every `repeatDays` days. With 0, it isn't repeated.
 BX::Core::DateTimePeriod GetRepeatedPeriod(const BX::Core::DateTimePeriod& first, int32_t repeatDays,
                                            base::DateTime time);
 
@@ -19,10 +19,10 @@ base::DateTime NextTimeOfDay(base::DateTime now, int32_t minutes);
 
 // ---- Stored dates
 
-/// True if `then` is less than `time` ago. False for dates in the future, which were recorded while the clock was
+/// True if `then` is less than `maxAge` ago. False for dates in the future, which were recorded while the clock was
 /// wrong.
-bool IsRecent(base::DateTime then, base::TimeSpan time, base::DateTime now);
+bool IsRecent(base::DateTime then, base::TimeSpan maxAge, base::DateTime now);
 
 /// Moves a date that lies after `latest`, the maximum that its rule allows now, back to `latest`. Such dates were set
-/// while the clock was ahead. Ignores differences of some seconds, as between the clocks of client and host.
+/// while the clock was ahead. Ignores differences of up to a minute, as between the clocks of client and host.
 void ClampDate(base::DateTime& date, base::DateTime latest);

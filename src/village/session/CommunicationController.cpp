@@ -26,9 +26,9 @@ void CommunicationController::DeInit() {
 }
 
 void CommunicationController::AddChannel(const ChannelExtDesc& channel, const BXList<int32_t>& memberAccountIds) {
-    KnownChannel* known = m_channels.Find(channel.ID);
-    if (!known) known = &m_channels.Add(channel.ID, {.Desc = channel});
-    known->Members = {memberAccountIds.begin(), memberAccountIds.end()};
+    StoredChannel* storedChannel = m_channels.Find(channel.ID);
+    if (!storedChannel) storedChannel = &m_channels.Add(channel.ID, {.Desc = channel});
+    storedChannel->Members = {memberAccountIds.begin(), memberAccountIds.end()};
 }
 
 // ---- Queries
@@ -40,18 +40,18 @@ BXList<CommunicationController::ChannelExtDesc> CommunicationController::Channel
 }
 
 const CommunicationController::ChannelDesc* CommunicationController::MayGetChannel(int32_t channelID) const {
-    const KnownChannel* channel = m_channels.Find(channelID);
+    const StoredChannel* channel = m_channels.Find(channelID);
     return channel ? &channel->Desc : nullptr;
 }
 
 bool CommunicationController::HasAccountInChannel(int32_t channelID, int32_t accountID) const {
-    const KnownChannel* channel = m_channels.Find(channelID);
+    const StoredChannel* channel = m_channels.Find(channelID);
     return channel && channel->Members.contains(accountID);
 }
 
 const CommunicationController::ChatMessageDto*
 CommunicationController::GetLastChannelPlayerMessage(int32_t channelID) const {
-    const KnownChannel* channel = m_channels.Find(channelID);
+    const StoredChannel* channel = m_channels.Find(channelID);
     if (!channel) return nullptr;
     const ChatMessageDto* last = nullptr;
     for (const auto& message : channel->Messages)
@@ -61,7 +61,7 @@ CommunicationController::GetLastChannelPlayerMessage(int32_t channelID) const {
 }
 
 bool CommunicationController::ChannelMessageAccepted(const ChatMessageDto& message, ChannelType type) const {
-    const KnownChannel* channel = m_channels.Find(message.ChannelId);
+    const StoredChannel* channel = m_channels.Find(message.ChannelId);
     return channel && channel->Desc.ChannelType == type && channel->Desc.LastMessageID >= message.Id;
 }
 
@@ -103,14 +103,14 @@ bool CommunicationController::IsUnwanted(const ChatMessageDto& message) const {
 void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& message) {
     const auto* const stored = m_messages.Find(message.Id);
     const bool isBanned = (message.Sender.MessageFlags & PlayerChatMessageFlags::Banned) != PlayerChatMessageFlags{};
-    if (stored && isBanned) { // a moderator has deleted it
-        **stored = message;   // or the next screen would show it again
-        if (KnownChannel* known = m_channels.Find(message.ChannelId); known && IsUnwanted(message))
-            known->Messages.RemoveAll([&](const auto& one) { return one->Id == message.Id; });
+    if (stored && isBanned) { // deleted by a moderator, or hidden by HideMessagesOf
+        **stored = message;   // otherwise the next screen would show it again
+        if (StoredChannel* storedChannel = m_channels.Find(message.ChannelId); storedChannel && IsUnwanted(message))
+            storedChannel->Messages.RemoveAll([&](const auto& candidate) { return candidate->Id == message.Id; });
         return EventChannelMessageReceived.SafeInvoke(message);
     }
     if (IsUnwanted(message)) return;
-    KnownChannel* channel = m_channels.Find(message.ChannelId);
+    StoredChannel* channel = m_channels.Find(message.ChannelId);
     if (!channel)
         throw base::Exception(base::Format("Receiving message error: {0} - {1};\n m_messagesByChannel: {1} - {2};\n"
                                            "m_channelMessages: {3} - {4};",
@@ -146,11 +146,11 @@ void CommunicationController::OnReceiveOutgoingMail(const SendedMailDesc& mail) 
 
 // ---- Channels
 
-void CommunicationController::Replace(const ChannelDesc& channel) {
-    KnownChannel known = std::move(m_channels[channel.ID]);
+void CommunicationController::UpdateChannel(const ChannelDesc& channel) {
+    StoredChannel storedChannel = std::move(m_channels[channel.ID]);
     m_channels.Remove(channel.ID);
-    known.Desc = {channel};
-    m_channels.Add(channel.ID, std::move(known));
+    storedChannel.Desc = {channel};
+    m_channels.Add(channel.ID, std::move(storedChannel));
 }
 
 void CommunicationController::OnReceiveChannelCreated(const ChannelDesc& channel,
@@ -159,15 +159,15 @@ void CommunicationController::OnReceiveChannelCreated(const ChannelDesc& channel
     EventChannelCreated.SafeInvoke(ChannelDesc(GetChannel(channel.ID)));
 }
 void CommunicationController::OnReceiveChannelRenamed(const ChannelDesc& channel) {
-    Replace(channel);
+    UpdateChannel(channel);
     EventChannelRenamed.SafeInvoke(channel);
 }
 void CommunicationController::OnReceiveChannelOwnerChanged(const ChannelDesc& channel) {
-    Replace(channel);
+    UpdateChannel(channel);
     EventChannelOwnerChanged.SafeInvoke(channel);
 }
 
-/// Players who have left a group or clan can read its last messages until they join another one.
+/// Removes the channels of groups or clans that the player has left, and could still read until now.
 void CommunicationController::RemovePreviousChannels(ChannelType type) {
     for (const ChannelExtDesc& channel : Channels()) {
         if (channel.ChannelType != type) continue;
@@ -185,18 +185,18 @@ void CommunicationController::OnReceiveAddPlayerToChannel(const ChannelDesc& cha
 }
 
 void CommunicationController::OnReceiveChannelPlayerAdded(const ChannelDesc& channel, int32_t memberAccountId) {
-    KnownChannel& known = m_channels[channel.ID];
-    known.Members.insert(memberAccountId);
-    if (memberAccountId == m_session->AccountID) known.Desc.LastMessageID = ChannelExtDesc::StillMember;
+    StoredChannel& storedChannel = m_channels[channel.ID];
+    storedChannel.Members.insert(memberAccountId);
+    if (memberAccountId == m_session->AccountID) storedChannel.Desc.LastMessageID = ChannelExtDesc::StillMember;
 }
 
 void CommunicationController::OnReceiveChannelPlayerRemoved(int32_t channelID, int32_t memberAccountId) {
-    KnownChannel* channel = m_channels.Find(channelID);
+    StoredChannel* channel = m_channels.Find(channelID);
     if (!channel) return;
     channel->Members.erase(memberAccountId);
     if (memberAccountId != m_session->AccountID) return;
     channel->Desc.LastMessageID = 0;
-    for (const auto& message : channel->Messages) // a new message may have arrived before the earlier ones
+    for (const auto& message : channel->Messages) // messages may have arrived out of order
         channel->Desc.LastMessageID = std::max(channel->Desc.LastMessageID, message->Id);
 }
 

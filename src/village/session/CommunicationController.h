@@ -8,8 +8,9 @@
 #include <memory>
 #include <set>
 
-/// The player's chats and mails. Only stores what the servers send, and sends nothing itself. Keeps messages and mails
-/// until the session ends, so references to them are valid until then.
+/// The player's chats and mails. Only stores what the servers send, and sends nothing itself. References to messages
+/// and mails are valid until these are removed: the messages of a group or clan when the player joins another one, and
+/// the oldest received mail when the box is full.
 class CommunicationController : public base::Object, public ICommunicationControllerEvents {
 public:
     using ChannelExtDesc = ZR::MetagameService::Chats::ChannelExtDesc;
@@ -85,7 +86,7 @@ public:
     void OnReceiveChallengeLeadershipLoss(int32_t challengeID, const AccountIDAndName& leader) override;
 
 private:
-    struct KnownChannel {
+    struct StoredChannel {
         ChannelExtDesc Desc;
         Messages Messages;
         std::set<int32_t> Members;
@@ -95,13 +96,13 @@ private:
 
     bool IsUnwanted(const ChatMessageDto& message) const;
     void RemovePreviousChannels(ChannelType type);
-    /// Moves the channel to the end. Players who had left it can read new messages again.
-    void Replace(const ChannelDesc& channel);
+    /// Also moves the channel to the end. If the player had left it, they can read new messages again.
+    void UpdateChannel(const ChannelDesc& channel);
 
     base::Ptr<VillageSessionBase> m_session; // null before Init
     RegionDesc m_region;
     ChannelDesc m_regionChannel;
-    BXDictionary<int32_t, KnownChannel> m_channels;
+    BXDictionary<int32_t, StoredChannel> m_channels;
     SharedById<ChatMessageDto> m_messages;
     SharedById<ReceivedMailDesc> m_receivedMails;
     SharedById<SendedMailDesc> m_sendedMails;

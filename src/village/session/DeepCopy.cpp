@@ -1,10 +1,10 @@
 #include "village/session/DeepCopy.h"
 
 void CopyDeeply(base::AnyRecord from, base::AnyRecord to) {
-    struct OfAll : base::IObjectCopies {
+    struct ShareNothing : base::IObjectCopies {
         const base::Object* CopyOf(const base::Object&) const override { return nullptr; }
     };
-    const OfAll copies;
+    const ShareNothing copies;
     base::CopyMembers(from, to, &copies);
 }
 

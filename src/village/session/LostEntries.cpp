@@ -15,18 +15,18 @@ bool HasSettings(const CardDesc& card) { return card.Card && Balance().GetCardSe
 /// Calls `visit(listOf, hasEntry)` for each list of things with entries in the balance. Lists of things that belong to
 /// heroes come after the heroes, because they are removed together.
 template <class F> void ForEachList(const VillageSessionDesc& lost, F visit) {
-    const auto isOfHero = [&](const auto& entry) {
+    const auto hasHero = [&](const auto& entry) {
         return !lost.Characters.Exists([&](const CharacterDesc& hero) { return hero.DBID == entry.CharacterID; });
     };
     visit(
         [](auto& village) -> auto& { return village.Characters; },
         [](const CharacterDesc& hero) { return Balance().Characters.ContainsKey(BaseType(hero.Type)); });
     visit(
-        [](auto& village) -> auto& { return village.CharacterLevelUps; }, isOfHero);
+        [](auto& village) -> auto& { return village.CharacterLevelUps; }, hasHero);
     visit(
-        [](auto& village) -> auto& { return village.PlayerCharactersEquipment; }, isOfHero);
+        [](auto& village) -> auto& { return village.PlayerCharactersEquipment; }, hasHero);
     visit(
-        [](auto& village) -> auto& { return village.PlayerCharactersDefaultEquipment; }, isOfHero);
+        [](auto& village) -> auto& { return village.PlayerCharactersDefaultEquipment; }, hasHero);
 
     visit(
         [](auto& village) -> auto& { return village.PlayerEquipmentItems; }, HasRecipe);
@@ -59,26 +59,26 @@ void ReplaceUnknownEquipment(VillageSessionDesc& village) {
     };
     std::set<int32_t> unknownItems;
     auto& items = village.PlayerCharactersEquipmentItems;
-    const auto find = [&](int32_t id) { return items.Find([id](const auto& item) { return item->DBID == id; }); };
-    for (const CharacterDefaultEquipmentDesc& byDefault : village.PlayerCharactersDefaultEquipment) {
-        const auto isOwner = [&](int32_t hero) { return hero == byDefault.CharacterID; };
+    const auto findItem = [&](int32_t id) { return items.Find([id](const auto& item) { return item->DBID == id; }); };
+    for (const CharacterDefaultEquipmentDesc& defaultEquipment : village.PlayerCharactersDefaultEquipment) {
+        const auto isOwner = [&](int32_t hero) { return hero == defaultEquipment.CharacterID; };
         const auto* const hero = village.Characters.Find([=](const auto& hero) { return isOwner(hero.DBID); });
         auto* const worn =
             village.PlayerCharactersEquipment.Find([=](const auto& worn) { return isOwner(worn.CharacterID); });
         if (!hero || !worn) continue;
         for (const auto slot : base::EnumValues<CharacterSlotType>()) {
-            if (auto* const item = find(byDefault.GetSlotItemDBID(slot)); item && !HasRecipe(*item)) {
+            if (auto* const item = findItem(defaultEquipment.GetSlotItemDBID(slot)); item && !HasRecipe(*item)) {
                 *item = base::Make<EquipmentItemDesc>(DeepCopy(**item));
                 (*item)->BalanceID = getDefaultItem(hero->Type, slot);
             }
             const int32_t id = worn->GetSlotItemDBID(slot);
-            if (const auto* const item = find(id); item && !HasRecipe(*item)) {
+            if (const auto* const item = findItem(id); item && !HasRecipe(*item)) {
                 unknownItems.insert(id);
                 village.PlayerEquipmentItems.Add(*item);
                 items.Remove(base::Ref(*item));
             }
-            if (unknownItems.contains(id))
-                worn->SetSlotItemDBID(slot, byDefault.GetSlotItemDBID(slot)); // in both hands
+            if (unknownItems.contains(id)) // true for both slots of a two-handed weapon
+                worn->SetSlotItemDBID(slot, defaultEquipment.GetSlotItemDBID(slot));
         }
     }
 }

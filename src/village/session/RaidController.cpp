@@ -41,10 +41,10 @@ using Squad = std::span<const float>;
 /// The chance that the first one wins.
 float DuelWinChance(float first, float second) { return first + second > 0 ? first / (first + second) : 0.5f; }
 
-/// The chance that one fighter beats all others.
-float ChanceAgainstAll(float one, Squad others) {
+/// The chance that a fighter beats all opponents, one after another.
+float ChanceAgainstAll(float fighter, Squad opponents) {
     float chance = 1;
-    for (const float other : others) chance *= DuelWinChance(one, other);
+    for (const float opponent : opponents) chance *= DuelWinChance(fighter, opponent);
     return chance;
 }
 

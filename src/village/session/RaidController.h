@@ -13,7 +13,7 @@ public:
     void Init(VillageSessionBase& villageSession, const RaidProgressListDesc& progressDesc);
     void DeInit();
 
-    /// Takes over what the host has sent.
+    /// Replaces the raids with those that the host has sent.
     void SetProgress(const RaidProgressListDesc& progressDesc);
     /// False for an unknown raid. 0 or less stands for no raid.
     static bool CanSetCurrentRaidProgress(int32_t raidBalanceID);
@@ -26,7 +26,7 @@ public:
     /// Each fighter has a strength. Both sides fight in pairs, in the given order, and the winners keep their full
     /// strength. Only the first MaxFighters of each side count.
     static float GetPlayerChanceToWin(const BXList<float>& playerCharacters, const BXList<float>& raidCharacters);
-    static constexpr int32_t MaxFighters = 12; ///< one more quadruples the time
+    static constexpr int32_t MaxFighters = 12; ///< each additional fighter quadruples the calculation time
 
 private:
     base::Ptr<VillageSessionBase> m_session;

@@ -56,7 +56,7 @@ void SeasonControllerBase::UnlockPremiumForJarls() {
 
 bool SeasonControllerBase::IsSeasonWithCharacter(CharacterType characterType) const {
     const int32_t season = BalanceManager::Instance().GetCharacterBattlePassSeasonIndex(characterType) + 1;
-    return season > 0 && season == SeasonNumber(); // which is 0 until it is known
+    return season > 0 && season == SeasonNumber(); // the season number is 0 until it is known
 }
 bool SeasonControllerBase::IsCharacterInNextSeasons(CharacterType characterType) const {
     return BalanceManager::Instance().GetCharacterBattlePassSeasonIndex(characterType) + 1 > SeasonNumber();

@@ -7,8 +7,8 @@
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-// Seasons with their league and battle pass. The client and the village host derive classes from these, which have the
-// values.
+// Seasons with their league and battle pass. The values are in the classes that the client and the village host derive
+// from these.
 
 ENUM(MedalsGainReason, int32_t, None, Reward, BattleReward, DebugMenu)
 ENUM(BattlePassError, int32_t, NoError, NotEnoughResources, LevelLocked = 3, AlreadyRewardTaken, NoPremium, LevelClosed)
@@ -23,8 +23,8 @@ public:
 
     /// Returns the reason why the player can't open the next level for resources, or NoError.
     BattlePassError CanOpenNextLevelByResources() const;
-    /// Returns the reason why the player can't claim the reward, or NoError. Levels count from 1. Throws
-    /// ArgumentOutOfRangeException for an invalid one.
+    /// Returns the reason why the player can't claim the reward, or NoError. Levels are numbered from 1. Throws
+    /// ArgumentOutOfRangeException for an invalid level.
     BattlePassError CanTakeReward(int32_t level, bool isPremium) const;
 
 protected:

@@ -6,8 +6,8 @@
 
 using ZR_Core::Managers::BalanceManager;
 
-/// Both lists, without duplicates.
-static BXList<SmileyType> United(BXList<SmileyType> smileys, const BXList<SmileyType>& others) {
+/// Returns both lists as one, without duplicates.
+static BXList<SmileyType> MergeSmileys(BXList<SmileyType> smileys, const BXList<SmileyType>& others) {
     for (const SmileyType smiley : others)
         if (!smileys.Contains(smiley)) smileys.Add(smiley);
     return smileys;
@@ -15,9 +15,9 @@ static BXList<SmileyType> United(BXList<SmileyType> smileys, const BXList<Smiley
 
 void SmileyControllerBase::Init(VillageSessionBase& session, const SmileyDesc& smileyDesc) {
     m_session = &session;
-    AllPlayerSmileys = United({}, smileyDesc.AllPlayerSmileys);
-    UsedPlayerSmileys = United({}, smileyDesc.UsedPlayerSmileys);
-    BuyableSmileys = United({}, SmileyBalanceDesc().BuyableSmileys);
+    AllPlayerSmileys = MergeSmileys({}, smileyDesc.AllPlayerSmileys);
+    UsedPlayerSmileys = MergeSmileys({}, smileyDesc.UsedPlayerSmileys);
+    BuyableSmileys = MergeSmileys({}, SmileyBalanceDesc().BuyableSmileys);
     BuyableSmileys.RemoveAll([this](SmileyType smiley) { return AllPlayerSmileys.Contains(smiley); });
 }
 
@@ -26,7 +26,7 @@ const ZR_Core::SmileyBalanceDesc& SmileyControllerBase::SmileyBalanceDesc() {
 }
 
 BXList<SmileyType> SmileyControllerBase::AllAvailableSmileys() const {
-    return United(AllPlayerSmileys, BuyableSmileys);
+    return MergeSmileys(AllPlayerSmileys, BuyableSmileys);
 }
 
 void SmileyControllerBase::Add(SmileyType smiley) {

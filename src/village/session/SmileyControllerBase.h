@@ -12,7 +12,7 @@ class SmileyControllerBase : public base::Object {
 public:
     BXList<SmileyType> AllPlayerSmileys;
     BXList<SmileyType> UsedPlayerSmileys; ///< chosen for battles
-    BXList<SmileyType> BuyableSmileys;    ///< that the player didn't have at login
+    BXList<SmileyType> BuyableSmileys;    ///< for sale; the player didn't have them at login
 
     virtual void Init(VillageSessionBase& session, const SmileyDesc& smileyDesc);
     virtual void DeInit() { m_session = nullptr; }
@@ -26,10 +26,10 @@ public:
 
     void Add(SmileyType smiley);
     SmileyPurchaseError CanBuy(SmileyType smiley) const;
-    /// Whether one can replace the other in battles.
+    /// Whether the player can replace one emote with another for battles.
     SmileyReplacementError CanAddWithReplacementToSmileysUsedInBattle(SmileyType additionSmiley,
                                                                       SmileyType replaceableSmiley) const;
-    /// The new one gets the slot of the old one.
+    /// `chosen` gets the slot of `previous`.
     void ReplaceUsed(SmileyType previous, SmileyType chosen) {
         if (auto* const slot = UsedPlayerSmileys.Find([=](SmileyType used) { return used == previous; }))
             *slot = chosen;

@@ -80,7 +80,7 @@ public:
     bool IsBuildingAvailable(VillageBuildingType buildingType) const;
     /// True if the building is available, or will be as soon as the player claims a waiting reward.
     bool IsBuildingEarned(VillageBuildingType buildingType) const;
-    /// Uses the records of another player.
+    /// Checks the progress of another player.
     static bool IsBuildingAvailable(VillageBuildingType buildingType, const BXList<TutorialDataDesc>& records);
 
     bool IsFirstTutorialFinished() const { return IsTutorialFinished(FirstTutorialPackageID, false); }

@@ -95,7 +95,7 @@ void VillageSessionBase::PostInitControllers() {
 void VillageSessionBase::Tick() {
     if (!m_isControllersInited) return;
     if (!std::exchange(m_hasTicked, true))
-        ClampFutureDates(GameTime()); // the servers' time never goes back in a session
+        ClampFutureDates(GameTime()); // once is enough: the servers' time never goes back in a session
     VillageController->Tick();
     SeasonController->Tick();
     WeeklyModeController->Tick();

@@ -151,7 +151,7 @@ public:
     /// Called when another player has come online, gone offline or started a battle.
     virtual void ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer&) {}
 
-    // ---- Actions of others
+    // ---- Actions that battles, moderators and other services have sent
 
     /// Throws InvalidOperationException for an unknown type.
     virtual void ProcessAction(const VillageActionDesc& action);
@@ -161,7 +161,7 @@ public:
     ZR_Core::BattleGroupDesc BattleGroup;
     BXList<int32_t> OutcomingActiveInvitesToBattle; ///< the accounts that the player has invited
     ActionNative<> EventBattleGroupStateUpdated;
-    ActionNative<int32_t, int32_t> EventAllowOutcomingBattleGroupInvite; ///< account, group; invitation was withdrawn
+    ActionNative<int32_t, int32_t> EventAllowOutcomingBattleGroupInvite; ///< account, group of a removed invitation
     ActionNative<int32_t> EventChangedOutcomingInviteState;              ///< account
     ActionNative<const BattleGroupDesc&> EventChangeBattleGroupSettings;
     ActionNative<const BattleGroupDesc&> EventChangeAdminBattleGroup;
@@ -185,7 +185,7 @@ public:
     bool HasOutcomingInviteToBattleGroup(int32_t destAccountID) const;
     void RemoveOutcomingInvite(int32_t destAccountID);
     void TryRemoveOutcomingInvite(int32_t destAccountID);
-    /// Ignores invitations.
+    /// Like CanInviteToBattleGroup, but ignores whether the player has already invited this account.
     bool CanInviteToBattleGroupPotentially(int32_t descAccountID) const;
     bool CanInviteToBattleGroup(int32_t descAccountID, base::DateTime& inviteTime) const;
 
@@ -198,7 +198,7 @@ public:
     FriendsDesc Friends;
     InviteFriendDesc Invites;
     BXList<ZR::MetagameService::Clans::ClanInviteOfPlayerDto> ClanInvites;
-    ActionNative<int32_t, const std::string&> EventFriendInviteAdded; ///< who sent it
+    ActionNative<int32_t, const std::string&> EventFriendInviteAdded; ///< the sender's account and name
     ActionNative<int32_t> EventFriendInviteRemoved;
 
     void AddFriend(int32_t accountID);

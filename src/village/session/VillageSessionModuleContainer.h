@@ -22,7 +22,7 @@ class VillageSessionModuleContainer : public base::Object {
 public:
     using Creator = std::function<base::Ref<BX::Core::IGameSessionModule>()>;
 
-    // Can be called from any thread. They apply to sessions that start later.
+    // These functions can be called from any thread. Changes apply to sessions that start later.
 
     /// Throws ArgumentException if the class is already registered.
     template <class T> static void AddModule(Creator create) { AddModule(typeid(T), std::move(create)); }

@@ -37,7 +37,8 @@ private:
     void Set(VillageStatisticsActionType type, int64_t value);
 
     base::Ptr<::VillageController> m_villageController;
-    // A separate record: the host also changes the client's, perhaps before this class does.
+    // A separate record: in the client, the host's messages also set the values of PlayerVillageStatisticDesc, perhaps
+    // before this class has counted the same action.
     ZR_Core::PlayerVillageStatisticDesc m_statistics;
     Subscriptions m_subscriptions;
 };

@@ -42,7 +42,7 @@ void WeeklyModeController::UpdateWeeklySettings(bool notify) {
     const auto& balance = BalanceManager::Instance();
     const GeneralSettings& settings = m_session->GeneralSettings;
     const auto& maps = balance.WeeklyBattleModsSettings->WeeklyMaps;
-    const bool hasArena = !maps.empty() && balance.CurrentWeeklyModIndex(settings) >= 0; // negative before the first
+    const bool hasArena = !maps.empty() && balance.CurrentWeeklyModIndex(settings) >= 0; // < 0 before the first week
     m_battleSettings = hasArena ? balance.GetCurrentWeeklyModdedSettings(settings) : nullptr;
     m_arenaMods = hasArena ? balance.CurrentWeeklyModSettings(settings) : nullptr;
     m_periodStartTime = balance.CurrentWeeklyRotationStartTime(settings);

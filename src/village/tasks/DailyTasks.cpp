@@ -85,7 +85,7 @@ void TrainHeroes(Task& task) {
     };
     followAll(arsenal.Characters());
     task.SubscribeTo(arsenal.EventCharacterAdded, follow);
-    task.SubscribeTo(arsenal.EventEndBattleCharactersSync, followAll); // replaces the records of all heroes
+    task.SubscribeTo(arsenal.EventEndBattleCharactersSync, followAll); // all heroes have new records
 }
 
 /// Counts how much stronger the player gets. The goal rises with the level of the smithy.
@@ -127,9 +127,9 @@ private:
     }
     /// Only increases count.
     void Update() {
-        const int64_t now = MetascoreOf(VillageController());
-        const int64_t before = std::exchange(ProgressSettings<MetascoreTaskProgress>().LastStatisticScore, now);
-        AddScore(std::max<int64_t>(now - before, 0));
+        const int64_t current = MetascoreOf(VillageController());
+        const int64_t previous = std::exchange(ProgressSettings<MetascoreTaskProgress>().LastStatisticScore, current);
+        AddScore(std::max<int64_t>(current - previous, 0));
     }
 };
 

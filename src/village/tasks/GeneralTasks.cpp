@@ -57,12 +57,12 @@ template <StatisticsActionType Counter, class Settings> void CountMore(Task& tas
     const auto update = [&task, Start](const PlayerStatisticDesc& statistic) {
         task.SetCurrentScore(statistic.GetStatisticValue(Counter) - task.ProgressSettings<Settings>().*Start);
     };
-    const PlayerStatisticDesc& now = task.VillageController().PlayerStatisticDesc;
+    const PlayerStatisticDesc& current = task.VillageController().PlayerStatisticDesc;
     task.SubscribeTo(task.VillageController().EventStatisticChanged, update);
     if (int64_t& start = task.ProgressSettings<Settings>().*Start; start < 0)
-        start = now.GetStatisticValue(Counter) - task.CurrentScore();
+        start = current.GetStatisticValue(Counter) - task.CurrentScore();
     else
-        update(now);
+        update(current);
 }
 void PlayMoreBattles(Task& task) {
     CountMore<StatisticsActionType::TotalBattles>(task, &PlayMoreBattlesTaskProgress::StartBattlePlayed);
@@ -153,7 +153,7 @@ void ConnectSocialNetworks(Task& task) {
     update();
 }
 
-/// The number of invited friends isn't known yet at login.
+/// The number of invited friends isn't known yet at login, so it doesn't lower the score then.
 void InviteSocialFriends(Task& task) {
     InvitedSocialFriendsControllerBase& friends = *task.Session().InvitedSocialFriendsController;
     task.RaiseScoreTo(friends.InvitesCount());

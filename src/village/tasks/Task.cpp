@@ -118,27 +118,29 @@ void Task::SetRewardWithoutComics() {
     UpdateReward([](const RewardDesc&) { return true; });
 }
 
-/// If all rewards have comics, the player gets one of them anyway.
-static auto IsAllowed(const TaskDesc& desc, bool withoutComics) {
-    const auto hasNone = [](const WeightRewardDesc& option) { return !Task::IsComicsEpisodeInRewards(option.Rewards); };
-    const bool isChoosy = withoutComics && desc.RewardsWeight.Exists(hasNone);
-    return [=](const WeightRewardDesc& option) { return !isChoosy || hasNone(option); };
+/// Returns a filter for the possible rewards. If all of them have comics, the player gets one of them anyway.
+static auto MakeRewardFilter(const TaskDesc& desc, bool withoutComics) {
+    const auto hasNoComics = [](const WeightRewardDesc& option) {
+        return !Task::IsComicsEpisodeInRewards(option.Rewards);
+    };
+    const bool skipsComics = withoutComics && desc.RewardsWeight.Exists(hasNoComics);
+    return [=](const WeightRewardDesc& option) { return !skipsComics || hasNoComics(option); };
 }
 
 int32_t Task::DrawReward(const TaskDesc& desc, bool withoutComics) {
-    return ZRRandomUtils::GetRandomWeightIndex(desc.RewardsWeight, IsAllowed(desc, withoutComics));
+    return ZRRandomUtils::GetRandomWeightIndex(desc.RewardsWeight, MakeRewardFilter(desc, withoutComics));
 }
 
 int32_t Task::DrawDeterministicReward(const TaskDesc& desc, bool withoutComics, int32_t accountID) {
-    const auto isAllowed = IsAllowed(desc, withoutComics);
+    const auto isAllowed = MakeRewardFilter(desc, withoutComics);
     int64_t sum = 0;
     for (const WeightRewardDesc& option : desc.RewardsWeight)
         if (isAllowed(option)) sum += option.Weight;
     const uint32_t number =
         static_cast<uint32_t>(accountID) * 0x9E3779B1u ^ static_cast<uint32_t>(desc.ID) * 0x85EBCA77u;
-    int64_t left = sum > 0 ? number % sum : -1; // the first one if all weights are 0
+    int64_t remaining = sum > 0 ? number % sum : -1; // the first one if all weights are 0
     for (int32_t i = 0; i < desc.RewardsWeight.Count(); ++i)
-        if (isAllowed(desc.RewardsWeight[i]) && (left -= desc.RewardsWeight[i].Weight) < 0) return i;
+        if (isAllowed(desc.RewardsWeight[i]) && (remaining -= desc.RewardsWeight[i].Weight) < 0) return i;
     return 0;
 }
 

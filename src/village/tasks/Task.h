@@ -52,7 +52,7 @@ public:
     /// The current or next period of a task for a special event. Other tasks are always available.
     static BX::Core::DateTimePeriod GetActivePeriod(const TaskDesc& desc, base::DateTime now);
     static bool IsActive(const TaskDesc& desc, base::DateTime now);
-    /// Stores the event that the progress belongs to, unless it is known.
+    /// Stores which event the progress belongs to, unless that is already stored.
     static void JoinTimedEvent(TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
     /// Progress and completed tasks of one event don't count for the next.
     static bool IsOfCurrentEvent(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
@@ -97,16 +97,17 @@ private:
 
 // Optional interfaces of tasks. The controller checks for them with a cast.
 
-/// Counts from the value that the player has when the task is assigned.
+/// A task that counts from the value that the player has when the task is assigned.
 struct ITaskWithInitialScore {
     virtual ~ITaskWithInitialScore() = default;
     virtual void SetInitialScore(::VillageController& villageController) = 0;
 };
 
-/// Ticks until it is completed.
+/// A task that ticks until it is completed.
 struct ITickableTask : BX::Core::ITickable {};
 
-/// Decided by the village host, which listens to this event: the task, its new score, and whether it has failed.
+/// A task whose progress the village host decides. The host listens to this event: the task, its new score, and whether
+/// it has failed.
 struct IUpdatableProgressTask {
     virtual ~IUpdatableProgressTask() = default;
     ActionNative<Task&, int64_t, bool> EventUpdateProgress;

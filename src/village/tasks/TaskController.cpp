@@ -68,8 +68,8 @@ void TaskController::Restore(const TaskProgressDesc& stored) {
 
 void TaskController::DeInit() {
     for (TasksById* tasks : {&m_generalTasks, &m_notificationTasks, &m_dailyTasks}) {
-        const auto all = tasks->Values();
-        for (size_t i = all.size(); i-- > 0;) Remove(all[i]);
+        const auto removed = tasks->Values();
+        for (size_t i = removed.size(); i-- > 0;) Remove(removed[i]);
     }
     m_takenGeneralTasks.Clear();
     m_takenNotificationTasks.Clear();
@@ -104,7 +104,7 @@ void TaskController::Tick() {
     TickTasks();
 }
 
-/// Tasks may be added or removed meanwhile. New ones start in the next frame.
+/// A tick can add or remove tasks. New tasks tick from the next frame on.
 void TaskController::TickTasks() {
     const size_t count = m_tickingTasks.size();
     for (size_t i = 0; i < count && i < m_tickingTasks.size(); ++i)
@@ -162,7 +162,7 @@ void TaskController::OnTaskCompleted(Task& task) {
     const base::Ref<Task> kept(&task);
     StopTicking(task);
     EventTaskCompleted.SafeInvoke(task);
-    ClaimHiddenRewards(); // last, or a removed task would count as completed
+    ClaimHiddenRewards(); // after the event, because this may remove the task
 }
 
 base::Ref<Task> TaskController::GetTaskByID(int32_t taskId) const {
@@ -271,15 +271,15 @@ void TaskController::FinishTask(const base::Ref<Task>& task) {
     }
 }
 
-/// Players don't see these tasks, so they can't claim their rewards.
+/// Players can't claim the rewards of hidden tasks, because they don't see these tasks.
 void TaskController::ClaimHiddenRewards() {
     if (m_isStarting) return;
-    const auto isPaid = [this](const auto& entry) {
+    const auto hasHiddenReward = [this](const auto& entry) {
         const Task& task = *entry.Value;
         return &task != m_initializingTask && task.IsCompleted() && !task.IsRewardTaken() &&
                static_cast<const GeneralTaskSettings&>(*task.Desc->AdditionalSettings).IsHidden;
     };
-    while (const base::Ref<Task> task = m_generalTasks.FindValue(isPaid)) TakeTaskReward(*task);
+    while (const base::Ref<Task> task = m_generalTasks.FindValue(hasHiddenReward)) TakeTaskReward(*task);
 }
 
 // ---- Updates from the host
@@ -322,9 +322,9 @@ void TaskController::UpdateAllDailyTasks(const BXList<int32_t>& tasksForDelete,
 }
 
 void TaskController::ChangeDailyTask(int32_t idChange, const TaskProgressDesc& progressAdd) {
-    int32_t& left = m_session->VillageController->CountChangeDailyTask;
-    if (left > 0) left--;
-    EventChangeTask.SafeInvoke(left);
+    int32_t& remainingChanges = m_session->VillageController->CountChangeDailyTask;
+    if (remainingChanges > 0) remainingChanges--;
+    EventChangeTask.SafeInvoke(remainingChanges);
     if (const auto* task = m_dailyTasks.Find(idChange)) Remove(*task);
     AddDailyTask(progressAdd);
 }

@@ -55,14 +55,15 @@ public:
     const TasksById& DailyTasks() const { return m_dailyTasks; }
     /// Logs a warning and returns null for an unknown task.
     base::Ref<Tasks::Task> GetTaskByID(int32_t taskId) const;
-    /// The task that the village leads to: one with an unclaimed reward, or else the next one. Null when the tutorial
+    /// The tutorial task to show next: one with an unclaimed reward, or else the first one. Null when the tutorial
     /// has no more tasks.
     base::Ref<Tasks::Task> FirstTutorialTask() const;
     /// Also finds tasks whose reward was claimed. Null for a task that the player never had.
     const TaskProgressDesc* GetProgressGeneralTask(int32_t taskID) const;
     bool IsGeneralTaskRewardTaken(int32_t taskId) const { return m_takenGeneralTasks.ContainsKey(taskId); }
     bool IsNotificationTaskRewardTaken(int32_t taskId) const { return m_takenNotificationTasks.ContainsKey(taskId); }
-    /// In the current period. The host can assign a task before this side has counted it.
+    /// How often the task was repeated in the current period. 0 if the host has assigned the task, but this side hasn't
+    /// counted it yet.
     int32_t GetTaskRepeatCount(int32_t taskID) const;
     /// True if the player has all available episodes. Tasks then give no more of them.
     bool HasEveryComicEpisode() const;
@@ -77,7 +78,7 @@ public:
     /// Does nothing if the reward was already claimed.
     void TakeTaskReward(int32_t taskId);
     void TakeTaskReward(Tasks::Task& task);
-    void CompliteGeneralTask(int32_t id) {} ///< only its score completes a task
+    void CompliteGeneralTask(int32_t id) {} ///< does nothing: only its score completes a task
 
     // ---- Updates from the host
 
@@ -92,7 +93,7 @@ public:
 
     // ---- Daily tasks
 
-    int32_t CurrentCountChangeDailyTask() const; ///< that may still be exchanged today
+    int32_t CurrentCountChangeDailyTask() const; ///< how many can still be exchanged today
     base::DateTime DailyTasksFinishTime() const;
     bool CanChangeDailyTask(int32_t taskId) const;
 

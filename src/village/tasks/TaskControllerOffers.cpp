@@ -53,24 +53,25 @@ bool TaskController::AreRequirementsMet(const TaskDesc& desc,
 
 // ---- General tasks
 
-/// All tasks that precede those that the player has had. Some of them may be new in the balance, and players don't go
-/// back for them.
-static std::set<int32_t> PassedTasks(const TaskController& player) {
+/// Returns all tasks that precede those that the player has had. Some of them may be new in the balance, and players
+/// don't go back for them.
+static std::set<int32_t> PassedTasks(const TaskController& controller) {
     const auto& descs = BalanceManager::Instance().GeneralTaskDescs;
-    BXList<int32_t> toVisit = descs.Keys().FindAll(
-        [&](int32_t id) { return player.GeneralTasks().ContainsKey(id) || player.IsGeneralTaskRewardTaken(id); });
+    BXList<int32_t> toVisit = descs.Keys().FindAll([&](int32_t id) {
+        return controller.GeneralTasks().ContainsKey(id) || controller.IsGeneralTaskRewardTaken(id);
+    });
     std::set<int32_t> passed;
     while (!toVisit.empty()) {
         const TaskDesc& desc = *descs[toVisit.Last()];
         toVisit.RemoveAt(toVisit.Count() - 1);
-        if (desc.RequiredTasks.Count() != 1) continue; // there is no way, or several
+        if (desc.RequiredTasks.Count() != 1) continue; // it has no required tasks, or several alternatives
         for (const int32_t required : desc.RequiredTasks[0])
             if (passed.insert(required).second && descs.ContainsKey(required)) toVisit.Add(required);
     }
     return passed;
 }
 
-/// If `completed` is repeatable, the part of the score beyond its goal counts for the next one.
+/// If `completed` is repeatable, the part of the score beyond its goal counts for its repetition.
 void TaskController::CreateGeneralTasks(const Task* completed) {
     const auto passedTasks = PassedTasks(*this);
     const int64_t surplus = completed ? std::max<int64_t>(completed->CurrentScore() - completed->GoalScore(), 0) : 0;
@@ -93,35 +94,36 @@ bool TaskController::TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score
     return true;
 }
 
-/// Removes tasks whose event is over. The next event may start at the same moment. Players who were away get what they
-/// would have got by logging in each day, so the tasks that ended first come first: they may still count for others.
+/// Removes tasks whose event is over, even if the next event has already started. Tasks that ended first are removed
+/// first, because they may still count for others. So players who were away get the same as if they had logged in each
+/// day.
 void TaskController::RemoveExpiredTasks() {
     const base::DateTime now = GameTime();
-    BXList<base::Ref<Task>> old;
+    BXList<base::Ref<Task>> expiredTasks;
     for (const auto& [id, task] : m_generalTasks)
-        if (!Task::IsOfCurrentEvent(task->Progress, *task->Desc, now)) old.Add(task);
-    std::ranges::stable_sort(old, {}, [](const auto& task) {
+        if (!Task::IsOfCurrentEvent(task->Progress, *task->Desc, now)) expiredTasks.Add(task);
+    std::ranges::stable_sort(expiredTasks, {}, [](const auto& task) {
         const auto& timed = static_cast<const TimeLimitedTaskProgress&>(*task->Progress.AdditionalSettings);
         return std::pair(timed.FinishTime, task->TaskType() == ZR_Core::TaskType::TimeLimitedCompliteOther);
     });
-    for (const base::Ref<Task>& task : old) {
+    for (const base::Ref<Task>& task : expiredTasks) {
         Expire(task);
         m_needsGeneralTasks = true;
     }
-    const auto isForgotten = [&](const auto& entry) {
+    const auto isFromPastEvent = [&](const auto& entry) {
         const auto* desc = IsTimeLimitedGeneralTask(entry.Value.TaskType())
                                ? BalanceManager::Instance().GeneralTaskDescs.Find(entry.Key)
                                : nullptr;
         return desc && !Task::IsOfCurrentEvent(entry.Value, **desc, now);
     };
     for (auto entry = m_takenGeneralTasks.begin();
-         (entry = std::ranges::find_if(m_takenGeneralTasks, isForgotten)) != m_takenGeneralTasks.end();) {
+         (entry = std::ranges::find_if(m_takenGeneralTasks, isFromPastEvent)) != m_takenGeneralTasks.end();) {
         m_takenGeneralTasks.Remove(entry->Key);
         m_needsGeneralTasks = true;
     }
 }
 
-// ---- Repeatable tasks: a limited number in a period, which starts with the first
+// ---- Repeatable tasks: a limited number in a period, which starts with the first task
 
 void TaskController::Repeatable::Restart(base::DateTime now) {
     Info = {.Start = now, .Finish = AddPeriod(now, SettingsOf<RepeatableTaskSettings>(*Desc).Period, 1)};
@@ -228,9 +230,10 @@ void TaskController::RefreshRewardTakenDailyTasks() {
 void TaskController::OnLevelChanged() {
     if (!EventDailyTasksUpdate) return;
     const auto getAddedQualities = [this](bool premium) {
-        const auto& before = GetTaskQualityDesc(m_villageLevel, premium).QualityTypes;
-        const auto& now = GetTaskQualityDesc(m_session->VillageController->Level(), premium).QualityTypes;
-        return now.size() > before.size() ? now.GetRange(before.size(), now.size() - before.size()) : Qualities();
+        const auto& previous = GetTaskQualityDesc(m_villageLevel, premium).QualityTypes;
+        const auto& current = GetTaskQualityDesc(m_session->VillageController->Level(), premium).QualityTypes;
+        return current.size() > previous.size() ? current.GetRange(previous.size(), current.size() - previous.size())
+                                                : Qualities();
     };
     const Qualities normal = getAddedQualities(false), premium = getAddedQualities(true);
     if (normal.empty() && premium.empty()) return;
@@ -267,22 +270,22 @@ BXList<TaskProgressDesc> TaskController::GenerateDailyTasks(const Qualities& tas
 int32_t TaskController::GetRandomAvailableDailyTask(DailyTaskQualityType quality,
                                                     const BXList<int32_t>& excludedTasks) const {
     /// Tasks about stronger heroes are only for players with at most two heroes of the maximum level.
-    const bool canHeroesRise = m_session->VillageController->Arsenal().CharactersCountWithMaxLevel() <= 2;
-    const auto isFitting = [&](const TaskDesc& desc) {
+    const bool canTrainHeroes = m_session->VillageController->Arsenal().CharactersCountWithMaxLevel() <= 2;
+    const auto isSuitable = [&](const TaskDesc& desc) {
         const ZR_Core::TaskType type = desc.TaskType();
-        const bool isAboutRising =
+        const bool isAboutTraining =
             type == ZR_Core::TaskType::DailyTaskMetascore || type == ZR_Core::TaskType::DailyTaskUpgradeCharacters;
-        return AreRequirementsMet(desc, m_takenGeneralTasks) && (canHeroesRise || !isAboutRising) &&
+        return AreRequirementsMet(desc, m_takenGeneralTasks) && (canTrainHeroes || !isAboutTraining) &&
                SettingsOf<DailyTaskSettings>(desc).AvailableAtLevel <= m_session->VillageController->Level();
     };
-    BXList<int32_t> free, fitting;
+    BXList<int32_t> unusedTasks, suitableTasks;
     for (const auto& [id, desc] : BalanceManager::Instance().DailyTaskDescs[quality]) {
         if (excludedTasks.Contains(id) || m_dailyTasks.ContainsKey(id)) continue;
-        free.Add(id);
-        if (isFitting(*desc)) fitting.Add(id);
+        unusedTasks.Add(id);
+        if (isSuitable(*desc)) suitableTasks.Add(id);
     }
-    if (free.empty())
+    if (unusedTasks.empty())
         throw base::InvalidOperationException(base::Format(
             "Failed to generate random daily quest for quality: {0} All dailies already active!", quality));
-    return RandomUtils::GetRandomElement(fitting.empty() ? free : fitting);
+    return RandomUtils::GetRandomElement(suitableTasks.empty() ? unusedTasks : suitableTasks);
 }

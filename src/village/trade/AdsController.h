@@ -21,7 +21,7 @@ public:
     void Init(VillageSessionBase& session);
     void Pack(AdsDesc& desc) const;
     const AdsDesc& Desc() const;
-    /// Takes over what the host has sent, and raises the events.
+    /// Replaces the adverts with those that the host has sent, and raises the events.
     void SetDesc(const AdsDesc& desc);
     static const AdsBalanceDesc& BalanceDesc();
     /// Raises the events of all adverts, whether or not they have changed.
@@ -34,7 +34,7 @@ public:
     static void WatchAd(AdDesc& ad) { ad.Viewed = true; }
     void CollectAdReward(AdDesc& ad, ResourceChangeReason reason);
 
-    // ---- The streak: adverts in a row. They count from 1; other numbers throw ArgumentOutOfRangeException.
+    // ---- The streak: adverts in a row. They are numbered from 1; other numbers throw ArgumentOutOfRangeException.
 
     void WatchAdStreak(int32_t index);
     void CollectAdStreakReward(int32_t index);

@@ -28,7 +28,8 @@ const ExchangePair* FindExchangeRate(CraftingCurrencyType from, CraftingCurrency
                               const ExchangePair& pair) { return pair.From == from && pair.To == to; };
     const auto& rates = Rules().ExchangeRates;
     if (std::ranges::count_if(rates, isWanted) > 1)
-        throw base::InvalidOperationException("Sequence contains more than one matching element");
+        throw base::InvalidOperationException("The balance has several exchange rates from " + base::EnumText(from) +
+                                              " to " + base::EnumText(to) + ".");
     return rates.Find(isWanted);
 }
 

@@ -4,8 +4,8 @@
 #include "game/balance/BalanceManager.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/Calendar.h"
-#include "village/session/GameTime.h"
 #include "village/session/DeepCopy.h"
+#include "village/session/GameTime.h"
 #include "village/session/TutorialController.h"
 #include "village/session/VillageSessionBase.h"
 
@@ -50,23 +50,23 @@ void PersonalOffersController::UpdateAfterFirstTutorial() { UpdateNextWeekendOff
 // ---- Current offers
 
 template <class Match>
-static base::Ref<PersonalOfferProgressDesc> First(const BXList<base::Ref<PersonalOfferProgressDesc>>& offers,
-                                                  Match match) {
+static base::Ref<PersonalOfferProgressDesc> FindFirstOffer(const BXList<base::Ref<PersonalOfferProgressDesc>>& offers,
+                                                           Match match) {
     const auto* found = offers.Find([&](const auto& offer) { return match(*offer); });
     return found ? *found : nullptr;
 }
 
 base::Ref<PersonalOfferProgressDesc> PersonalOffersController::TryGetPersonalOffer(PersonalOfferType type) const {
-    return First(CurrentOffers(), [&](const Offer& offer) { return offer.OfferType == type; });
+    return FindFirstOffer(CurrentOffers(), [&](const Offer& offer) { return offer.OfferType == type; });
 }
 base::Ref<PersonalOfferProgressDesc> PersonalOffersController::TryGetPersonalOffer(PersonalOfferType type,
                                                                                    bool isViewedByPlayer) const {
-    return First(CurrentOffers(), [&](const Offer& offer) {
+    return FindFirstOffer(CurrentOffers(), [&](const Offer& offer) {
         return offer.OfferType == type && offer.IsViewedByPlayer == isViewedByPlayer;
     });
 }
 base::Ref<PersonalOfferProgressDesc> PersonalOffersController::TryGetPersonalOffer(bool isViewedByPlayer) const {
-    return First(CurrentOffers(), [&, now = GameTime()](const Offer& offer) {
+    return FindFirstOffer(CurrentOffers(), [&, now = GameTime()](const Offer& offer) {
         return offer.IsViewedByPlayer == isViewedByPlayer && offer.FinishTime > now;
     });
 }
@@ -135,8 +135,8 @@ void PersonalOffersController::ClampFutureDates(base::DateTime now) {
             ClampDate(offer->FinishTime, GetFinishOfferTime(offer->OfferType, now));
     const base::DateTime weekend = NextWeekendOfferStartTime();
     UpdateNextWeekendOfferStartTime(now);
-    if (weekend < NextWeekendOfferStartTime().AddDays(8))
-        m_desc.NextWeekendOfferStartTime = weekend; // or the one after
+    if (weekend < NextWeekendOfferStartTime().AddDays(8)) // the next weekend, or the one after
+        m_desc.NextWeekendOfferStartTime = weekend;
 }
 
 // ---- Seen offers

@@ -5,7 +5,7 @@
 #include "village/Forward.h"
 
 /// Offers for this player only, which last for some time. The village host starts and ends them, and notifies the
-/// client. Offers lower prices once the player has seen them.
+/// client. An offer only lowers prices after the player has seen it.
 class PersonalOffersController : public base::Object {
 public:
     using Offer = PersonalOfferProgressDesc;
