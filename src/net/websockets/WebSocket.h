@@ -31,8 +31,8 @@ public:
 
     // These functions throw an IOException if the connection is broken.
 
-    /// Returns the next received part. If it returns nullopt, call ReceiveMoreAsync first. Closes the connection if the
-    /// peer violates the protocol.
+    /// Returns the next received part, or nullopt if ReceiveMoreAsync has to be called first. Closes the connection if
+    /// the peer violates the protocol.
     std::optional<WebSocketPart> TryReceive();
     Duskel::Async::Task<> ReceiveMoreAsync();
 
