@@ -103,7 +103,7 @@ Duskel::Async::FireAndForget MasterServerClient::HandshakeAsync(Ref<ClientNetwor
     } catch (...) {
         failure = std::current_exception();
     }
-    if (m_connection != connection) co_return; // stopped or restarted meanwhile
+    if (m_connection != connection) co_return; // stopped or restarted in the meantime
     if (failure) {
         OnConnectFailed(failure);
         co_return;
