@@ -34,7 +34,7 @@ void Console::DeInit() {
 
 void Console::OnLog(const std::string& message, const std::string& stackTrace, LogType type) {
     const std::lock_guard lock(m_lock);
-    std::string entry = "\n\n" + Prefix();
+    std::string entry = "\n\n" + MakePrefix();
     if (type != LogType::Log) entry += base::EnumText(type) + ": ";
     entry += message;
     if (type != LogType::Log) entry += "\n" + stackTrace;
@@ -42,7 +42,7 @@ void Console::OnLog(const std::string& message, const std::string& stackTrace, L
     if (m_autoWriteFile) WriteToFile(entry);
 }
 
-std::string Console::Prefix() {
+std::string Console::MakePrefix() {
     std::string prefix;
     if (m_showFrameNumber) prefix += base::ToText(engine::MainThread::IsCurrent() ? engine::Time::Frame() : -1) + " ";
     const base::DateTime now = base::Clock::Device().Now();

@@ -28,7 +28,7 @@ private:
     void Init() override;
     void DeInit() override;
     void OnLog(const std::string& message, const std::string& stackTrace, engine::LogType type);
-    std::string Prefix();
+    std::string MakePrefix();
     void WriteToFile(const std::string& entry);
     void DumpToFile() const;
     void Clear();

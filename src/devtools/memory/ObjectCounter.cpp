@@ -26,12 +26,12 @@ void ObjectCounter::Table::TakeSnapshot() {
 std::vector<int32_t> ObjectCounter::CollectionTable::Copy() const {
     std::lock_guard guard(m_mutex);
     std::vector<int32_t> counts;
-    for (const Entry& entry : m_all)
+    for (const Entry& entry : m_collections)
         if (const auto collection = entry.Ref.lock()) counts.push_back(entry.Count(collection.get()));
-    if (const size_t dead = m_all.size() - counts.size())
-        Logger::LogWarning(
-            "StaticReferencesAnalizer",
-            base::Format("Collections has the Deads WeakReferenceInfo {0} from {1}! ignored.", dead, m_all.size()));
+    if (const size_t dead = m_collections.size() - counts.size())
+        Logger::LogWarning("StaticReferencesAnalizer",
+                           base::Format("Collections has the Deads WeakReferenceInfo {0} from {1}! ignored.", dead,
+                                        m_collections.size()));
     return counts;
 }
 
@@ -64,9 +64,9 @@ std::string ToText(const char* title, const ObjectCounter::Table& table, bool or
 
 std::string Compare(const char* title, const ObjectCounter::Table& table, bool orderByName, int32_t limit) {
     std::vector<Row> rows;
-    auto before = table.Snapshot();
+    auto snapshot = table.Snapshot();
     for (const auto& [name, count] : table.Copy())
-        if (const int32_t old = before[name]; old != count)
+        if (const int32_t old = snapshot[name]; old != count)
             rows.push_back({name, count - old, base::Format("[{0}, {1}]", old, count)});
     return Report(title, std::move(rows), orderByName, limit);
 }

@@ -37,7 +37,8 @@ public:
     public:
         template <class T> void Add(const std::shared_ptr<T>& collection) {
             std::lock_guard guard(m_mutex);
-            m_all.push_back({collection, [](const void* all) { return int32_t(static_cast<const T*>(all)->size()); }});
+            m_collections.push_back(
+                {collection, [](const void* items) { return int32_t(static_cast<const T*>(items)->size()); }});
         }
         /// The number of elements in each collection that still exists.
         std::vector<int32_t> Copy() const;
@@ -48,7 +49,7 @@ public:
             int32_t (*Count)(const void*);
         };
         mutable std::mutex m_mutex;
-        std::vector<Entry> m_all;
+        std::vector<Entry> m_collections;
     };
     static inline CollectionTable Collections;
     static std::vector<int32_t> CollectionsShapshot();

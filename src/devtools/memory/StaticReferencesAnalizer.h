@@ -24,7 +24,7 @@ struct StaticMember {
 };
 
 /// Helps developers find memory that is never released: lists what static members hold, clears them and frees services.
-/// The game may not survive that. Add members of interest to the table in the source file.
+/// The game may crash afterwards. Add members of interest to the table in the source file.
 struct StaticReferencesAnalizer {
     static constexpr const char* LogLayer = "StaticReferencesAnalizer";
     static std::span<const StaticService> Services();

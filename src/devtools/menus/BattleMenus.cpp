@@ -63,10 +63,10 @@ void ZRDebugMenu::AddCameraMenu(Menu& parent) {
                 input->SetInputType(type);
         });
     using Type = CameraManager::CameraType;
-    menu.Add("Switch Free View", [before = std::make_shared<Type>(Type::Intellectual)] {
+    menu.Add("Switch Free View", [previousType = std::make_shared<Type>(Type::Intellectual)] {
         CameraManager& cameras = GetBattleRenderer().CameraManager();
-        if (cameras.IsMain(Type::Free)) return cameras.SetMainCamera(*before);
-        *before = cameras.MainCameraInfo->CameraType;
+        if (cameras.IsMain(Type::Free)) return cameras.SetMainCamera(*previousType);
+        *previousType = cameras.MainCameraInfo->CameraType;
         cameras.SetMainCamera(Type::Free, true);
     });
 }
@@ -114,9 +114,10 @@ std::string ZRDebugMenu::MoveFlags() {
 /// Reports whether host and client use the same version of the arena.
 std::string ZRDebugMenu::SceneVersionDrawer() {
     const int64_t version = GetMainManager().SceneController()->Version();
-    const auto* const onHost = dynamic_cast<const MultiPlayerSessionClient*>(GetMainManager().Session().Get());
-    if (!onHost) return base::Format("Local Battle. Scene version is the same: {0}", version);
-    return base::Format("Client Scene Version : {0}\nServer Scene Version : {1}", version, onHost->HostSceneVersion());
+    const auto* const onlineSession = dynamic_cast<const MultiPlayerSessionClient*>(GetMainManager().Session().Get());
+    if (!onlineSession) return base::Format("Local Battle. Scene version is the same: {0}", version);
+    return base::Format("Client Scene Version : {0}\nServer Scene Version : {1}", version,
+                        onlineSession->HostSceneVersion());
 }
 
 // ---- Screens for designers to try out
@@ -138,13 +139,13 @@ void ZRDebugMenu::AddExperimentalMenu(Menu& parent) {
         const auto name = [&item] {
             return base::Format("{0} - Variant : {1}", item.PanelType, item.CurrentVariantIndex() + 1);
         };
-        const auto takeNext = [config, &item] {
+        const auto showNextVariant = [config, &item] {
             item.NextVariant();
             for (const auto& container : ContainersShowing(item.PanelType))
                 if (auto* const screens = dynamic_cast<IZRPanelContainer*>(container.Get()))
                     screens->ShowPanel(item.PanelType, nullptr);
         };
-        menu.Add(name, takeNext, [&item] {
+        menu.Add(name, showNextVariant, [&item] {
             return !ContainersShowing(item.PanelType).Exists([](const auto& container) {
                 return container->IsNextPanelLoading();
             });

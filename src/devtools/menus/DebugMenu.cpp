@@ -41,7 +41,7 @@ bool DebugMenuPanel::HasGui() {
     const auto& keys = engine::Input::Current().Keys();
     const bool isHotkey = keys.IsHeld(Key::LeftAlt) && keys.WentDown(Key::D);
     const bool isClicked = m_hideButton && IsToggleButtonClicked();
-    if (isClicked || (isHotkey && !m_isHotkeyDown)) Reopen();
+    if (isClicked || (isHotkey && !m_isHotkeyDown)) Toggle();
     m_isHotkeyDown = isHotkey;
     return m_enabled || !m_hideButton;
 }
@@ -52,17 +52,17 @@ DevGui::Place DebugMenuPanel::ToggleButtonArea() const {
 
 /// True if the button was both pressed and released inside its area.
 bool DebugMenuPanel::IsToggleButtonClicked() {
-    const auto [at, isDown] = DevGui::CurrentPointer();
+    const auto [pointer, isDown] = DevGui::CurrentPointer();
     const DevGui::Place corner = ToggleButtonArea();
-    const bool isInCorner =
-        at.X >= corner.X && at.X < corner.X + corner.Width && at.Y >= corner.Y && at.Y < corner.Y + corner.Height;
+    const bool isInCorner = pointer.X >= corner.X && pointer.X < corner.X + corner.Width && pointer.Y >= corner.Y &&
+                            pointer.Y < corner.Y + corner.Height;
     const bool wasDown = std::exchange(m_isPointerDown, isDown);
     if (isDown && !wasDown) m_isToggleButtonPressed = isInCorner;
     return !isDown && wasDown && m_isToggleButtonPressed && isInCorner;
 }
 
 void DebugMenuPanel::OnGui(DevGui& gui) {
-    if (!m_hideButton && gui.ButtonAt(ToggleButtonArea(), "D")) Reopen();
+    if (!m_hideButton && gui.ButtonAt(ToggleButtonArea(), "D")) Toggle();
     if (!m_enabled) return;
     gui.Look.Depth = 70; // above the console
     try {
@@ -73,7 +73,7 @@ void DebugMenuPanel::OnGui(DevGui& gui) {
     }
 }
 
-void DebugMenuPanel::Reopen() {
+void DebugMenuPanel::Toggle() {
     m_enabled = !m_enabled;
     m_failure.clear();
     m_menustack.Clear();

@@ -45,7 +45,8 @@ protected:
     Vector2f m_size{1, 1};
 
 private:
-    void Reopen();
+    /// Opens the menu with its first page, or closes it.
+    void Toggle();
     engine::DevGui::Place ToggleButtonArea() const;
     bool IsToggleButtonClicked();
     void DrawMenu(engine::DevGui& gui);

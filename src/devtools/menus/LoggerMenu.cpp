@@ -39,13 +39,13 @@ private:
 };
 }
 
-/// Removes the filter of a log, and restores it with the next click.
+/// Adds an item that removes the filter of a log, and restores it with the next click.
 template <class Get, class Set>
 static void AddFilterSwitch(DebugSubMenu& menu, const std::string& name, Get get, Set set) {
     menu.Add([=] { return base::Format("{0}.Filter exist {1}", name, bool(get())); },
-             [=, taken = std::make_shared<decltype(get())>()] {
+             [=, removedFilter = std::make_shared<decltype(get())>()] {
                  auto current = get();
-                 set(std::exchange(*taken, current));
+                 set(std::exchange(*removedFilter, current));
              });
 }
 

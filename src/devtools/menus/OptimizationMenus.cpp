@@ -82,7 +82,7 @@ void ZRDebugMenu::AddOptimizationMemoryMenu(Menu& parent) {
 
 // ---- Objects by name
 
-/// The object can only be found while it is active.
+/// Adds an item that switches an object off and on. The object can only be found while it is active.
 static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const std::string& path) {
     menu.Add(name + " On\\Off", [path, object = std::make_shared<Handle<SceneObject>>()] {
         if (!*object) *object = Scene::Find(path);
@@ -108,20 +108,21 @@ static bool IsOn(const SceneObject& object) { return object.IsActive(); }
 static void Set(engine::Renderer& renderer, bool isOn) { renderer.SetOn(isOn); }
 static void Set(SceneObject& object, bool isOn) { object.SetActive(isOn); }
 
+/// What the button does if there is nothing to switch.
 enum class Missing { DoesNothing, TurnsGrey };
 
-/// Switches off everything that `find` returns. The next click switches it back on.
+/// Adds an item that switches off everything that `find` returns. The next click switches it back on.
 template <class Find>
 static void AddGroupSwitch(DebugSubMenu& menu, const std::string& name, Find find,
                            Missing missing = Missing::DoesNothing) {
     const auto switchedOff = std::make_shared<decltype(find())>();
     const auto change = [=] {
-        const bool comesBack = !switchedOff->empty();
-        const auto group = comesBack ? std::exchange(*switchedOff, {}) : find();
+        const bool switchesOn = !switchedOff->empty();
+        const auto group = switchesOn ? std::exchange(*switchedOff, {}) : find();
         for (const auto& item : group) {
-            if (!item || IsOn(*item) == comesBack) continue;
-            Set(*item, comesBack);
-            if (!comesBack) switchedOff->Add(item);
+            if (!item || IsOn(*item) == switchesOn) continue;
+            Set(*item, switchesOn);
+            if (!switchesOn) switchedOff->Add(item);
         }
     };
     const auto canSwitch = [=] { return !switchedOff->empty() || !find().empty(); };
@@ -147,7 +148,7 @@ template <class T> static BXList<Handle<SceneObject>> FindObjectsWith() {
 
 // ---- Battle
 
-static Renderers Characters() {
+static Renderers FindCharacterRenderers() {
     Renderers renderers;
     for (const char* root : {"/Characters", "/CharactersControllers"})
         if (const auto object = Scene::Find(root))
@@ -174,7 +175,7 @@ void ZRDebugMenu::AddBattleOptimizationMenu(Menu& parent) {
 
     Menu& interactive = menu.AddMenu("Interactive Environment");
     AddObjectSwitch(interactive, "Breakables", "/Breakables");
-    AddGroupSwitch(interactive, "Characters", &Characters);
+    AddGroupSwitch(interactive, "Characters", &FindCharacterRenderers);
     interactive.Add("Characters Health Bars On\\Off", [] { SwitchHealthBars(); });
     AddGroupSwitch(interactive, "Doors", &FindObjectsWith<DoorRenderer>);
     interactive.Add("Drawing Path On\\Off", [] {

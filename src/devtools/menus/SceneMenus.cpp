@@ -19,7 +19,7 @@ using engine::Scene;
 using engine::ShadowQuality;
 
 namespace {
-enum class Which { All, Working };
+enum class Which { All, Active };
 }
 
 /// Adds a menu with an item for each component in the scene. The list is rebuilt whenever the menu is opened.
@@ -30,7 +30,7 @@ static void AddList(DebugSubMenu& parent, const char* name, Which which, std::st
     list->OnClickCallback = [=, menu = list.Get()] {
         menu->Clear();
         for (const Handle<T>& found : Scene::FindAll<T>()) {
-            if (which == Which::Working && !found->IsActiveAndEnabled()) continue;
+            if (which == Which::Active && !found->IsActiveAndEnabled()) continue;
             menu->Add([=] { return found ? found->Name() + " " + describe(*found) : "gone"; },
                       [=] {
                           if (found) change(*found);
@@ -49,11 +49,11 @@ void ZRDebugMenu::AddOptimizationCameraMenu(Menu& parent) {
         menu, "Cameras", Which::All, [](const Camera& camera) { return OnOff(camera.IsOn()); },
         [](Camera& camera) { camera.SetOn(!camera.IsOn()); });
     AddList<Camera>(
-        menu, "Occlusion Culling", Which::Working,
+        menu, "Occlusion Culling", Which::Active,
         [](const Camera& camera) { return OnOff(camera.UsesOcclusionCulling); },
         [](Camera& camera) { camera.UsesOcclusionCulling = !camera.UsesOcclusionCulling; });
     AddList<Camera>(
-        menu, "Spehrical Per-Layer Culling", Which::Working,
+        menu, "Spehrical Per-Layer Culling", Which::Active,
         [](const Camera& camera) { return OnOff(camera.AreDistancesSpherical); },
         [](Camera& camera) { camera.AreDistancesSpherical = !camera.AreDistancesSpherical; });
 }
@@ -70,7 +70,7 @@ void ZRDebugMenu::AddOptimizationLightMenu(Menu& parent) {
         menu, "Lights", Which::All, [](const Light& light) { return OnOff(light.IsOn()); },
         [](Light& light) { light.SetOn(!light.IsOn()); });
     AddList<Light>(
-        menu, "Light Shadows", Which::Working,
+        menu, "Light Shadows", Which::Active,
         [](const Light& light) { return "Shadows: " + ShadowName(light.Shadows); },
         [](Light& light) { light.Shadows = ShadowQuality((int32_t(light.Shadows) + 1) % 3); });
     AddList<Light>(

@@ -36,7 +36,7 @@ void ZRDebugMenu::AddInfoMenu(Menu& parent) {
 
 // ---- Choosing a server
 
-/// The player starts there with a new account.
+/// Switches to another server, where the player starts with a new account.
 static void UseServer(base::Ref<ServerSettings> server) {
     Profile::Instance().Reset();
     MultiPlayerManager::ClearUpdatesFolder();
@@ -120,10 +120,10 @@ void ZRDebugMenu::AddConnectionMenu(Menu& parent) {
         if (MultiPlayerManager::Inited() && MultiPlayerManager::Instance().BattleHost())
             MultiPlayerManager::Instance().BattleHost()->DisconnectFromBattleHost();
     });
-    constexpr std::pair<const char*, int> Paces[] = {
+    constexpr std::pair<const char*, int> PingIntervals[] = {
         {"Normal Ping Update", 5000}, {"Frequent Ping Update", 200}, {"Spamming Ping Update", 20}};
-    for (const auto& [name, pause] : Paces)
-        menu.Add(name, [pause] { PingTracker::PingUpdateInterval = std::chrono::milliseconds(pause); });
+    for (const auto& [name, interval] : PingIntervals)
+        menu.Add(name, [interval] { PingTracker::PingUpdateInterval = std::chrono::milliseconds(interval); });
     menu.Add("Add Dummy Master Connection", Method<&ZRDebugMenu::AddDummyConnection>(this));
     menu.Add("Clear All Dummy Master Connections", [this] {
         for (const auto& connection : _clientNetworkConnections)

@@ -213,7 +213,7 @@ void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
 // ---- Replays
 
 /// Plays the recording of a battle from the player's point of view.
-static Duskel::Async::FireAndForget Watch(int32_t battleId) {
+static Duskel::Async::FireAndForget WatchReplay(int32_t battleId) {
     auto request = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetReplayRequestDesc>();
     request->BattleID = battleId;
     try {
@@ -236,7 +236,7 @@ void ZRDebugMenu::AddReplaysMenu(Menu& parent) {
         for (const auto& battle : PlayerSession().ReplayDescs)
             menu.Add(
                 base::Format("{0}. {1}, {2}", battle.BattleId, battle.ArenaType, battle.Date),
-                [id = battle.BattleId] { Watch(id); }, &IsFree);
+                [id = battle.BattleId] { WatchReplay(id); }, &IsFree);
     };
 }
 

@@ -82,7 +82,8 @@ FireAndForget ClientNetworkConnection::ExecuteAppContextActionsAsync() {
         failure = std::current_exception();
     }
     DropActions();
-    const bool isClosing = !failure || base::ErrorAs<NetMessageHandleException>(failure); // already with a reason
+    // A failed handler has already started to close the connection, with a reason.
+    const bool isClosing = !failure || base::ErrorAs<NetMessageHandleException>(failure);
     if (!isClosing) Ignore(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
     RaiseDisconnected(failure);
     Logger().Information("Finished raising events.");
@@ -113,7 +114,8 @@ void ClientNetworkConnection::DropActions() {
 
 // ---- The end
 
-/// Notifies everybody, even if some of them fail. `failure` is the first error.
+/// Notifies all listeners, even if some of them fail, and stores the first error in `failure`. If there already is one,
+/// doesn't raise EventDisconnected.
 void ClientNetworkConnection::RaiseDisconnected(std::exception_ptr& failure) {
     const auto notify = [&](auto call) {
         try {

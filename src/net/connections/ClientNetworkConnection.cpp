@@ -58,7 +58,7 @@ std::string NetworkDisconnectInfo::ToString() const {
 }
 
 ClientNetworkConnection::ClientNetworkConnection(Ref<INetClient> netClient, Lifetime lifetime)
-    : m_netClient(std::move(netClient)), m_ownLifetime(std::move(lifetime)) {}
+    : m_netClient(std::move(netClient)), m_customLifetime(std::move(lifetime)) {}
 
 void ClientNetworkConnection::Describe(base::Json& properties) const {
     NetworkSession::Describe(properties);
@@ -97,7 +97,7 @@ Task<> ClientNetworkConnection::ConnectAsync(base::CancellationToken token) {
         const base::CancellationSource attempt{token, m_whenDisposed.Token()};
         Attach(co_await m_netClient->ConnectAsync(attempt.Token()));
         Logger().Information("Connected to {Url}", url);
-        if (m_ownLifetime)
+        if (m_customLifetime)
             co_await StartInLifetimeAsync();
         else
             Start();
@@ -123,7 +123,7 @@ void ClientNetworkConnection::Attach(Ref<INetTransport> transport) {
     std::unique_lock guard(m_transportMutex);
     if (m_isDisposed || m_transportOwner) {
         guard.unlock();
-        Ignore(transport->DisposeAsync()); // too late
+        Ignore(transport->DisposeAsync()); // this connection was disposed or connected in the meantime
         throw base::OperationCanceledException();
     }
     m_connectTimestamp = base::Clock::Device().Now();
@@ -167,13 +167,13 @@ FireAndForget ClientNetworkConnection::RunLifetimeAsync(Duskel::Async::TaskCompl
         return m_loops.WhenCompleted();
     };
     try {
-        co_await OnThreadPool(m_ownLifetime(*this, run));
+        co_await OnThreadPool(m_customLifetime(*this, run));
     } catch (...) {
         m_lifetimeFailure = std::current_exception();
     }
     co_await OnThreadPool(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
     if (!m_hasBegun) EndLifetimeAsync();
-    m_ownLifetimeEnded.TrySetResult();
+    m_customLifetimeEnded.TrySetResult();
     begun.TrySetResult();
 }
 
@@ -181,7 +181,7 @@ FireAndForget ClientNetworkConnection::EndLifetimeAsync() {
     co_await m_loops.WhenCompleted();
     FailRequests(MakeDisconnectInfo().ToString()); // requests sent after an error had stopped the handling
     co_await CompletionOf(DisposeAsync());
-    if (m_ownLifetime) co_await OnThreadPool(m_ownLifetimeEnded.Task());
+    if (m_customLifetime) co_await OnThreadPool(m_customLifetimeEnded.Task());
     m_lifetime.SetResult();
 }
 
@@ -207,9 +207,9 @@ Task<> ClientNetworkConnection::DisconnectAsync(NetTransportCloseStatus status,
 /// Completes when everything is sent, or when the peer no longer accepts anything.
 Task<> ClientNetworkConnection::WhenSentAsync() {
     const Task<> sent = m_unsent.WhenCompleted();
-    for (std::optional<uint64_t> before; !sent.IsCompleted();) {
-        const uint64_t now = Transport()->SentBytes();
-        if (std::exchange(before, now) == now) co_return;
+    for (std::optional<uint64_t> previousBytes; !sent.IsCompleted();) {
+        const uint64_t sentBytes = Transport()->SentBytes();
+        if (std::exchange(previousBytes, sentBytes) == sentBytes) co_return;
         const base::CancellationSource limit;
         limit.CancelAfter(std::chrono::seconds(5));
         co_await CompletionOf(WithCancellation(sent, limit.Token()), Duskel::Async::ResumeOn::AnyThread);
@@ -239,7 +239,7 @@ Task<> ClientNetworkConnection::DisposeAsync() {
     const NoAsyncContexts noContexts;
     if (transport) return transport->DisposeAsync();
     m_whenDisposed.Cancel();
-    m_lifetime.SetResult(); // the connection will never have one
+    m_lifetime.SetResult(); // the connection will never start
     return {};
 }
 
@@ -282,7 +282,8 @@ void ClientNetworkConnection::Receive(const NetMessageRaw& raw) {
     m_actions.TryWrite({std::move(message), nullptr});
 }
 
-/// Only starts closing: the transport may need space for what it has already read before it reaches the peer's answer.
+/// Starts closing, but doesn't wait for the end: the caller has to keep receiving, or the transport's full queue would
+/// prevent it from reading the peer's answer.
 void ClientNetworkConnection::Refuse(const NetMessageRaw& raw, const NetMessageFailure& failure) {
     std::string reason;
     const auto refuse = [&](std::string description, std::string_view why, const auto&... values) {

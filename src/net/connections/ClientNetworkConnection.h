@@ -34,13 +34,13 @@ struct NetworkDisconnectInfo {
 /// started, which is the main thread's. Actions passed to TryExecuteAsync run in the same queue. Of unordered messages
 /// with PreserveNewest, only the newest of each class is kept while they wait.
 ///
-/// However the connection ends, everybody is notified on that context: requests fail, listeners are called, and then
+/// However the connection ends, its users are notified on that context: requests fail, listeners are called, and then
 /// EventDisconnected is raised. Only an error that is raised because of the policy Throw replaces EventDisconnected.
 /// Call Disconnect or Dispose when you no longer need a connection: it keeps itself alive while it is open.
 class ClientNetworkConnection final : public NetworkSession {
 public:
-    /// Calls `run` to start the connection, which returns a task that completes when the connection ends. If the task
-    /// of the Lifetime function itself ends first, the connection is closed with an internal error.
+    /// A function that starts the connection by calling `run`. The task that `run` returns completes when the
+    /// connection ends. If the function's own task ends first, the connection is closed with an internal error.
     using Lifetime = std::function<Duskel::Async::Task<>(ClientNetworkConnection& connection,
                                                          std::function<Duskel::Async::Task<>()> run)>;
 
@@ -139,8 +139,8 @@ private:
     INetTransport& ConnectedTransport() const;
 
     const base::Ref<INetClient> m_netClient;
-    const Lifetime m_ownLifetime;
-    const Duskel::Async::TaskCompletionSource<> m_ownLifetimeEnded;
+    const Lifetime m_customLifetime;
+    const Duskel::Async::TaskCompletionSource<> m_customLifetimeEnded;
     std::atomic<bool> m_hasBegun = false;
     std::mutex m_transportMutex; // protects against a transport that arrives during disposal
     bool m_isDisposed = false;

@@ -36,8 +36,8 @@ AotLogger NetworkConnection::CreateMessageLogger(const Ref<CmdDesc>& message, Lo
 
 // ---- Requests
 
-Task<Ref<CmdDesc>> NetworkConnection::AskAsync(Ref<CmdRequestDesc<>> request, const NetMessageTypeInfo* response,
-                                               base::CancellationToken token) {
+Task<Ref<CmdDesc>> NetworkConnection::DoRequestAsync(Ref<CmdRequestDesc<>> request, const NetMessageTypeInfo* response,
+                                                     base::CancellationToken token) {
     const NetMessageTypeInfo& type = request->TypeInfo();
     if (!IsReliable(request->DeliveryMethod))
         throw base::ArgumentException(Format("Delivery method of request {0} is not reliable.", type), "request");
@@ -69,10 +69,10 @@ std::optional<NetworkConnection::Request> NetworkConnection::PopRequest(uint32_t
     std::lock_guard guard(m_mutex);
     for (Request& waiting : m_requests) {
         if (waiting.Id != id || waiting.Response != &response) continue;
-        std::optional<Request> taken = std::move(waiting);
+        std::optional<Request> request = std::move(waiting);
         if (&waiting != &m_requests.back()) waiting = std::move(m_requests.back());
         m_requests.pop_back();
-        return taken;
+        return request;
     }
     return {};
 }
@@ -160,16 +160,17 @@ bool NetworkConnection::ProcessHandleResult(const Ref<CmdDesc>& message, const N
 }
 
 bool NetworkConnection::ProcessFailures(const Ref<CmdDesc>& message, const std::vector<std::exception_ptr>& failures) {
-    std::vector<std::exception_ptr> counted;
+    std::vector<std::exception_ptr> seriousFailures;
     const HandleFailure::Rejected* rejection = nullptr;
     for (const std::exception_ptr& failure : failures) {
         if (CanIgnore(message, failure)) continue;
         if (!rejection) rejection = base::ErrorAs<HandleFailure::Rejected>(failure);
-        counted.push_back(failure);
+        seriousFailures.push_back(failure);
     }
-    if (counted.empty()) return true;
-    const std::exception_ptr error =
-        counted.size() == 1 ? counted.front() : std::make_exception_ptr(AggregateException(std::move(counted)));
+    if (seriousFailures.empty()) return true;
+    const std::exception_ptr error = seriousFailures.size() == 1
+                                         ? seriousFailures.front()
+                                         : std::make_exception_ptr(AggregateException(std::move(seriousFailures)));
     return OnHandleFailed(*message, error, rejection);
 }
 

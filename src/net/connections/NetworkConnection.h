@@ -83,7 +83,7 @@ public:
                                                            base::CancellationToken token = {}) {
         const NetMessageTypeInfo& type = NetMessageModule::GetNetMessageTypeInfo<TResponse>();
         base::Ref<CmdDesc> response =
-            co_await Duskel::Async::OnThreadPool(AskAsync(std::move(request), &type, std::move(token)));
+            co_await Duskel::Async::OnThreadPool(DoRequestAsync(std::move(request), &type, std::move(token)));
         auto* typed = static_cast<TResponse*>(response.Get());
         co_return base::Ref<TResponse>::Adopt(typed, response.Detach());
     }
@@ -165,8 +165,9 @@ protected:
 
 private:
     struct Request;
-    Duskel::Async::Task<base::Ref<CmdDesc>> AskAsync(base::Ref<CmdRequestDesc<>> request,
-                                                     const NetMessageTypeInfo* response, base::CancellationToken token);
+    Duskel::Async::Task<base::Ref<CmdDesc>> DoRequestAsync(base::Ref<CmdRequestDesc<>> request,
+                                                           const NetMessageTypeInfo* response,
+                                                           base::CancellationToken token);
     void AddRequest(Request request);
     std::optional<Request> PopRequest(uint32_t id, const NetMessageTypeInfo& response);
     bool TryAnswer(const base::Ref<CmdDesc>& message);

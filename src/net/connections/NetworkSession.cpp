@@ -11,7 +11,7 @@ using base::Ref;
 struct NetworkSession::Listener : base::Object {
     explicit Listener(INetworkEventsListener& target) noexcept : Target(target) {}
 
-    enum class Stage : uint8_t { New, Notifying, RemovedEarly, Connected, Removed }; // Leaving: removed while Notifying
+    enum class Stage : uint8_t { New, Notifying, RemovedEarly, Connected, Removed }; // RemovedEarly: while Notifying
     INetworkEventsListener& Target;
     std::atomic<Stage> CurrentStage = Stage::New;
 

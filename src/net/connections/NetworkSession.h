@@ -7,7 +7,8 @@ namespace BX::Network {
 
 class NetworkSession;
 
-/// Has handlers on a session while that is connected. Must be removed before it is destroyed.
+/// Adds handlers to a session when it connects, and removes them when it disconnects. The listener must be removed from
+/// the session before it is destroyed.
 class INetworkEventsListener {
 public:
     virtual ~INetworkEventsListener() = default;
@@ -45,8 +46,8 @@ protected:
     /// Adds the properties for log lines. Thread-safe.
     virtual void Describe(base::Json& properties) const;
 
-    // Called when the connection starts or ends. The error of a listener is logged or, with the policy Throw, ends the
-    // call; the listeners after it are then not notified of the connection.
+    // Called when the connection starts or ends. Errors of listeners are logged or, with the policy Throw, thrown:
+    // SetConnected then skips the remaining listeners, and SetDisconnected notifies them first.
 
     void SetConnected();
     /// Also fails all waiting requests.

@@ -4,8 +4,8 @@
 
 namespace BX::Network {
 
-/// Reads a channel in order. Of messages that only matter while they are new, it returns just the newest of each class,
-/// once the channel is empty, starting with the class that was seen last.
+/// Reads a channel in order, but holds back messages that only matter while they are new. Once the channel is empty, it
+/// returns the newest of them for each class, starting with the class that appeared last.
 ///
 /// Requires two functions for the items: ReplaceableType returns the class, or null for an item that is returned
 /// immediately; KeepNewer keeps the newer item in `waiting` and drops the other one.

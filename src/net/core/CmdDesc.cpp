@@ -17,11 +17,11 @@ WIRE(CmdResponseDesc, Base<ICmdRequestDesc>)
 MESSAGE(CmdResponseDesc, 2, .PoolSize = 8)
 
 namespace {
-template <class T> const T& Existing(const T* value) {
+template <class T> const T& RequireSet(const T* value) {
     if (!value) throw base::InvalidOperationException("Value in not initialized.");
     return *value;
 }
-template <class T> const T* Find(const std::optional<T>& value) { return value ? &*value : nullptr; }
+template <class T> const T* ToPointer(const std::optional<T>& value) { return value ? &*value : nullptr; }
 }
 
 NetMessageSendInfo::NetMessageSendInfo(NetMessageSendModes modes, std::optional<base::DateTime> timestamp)
@@ -32,9 +32,9 @@ NetMessageSendInfo::NetMessageSendInfo(NetMessageSendModes modes, std::optional<
         throw base::ArgumentException("There is mode 'PreserveNewest', but no timestamp specified.", "timestamp");
 }
 
-const NetMessageTypeInfo& CmdDesc::TypeInfo() const { return Existing(m_typeInfo); }
-const NetMessageReceiveInfo& CmdDesc::ReceiveInfo() const { return Existing(Find(m_receiveInfo)); }
-const NetMessageSendInfo& CmdDesc::SendInfo() const { return Existing(Find(m_sendInfo)); }
+const NetMessageTypeInfo& CmdDesc::TypeInfo() const { return RequireSet(m_typeInfo); }
+const NetMessageReceiveInfo& CmdDesc::ReceiveInfo() const { return RequireSet(ToPointer(m_receiveInfo)); }
+const NetMessageSendInfo& CmdDesc::SendInfo() const { return RequireSet(ToPointer(m_sendInfo)); }
 
 void CmdDesc::InitializeReceiveInfo(NetMessageReceiveInfo info) {
     info.Timestamp = base::Clock::Device().UtcNow();

@@ -20,7 +20,7 @@
 //   WIRE(CmdFindGameDesc, Base<CmdDesc>, MpuID, MpuToken)
 //   MESSAGE(CmdFindGameDesc, 50002)
 //
-//   auto message = CmdDesc::Get<CmdFindGameDesc>();                                 wherever one is sent
+//   auto message = CmdDesc::Get<CmdFindGameDesc>();                                 where it is sent
 //   message->MpuID = account.ID;
 //   connection.Send(std::move(message));
 //
@@ -47,7 +47,7 @@ struct NetMessageReceiveInfo {
     base::Weak<NetworkConnection> Connection; ///< weak, since the connection's queues may hold this message
     int64_t ConnectionId = 0;
     bool IsLoopback = false;                              ///< sent by this process itself
-    base::CancellationToken OnAborted;                    ///< of the connection
+    base::CancellationToken OnAborted;                    ///< cancelled when the connection is aborted or kicked
     base::DateTime Timestamp;                             ///< in UTC
     std::optional<base::CancellationSource> Cancellation; ///< only for classes with a HandleTimeout
 

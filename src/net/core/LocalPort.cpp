@@ -9,13 +9,14 @@
 
 namespace BX::Network {
 
-int Listen(uint16_t port, const IpAddress& at) {
+int Listen(uint16_t port, const IpAddress& address) {
     const int handle = socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
     const int reuseAddress = 1; // allows reusing the port while previous connections are still closing
     setsockopt(handle, SOL_SOCKET, SO_REUSEADDR, &reuseAddress, sizeof reuseAddress);
-    sockaddr_in address{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
-    std::memcpy(&address.sin_addr, at.Bytes().data(), sizeof address.sin_addr);
-    if (bind(handle, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && listen(handle, 128) == 0)
+    sockaddr_in socketAddress{.sin_family = AF_INET, .sin_port = htons(port), .sin_addr = {}, .sin_zero = {}};
+    std::memcpy(&socketAddress.sin_addr, address.Bytes().data(), sizeof socketAddress.sin_addr);
+    if (bind(handle, reinterpret_cast<const sockaddr*>(&socketAddress), sizeof socketAddress) == 0 &&
+        listen(handle, 128) == 0)
         return handle;
     const int error = errno;
     close(handle);
@@ -42,7 +43,8 @@ void RequireReachable(const std::string& text, uint16_t port) {
 std::optional<int> TryAccept(Socket& listening) {
     const int client = accept4(listening.Handle(), nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (client >= 0) return client;
-    if (errno != EAGAIN) listening.WakeAfter(std::chrono::milliseconds(100)); // for a free handle
+    // After an error, such as too many open files, tries again soon.
+    if (errno != EAGAIN) listening.WakeAfter(std::chrono::milliseconds(100));
     return std::nullopt;
 }
 

@@ -7,8 +7,8 @@ namespace BX::Network {
 
 BASE_EXCEPTION(PortTakenException, base::IOException, "Another program is using the port.")
 
-/// Opens a TCP port, by default only for programs on this machine, with a backlog of 128 connections. 0 is any free
-/// port; throws PortTakenException if another program uses it. The returned handle is for a Socket.
+/// Opens a TCP port, by default only for programs on this machine, with a backlog of 128 connections. Port 0 stands for
+/// any free port. Throws PortTakenException if another program uses the port. Pass the returned handle to a Socket.
 int Listen(uint16_t port = 0, const IpAddress& address = IpAddress::Parse("127.0.0.1"));
 /// The default port at which friends on other machines reach the servers.
 inline constexpr uint16_t FriendsPort = 8470;

@@ -50,9 +50,9 @@ public:
         Slot() = base::Weak<IMPLogFilter>(filter);
     }
     /// Example: MPLogger::IsTrapped<&IMPLogFilter::IsTrapCmdSended>(message)
-    template <auto Ask, class... A> static bool IsTrapped(const A&... about) {
+    template <auto Check, class... A> static bool IsTrapped(const A&... arguments) {
         const auto filter = Filter();
-        return filter && ((*filter).*Ask)(about...);
+        return filter && ((*filter).*Check)(arguments...);
     }
 
 private:

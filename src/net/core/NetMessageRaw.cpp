@@ -7,7 +7,7 @@ namespace BX::Network {
 
 namespace {
 /// Larger buffers are freed when a message returns to the pool.
-constexpr size_t KeptSize = 64 << 10;
+constexpr size_t MaxKeptSize = 64 << 10;
 
 /// Never destroyed, since other threads may still send while the process ends.
 ObjectPoolCore<NetMessageRaw>& Pool() {
@@ -28,7 +28,7 @@ base::Ref<NetMessageRaw> NetMessageRaw::Rent(Network::DeliveryMethod deliveryMet
 
 void NetMessageRaw::OnUnreferenced() const noexcept {
     auto& self = const_cast<NetMessageRaw&>(*this);
-    if (self.Bytes.Size() > KeptSize) self.Bytes = base::BinaryWriter();
+    if (self.Bytes.Size() > MaxKeptSize) self.Bytes = base::BinaryWriter();
     self.Bytes.Clear();
     self.Revive();
     if (!Pool().TryReturn(&self)) delete this;

@@ -32,14 +32,14 @@ struct Registry {
                 Add(std::make_unique<NetMessageTypeInfo>(*type, declared.TypeId, declared.Settings));
     }
     void Add(std::unique_ptr<const NetMessageTypeInfo> info) {
-        Keep(*info, ById.try_emplace(info->TypeId, info.get()).first->second);
-        Keep(*info, ByType.try_emplace(&info->Type, info.get()).first->second);
+        RequireUnique(*info, ById.try_emplace(info->TypeId, info.get()).first->second);
+        RequireUnique(*info, ByType.try_emplace(&info->Type, info.get()).first->second);
         All.push_back(std::move(info));
     }
-    static void Keep(const NetMessageTypeInfo& info, const NetMessageTypeInfo* found) {
-        if (found != &info)
+    static void RequireUnique(const NetMessageTypeInfo& info, const NetMessageTypeInfo* registered) {
+        if (registered != &info)
             throw base::InvalidOperationException("Failed to register network message " + info.ToString() +
-                                                  " because there is already " + found->ToString() + ".");
+                                                  " because there is already " + registered->ToString() + ".");
     }
     /// Never destroyed, since other threads may still return messages while the process ends.
     static const Registry& Instance() {

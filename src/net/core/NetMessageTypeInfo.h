@@ -52,7 +52,7 @@ ENUM(CmdSendMode, int32_t, None = -1, Server, Others, OthersLoaded, All, AllLoad
 /// Stored in the first bytes of every message.
 FLAGS(NetMessageSendModes, uint16_t, None = 0,
       Compress = 1,       // the body is compressed
-      PreserveNewest = 2) // includes the time of sending; if unordered, only the newest waiting one of a class is kept
+      PreserveNewest = 2) // contains the sending time; if unordered, it replaces older waiting messages of its class
 
 struct NetMessageSettings {
     DeliveryMethod DefaultDeliveryMethod = DeliveryMethod::ReliableOrdered;

@@ -18,8 +18,8 @@ void NetTrafficTracker::Add(const NetMessageTypeInfo& type, Bandwidth& bandwidth
     std::lock_guard guard(m_mutex);
     CloseFrames();
     bandwidth.CurrentFrame += size;
-    Traffic* ofType = m_byType.Find(type.TypeId);
-    for (Traffic* traffic : {&m_total, ofType ? ofType : &m_byType.Add(type.TypeId, {})}) {
+    Traffic* typeTraffic = m_byType.Find(type.TypeId);
+    for (Traffic* traffic : {&m_total, typeTraffic ? typeTraffic : &m_byType.Add(type.TypeId, {})}) {
         count(*traffic);
         traffic->UpdateTime = base::Clock::Device().UtcNow();
     }

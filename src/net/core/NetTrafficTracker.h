@@ -16,7 +16,7 @@ public:
         int64_t SentMessagesCount = 0, SentBytesCount = 0;
         base::DateTime UpdateTime; ///< of the last message, in UTC
     };
-    static constexpr size_t BandwidthFrames = 64;
+    static constexpr size_t BandwidthFrames = 64; ///< a frame is a second
 
     /// The parent, if any, gets the same notifications. It must outlive this object.
     explicit NetTrafficTracker(INetTrafficConsumer* parent = nullptr) : m_parent(parent) {}

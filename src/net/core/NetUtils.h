@@ -8,7 +8,7 @@
 
 namespace BX::Network {
 
-/// IDs that are unique for all connections, or requests, of the process. The first is 1.
+/// Numbers all connections of the process, and all requests, starting at 1.
 class Sequences {
 public:
     static int64_t NextConnectionId() noexcept { return ++s_lastConnectionId; }

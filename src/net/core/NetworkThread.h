@@ -23,7 +23,7 @@ public:
     void Post(base::Action work) override;
     void Send(base::Action work) override;
 
-    /// Continues a coroutine on this thread. Doesn't suspend if it is already there.
+    /// Continues a coroutine on this thread. Doesn't suspend it if it already runs there.
     struct Enter {
         bool await_ready() const { return SyncContext::Current() == Instance().Get(); }
         template <std::derived_from<Duskel::Async::TaskContinuation> P>
@@ -46,7 +46,7 @@ private:
     void End() noexcept;
 
     const int m_sockets;           // an epoll set
-    const int m_wake;              // an event in it
+    const int m_wake;              // an event in that set, which ends the wait for sockets
     std::vector<Socket*> m_alarms; // sockets with a wake-up time
     base::MultiProducerQueue<base::Action> m_queue;
     std::atomic<bool> m_isSleeping = false;

@@ -48,12 +48,12 @@ Socket::~Socket() {
 
 void Socket::Connect(const IpAddress& address, uint16_t port) {
     const base::ByteView bytes = address.Bytes();
-    sockaddr_in6 name{.sin6_family = AF_INET6, .sin6_port = htons(port)};
-    auto& shortName = reinterpret_cast<sockaddr_in&>(name); // the port has the same offset in both structures
-    if (bytes.size() == 4) shortName.sin_family = AF_INET;
-    std::memcpy(bytes.size() == 4 ? static_cast<void*>(&shortName.sin_addr) : &name.sin6_addr, bytes.data(),
+    sockaddr_in6 ipv6Name{.sin6_family = AF_INET6, .sin6_port = htons(port)};
+    auto& ipv4Name = reinterpret_cast<sockaddr_in&>(ipv6Name); // the port has the same offset in both structures
+    if (bytes.size() == 4) ipv4Name.sin_family = AF_INET;
+    std::memcpy(bytes.size() == 4 ? static_cast<void*>(&ipv4Name.sin_addr) : &ipv6Name.sin6_addr, bytes.data(),
                 bytes.size());
-    if (connect(m_handle, reinterpret_cast<const sockaddr*>(&name), sizeof name) != 0 && errno != EINPROGRESS)
+    if (connect(m_handle, reinterpret_cast<const sockaddr*>(&ipv6Name), sizeof ipv6Name) != 0 && errno != EINPROGRESS)
         ThrowSocketError(errno);
 }
 

@@ -35,13 +35,12 @@ public:
     }
     Duskel::Async::Task<> WhenWritable() { return m_writable.Next(); }
 
-    /// Ends the current wait until the socket is readable, or the next one, so that the waiting code can do something
-    /// else.
+    /// Completes the current or next WhenReadable early, so that the waiting code can do something else.
     void Wake() noexcept {
         m_isWoken = true;
         m_readable.Raise();
     }
-    /// Ends that wait after this time at the latest. Replaces an earlier call.
+    /// Completes WhenReadable after this time at the latest. Replaces the time of an earlier call.
     void WakeAfter(std::chrono::milliseconds time);
 
     /// Shuts the connection down in both directions, which ends all waits. Thread-safe.
@@ -62,7 +61,7 @@ private:
 
     const int m_handle;
     bool m_isDrained = false; // the last read has emptied the buffer
-    bool m_isEnding = false;  // no more events for data that is still to be read
+    bool m_isEnding = false;  // after this, no events announce the data that is still unread
     bool m_isWoken = false;
     std::optional<std::chrono::steady_clock::time_point> m_alarm;
     Signal m_readable, m_writable;

@@ -26,7 +26,7 @@ private:
     std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> m_parts;
 };
 
-std::string HostOf(const std::string& host) {
+std::string NormalizeHost(const std::string& host) {
     return host.starts_with('[') ? host.substr(1, host.size() - 2) : base::ToAsciiHost(host);
 }
 }
@@ -35,7 +35,7 @@ Uri Uri::Parse(const std::string& text) {
     const UriParts parts(text);
     const std::string port = parts.Get(CURLUPART_PORT), query = parts.Get(CURLUPART_QUERY);
     return {.Scheme = parts.Get(CURLUPART_SCHEME),
-            .Host = HostOf(parts.Get(CURLUPART_HOST)),
+            .Host = NormalizeHost(parts.Get(CURLUPART_HOST)),
             .Port = static_cast<uint16_t>(port.empty() ? 0 : std::stoi(port)),
             .Target = parts.Get(CURLUPART_PATH) + (query.empty() ? "" : "?" + query)};
 }

@@ -19,7 +19,7 @@ using Network::CmdDesc;
 
 constexpr std::string_view LogLayer = MasterServerCommands::LogLayer;
 
-// ---- Answers of the server. Those to a previous session that is still closing are ignored.
+// ---- Answers of the server. Answers from a previous session that is still closing are ignored.
 
 struct MasterServerClient::Answers {
     template <class T> struct Answer : Network::CmdHandler<T> {
@@ -89,9 +89,9 @@ void MasterServerClient::BeginConnecting() {
     m_connection = base::Make<ClientNetworkConnection>(MakeNetClient(m_url, std::move(headers)));
     m_connection->EventDisconnected += Method<&MasterServerClient::OnDisconnected>(this);
     m_connection->UseMiddleware(
-        [this, life = base::Weak(&m_lifetime)](Ref<CmdDesc> message, const Network::HandleNetMessage& next) {
-            const bool isAsked = life.IsAlive() && MessageHandleMiddleware && m_status == Status::Connected;
-            return isAsked ? MessageHandleMiddleware(std::move(message), next) : next(std::move(message));
+        [this, lifetime = base::Weak(&m_lifetime)](Ref<CmdDesc> message, const Network::HandleNetMessage& next) {
+            const bool usesMiddleware = lifetime.IsAlive() && MessageHandleMiddleware && m_status == Status::Connected;
+            return usesMiddleware ? MessageHandleMiddleware(std::move(message), next) : next(std::move(message));
         });
     HandshakeAsync(m_connection);
 }
@@ -103,7 +103,7 @@ Duskel::Async::FireAndForget MasterServerClient::HandshakeAsync(Ref<ClientNetwor
     } catch (...) {
         failure = std::current_exception();
     }
-    if (m_connection != connection) co_return; // stopped or restarted meanwhile
+    if (m_connection != connection) co_return; // stopped or restarted in the meantime
     if (failure) {
         OnConnectFailed(failure);
         co_return;
@@ -128,9 +128,9 @@ void MasterServerClient::OnConnectFailed(const std::exception_ptr& failure) {
 }
 
 void MasterServerClient::OnDisconnected(const Network::NetworkDisconnectInfo& info) {
-    const Status before = m_status;
+    const Status previousStatus = m_status;
     Stop();
-    if (before == Status::Connecting)
+    if (previousStatus == Status::Connecting)
         EventClientConnectFailed.SafeInvoke({});
     else
         EventConnectionLost.SafeInvoke(info);

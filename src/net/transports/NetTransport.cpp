@@ -18,8 +18,8 @@ constexpr size_t QueueSize = 64; // for each direction
 
 NetTransport::NetTransport(std::string url, base::TimeSpan closeTimeout, const Aldermoor::Logging::AotLogger& logger)
     : m_url(std::move(url)), m_closeTimeout(closeTimeout), m_logger(logger.ForContext("TransportUrl", m_url)),
-      m_sends(QueueSize), m_received(QueueSize), m_closeLimit([self = base::Weak(this)] {
-          if (const auto transport = self.Lock()) transport->OnCloseLimit();
+      m_sends(QueueSize), m_received(QueueSize), m_closeTimer([self = base::Weak(this)] {
+          if (const auto transport = self.Lock()) transport->OnCloseTimeout();
       }) {}
 
 void NetTransport::Start() {
@@ -51,10 +51,10 @@ void NetTransport::ExpectProgress() {
     std::lock_guard guard(m_mutex);
     if (m_state.Status != IsClosing) return;
     m_lastSentBytes = SentBytes();
-    m_closeLimit.Start(m_closeTimeout);
+    m_closeTimer.Start(m_closeTimeout);
 }
 
-void NetTransport::OnCloseLimit() {
+void NetTransport::OnCloseTimeout() {
     std::unique_lock guard(m_mutex);
     const bool hasSent = m_lastSentBytes != SentBytes();
     guard.unlock();
@@ -68,7 +68,7 @@ void NetTransport::FinishClose() {
         std::lock_guard guard(m_mutex);
         if (m_state.Status != IsClosing) return;
         m_state.Status = Closed;
-        m_closeLimit.Stop();
+        m_closeTimer.Stop();
     }
     m_whenClosed.SetResult(true);
 }
@@ -78,7 +78,7 @@ void NetTransport::Abort(std::exception_ptr error) {
         std::lock_guard guard(m_mutex);
         if (m_state.IsClosedOrAborted()) return;
         m_state = {.Status = Aborted, .Exception = error};
-        m_closeLimit.Stop();
+        m_closeTimer.Stop();
     }
     if (!error)
         m_logger.Information("Aborted manually.");

@@ -55,7 +55,7 @@ protected:
 private:
     bool TryBeginClose(NetTransportState closing);
     void ExpectProgress();
-    void OnCloseLimit();
+    void OnCloseTimeout();
     void FinishClose();
     void Abort(std::exception_ptr error);
 
@@ -79,8 +79,8 @@ private:
     std::vector<base::Ref<SendMessageTask>> m_unconfirmed; // passed to the wire, but not confirmed as sent
     Duskel::Async::Channel<base::Ref<NetMessageRaw>> m_received;
     Duskel::Async::Tracker m_sending, m_loops;
-    base::Timer m_closeLimit;
-    uint64_t m_lastSentBytes = 0; // when the timeout was started
+    base::Timer m_closeTimer;
+    uint64_t m_lastSentBytes = 0; // when m_closeTimer was started
 };
 
 }

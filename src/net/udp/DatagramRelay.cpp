@@ -74,8 +74,9 @@ bool DatagramRelay::TryForward(Socket& from, Socket& to) {
 }
 
 void DatagramRelay::Delay(std::string_view content, Socket& to) {
-    const auto more = static_cast<int64_t>(static_cast<float>(m_options.RandomLatency.Ticks()) * m_dice(m_random));
-    const base::TimeSpan latency = m_options.MinimumLatency + base::TimeSpan(more);
+    const auto extraTicks =
+        static_cast<int64_t>(static_cast<float>(m_options.RandomLatency.Ticks()) * m_dice(m_random));
+    const base::TimeSpan latency = m_options.MinimumLatency + base::TimeSpan(extraTicks);
     if (latency == base::TimeSpan::Zero) {
         send(to.Handle(), content.data(), content.size(), 0);
         return;

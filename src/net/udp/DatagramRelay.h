@@ -10,8 +10,8 @@
 
 namespace BX::Network::Rudp {
 
-/// Forwards datagrams between a client and its server: for IPv6 addresses, which the library doesn't support, and to
-/// simulate a bad network. Only for the network thread.
+/// Forwards datagrams between a client and its server: for IPv6 addresses, which ENet doesn't support, and to simulate
+/// a bad network. Only for the network thread.
 class DatagramRelay final : public NetworkObject {
 public:
     /// Throws IOException if the address is unreachable.

@@ -30,19 +30,19 @@ static uint32_t IdOf(const std::string& secret) {
 void DatagramSecrets::Add(std::string secret) {
     const uint32_t id = IdOf(secret);
     const std::lock_guard guard(m_mutex);
-    m_all[id] = std::move(secret);
+    m_secrets[id] = std::move(secret);
 }
 
 void DatagramSecrets::Remove(const std::string& secret) {
     const uint32_t id = IdOf(secret);
     const std::lock_guard guard(m_mutex);
-    m_all.erase(id);
+    m_secrets.erase(id);
 }
 
 std::optional<std::string> DatagramSecrets::Find(uint32_t id) const {
     const std::lock_guard guard(m_mutex);
-    const auto found = m_all.find(id);
-    return found == m_all.end() ? std::nullopt : std::optional(found->second);
+    const auto found = m_secrets.find(id);
+    return found == m_secrets.end() ? std::nullopt : std::optional(found->second);
 }
 
 // ---- Registered sockets
@@ -52,7 +52,7 @@ std::mutex s_mutex;
 [[clang::no_destroy]] std::map<int, DatagramSeal*> s_seals;
 }
 
-DatagramSeal* DatagramSeal::Of(int socket) {
+DatagramSeal* DatagramSeal::Find(int socket) {
     const std::lock_guard guard(s_mutex);
     const auto found = s_seals.find(socket);
     return found == s_seals.end() ? nullptr : found->second;
@@ -71,7 +71,7 @@ DatagramSeal::DatagramSeal(int socket, std::string purpose, const std::string& s
     base::FillSecurely({reinterpret_cast<uint8_t*>(&connection), sizeof connection});
     m_connections[connection] = {.Incoming = MakeKey(secret, "to client", connection),
                                  .Outgoing = MakeKey(secret, "to server", connection),
-                                 .Secret = IdOf(secret)};
+                                 .SecretId = IdOf(secret)};
 }
 
 DatagramSeal::~DatagramSeal() {
@@ -105,7 +105,7 @@ void DatagramSeal::Connection::MarkReceived(uint32_t number) noexcept {
 bool DatagramSeal::Crypt(Direction direction, const Key& key, const Header& header, std::span<uint8_t> text,
                          uint8_t* tag) const {
     constexpr int NonceSize = 12; // covers the connection and the sequence number
-    static_assert(offsetof(Header, Secret) == NonceSize);
+    static_assert(offsetof(Header, SecretId) == NonceSize);
     EVP_CIPHER_CTX* const cipher = m_cipher.get();
     const auto* const bytes = reinterpret_cast<const uint8_t*>(&header);
     const bool encrypts = direction == Direction::Encrypt;
@@ -123,26 +123,26 @@ bool DatagramSeal::Crypt(Direction direction, const Key& key, const Header& head
 static uint64_t NumberOf(const ENetAddress& address) { return uint64_t(address.host) << 16 | address.port; }
 
 bool DatagramSeal::Open(ENetHost& host) {
-    DatagramSeal* const seal = Of(host.socket);
+    DatagramSeal* const seal = Find(host.socket);
     return !seal || seal->TryOpen(host);
 }
 
 /// Creates a connection that the server doesn't know yet. Returns nullopt if its client isn't allowed.
 std::optional<DatagramSeal::Connection> DatagramSeal::AcceptConnection(const Header& header) const {
     constexpr int32_t MaxConnections = 1000; // per client, since all connections are remembered
-    const auto secret = m_secrets ? m_secrets->Find(header.Secret) : std::nullopt;
-    const auto count = m_counts.find(header.Secret);
-    if (!secret || (count != m_counts.end() && count->second >= MaxConnections)) return std::nullopt;
+    const auto secret = m_secrets ? m_secrets->Find(header.SecretId) : std::nullopt;
+    const auto count = m_connectionCounts.find(header.SecretId);
+    if (!secret || (count != m_connectionCounts.end() && count->second >= MaxConnections)) return std::nullopt;
     return Connection{.Incoming = MakeKey(*secret, "to server", header.Connection),
                       .Outgoing = MakeKey(*secret, "to client", header.Connection),
-                      .Secret = header.Secret};
+                      .SecretId = header.SecretId};
 }
 
-/// The library identifies players by their addresses. Without this check, a player could use another player's address
-/// to send messages as that player and to read the answers.
-bool DatagramSeal::BelongsToOtherClient(const ENetAddress& address, uint32_t secret) const {
+/// ENet identifies players by their addresses. Without this check, a player could use another player's address to send
+/// messages as that player and to read the answers.
+bool DatagramSeal::BelongsToOtherClient(const ENetAddress& address, uint32_t secretId) const {
     const auto entry = m_connectionByAddress.find(NumberOf(address));
-    return entry != m_connectionByAddress.end() && m_connections.at(entry->second).Secret != secret;
+    return entry != m_connectionByAddress.end() && m_connections.at(entry->second).SecretId != secretId;
 }
 
 bool DatagramSeal::TryOpen(ENetHost& host) {
@@ -152,11 +152,12 @@ bool DatagramSeal::TryOpen(ENetHost& host) {
     const std::span text(host.receivedData + sizeof header, host.receivedDataLength - sizeof header - TagSize);
     const auto existing = m_connections.find(header.Connection);
     auto connection = existing == m_connections.end() ? AcceptConnection(header) : std::optional(existing->second);
-    if (!connection || !connection->IsNew(header.Number) || BelongsToOtherClient(host.receivedAddress, header.Secret) ||
+    if (!connection || !connection->IsNew(header.Number) ||
+        BelongsToOtherClient(host.receivedAddress, header.SecretId) ||
         !Crypt(Direction::Decrypt, connection->Incoming, header, text, text.data() + text.size()))
         return false;
     connection->MarkReceived(header.Number);
-    if (existing == m_connections.end()) ++m_counts[header.Secret];
+    if (existing == m_connections.end()) ++m_connectionCounts[header.SecretId];
     m_connections[header.Connection] = *connection;
     m_connectionByAddress[NumberOf(host.receivedAddress)] = header.Connection;
     host.receivedData = text.data();
@@ -173,7 +174,7 @@ base::ByteView DatagramSeal::Seal(const ENetAddress& to, std::span<const base::B
                                                               : m_connections.end();
     if (found == m_connections.end() || found->second.Sent == std::numeric_limits<uint32_t>::max()) return {};
     Connection& connection = found->second;
-    const Header header{found->first, ++connection.Sent, connection.Secret};
+    const Header header{found->first, ++connection.Sent, connection.SecretId};
     std::memcpy(m_sealed.data(), &header, sizeof header);
     size_t end = sizeof header;
     for (const base::ByteView part : parts) {
@@ -188,18 +189,18 @@ base::ByteView DatagramSeal::Seal(const ENetAddress& to, std::span<const base::B
 
 }
 
-/// Overrides a function of the library, which has no hook for sending: the library calls it by name, and the program's
-/// definition is found first.
+/// Overrides a function of ENet, which has no hook for sending: ENet calls it by name, and the program's definition is
+/// found first.
 int enet_socket_send(ENetSocket socket, const ENetAddress* to, const ENetBuffer* buffers, size_t count) {
     using BX::Network::Rudp::DatagramSeal;
     static const auto send = reinterpret_cast<decltype(&enet_socket_send)>(dlsym(RTLD_NEXT, "enet_socket_send"));
-    DatagramSeal* const seal = DatagramSeal::Of(socket);
+    DatagramSeal* const seal = DatagramSeal::Find(socket);
     if (!seal) return send(socket, to, buffers, count);
     std::array<base::ByteView, ENET_BUFFER_MAXIMUM> parts;
     std::transform(buffers, buffers + count, parts.begin(), [](const ENetBuffer& buffer) {
         return base::ByteView(static_cast<const uint8_t*>(buffer.data), buffer.dataLength);
     });
-    const base::ByteView closed = seal->Seal(*to, std::span(parts).first(count));
-    const ENetBuffer buffer{const_cast<uint8_t*>(closed.data()), closed.size()};
-    return closed.empty() ? 0 : send(socket, to, &buffer, 1); // 0: the library treats the datagram as lost
+    const base::ByteView sealed = seal->Seal(*to, std::span(parts).first(count));
+    const ENetBuffer buffer{const_cast<uint8_t*>(sealed.data()), sealed.size()};
+    return sealed.empty() ? 0 : send(socket, to, &buffer, 1); // 0: ENet treats the datagram as lost
 }

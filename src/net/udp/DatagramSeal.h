@@ -25,15 +25,15 @@ private:
     std::optional<std::string> Find(uint32_t id) const;
 
     mutable std::mutex m_mutex;
-    std::map<uint32_t, std::string> m_all; // by the ID that datagrams contain
+    std::map<uint32_t, std::string> m_secrets; // by the ID that datagrams contain
 };
 
-/// Encrypts everything that the library sends on a UDP socket. Drops received datagrams that aren't encrypted, were
-/// modified, or are replays. Only for the network thread.
+/// Encrypts everything that ENet sends on a UDP socket. Drops received datagrams that aren't encrypted, were modified,
+/// or are replays. Only for the network thread.
 ///
 /// Client and server share a secret, which the client has received over TLS. The format of a datagram is
 ///
-///     connection 8 bytes | number 4 | secret's id 4 | the library's datagram | tag 16
+///     connection 8 bytes | number 4 | secret's ID 4 | ENet's datagram | tag 16
 ///
 /// sealed with ChaCha20-Poly1305. No key is used twice with the same nonce, and replayed datagrams are rejected:
 ///
@@ -54,12 +54,12 @@ public:
     DatagramSeal(const DatagramSeal&) = delete;
     DatagramSeal& operator=(const DatagramSeal&) = delete;
 
-    /// Decrypts the datagram that the library has just received, if its socket has a seal. Returns false if it must be
+    /// Decrypts the datagram that ENet has just received, if its socket has a seal. Returns false if it must be
     /// dropped.
     static bool Open(_ENetHost& host);
 
     /// Returns the seal of a socket, or null.
-    static DatagramSeal* Of(int socket);
+    static DatagramSeal* Find(int socket);
     /// Encrypts a datagram that consists of several parts. The result is valid until the next call. It is empty if the
     /// datagram can't be sent, because the receiver is unknown or all numbers are used up.
     base::ByteView Seal(const _ENetAddress& to, std::span<const base::ByteView> parts);
@@ -68,13 +68,13 @@ private:
     using Key = std::array<uint8_t, 32>;
     struct Header {
         uint64_t Connection;
-        uint32_t Number, Secret;
+        uint32_t Number, SecretId;
     };
     static constexpr size_t TagSize = 16;
 
     struct Connection {
         Key Incoming, Outgoing;
-        uint32_t Secret;
+        uint32_t SecretId;
         uint32_t Sent = 0;
         uint32_t Latest = 0;       // the highest received number
         uint64_t ReceivedBits = 0; // a bit for each of the last 64 numbers, set if received
@@ -85,7 +85,7 @@ private:
 
     Key MakeKey(const std::string& secret, std::string_view direction, uint64_t connection) const;
     std::optional<Connection> AcceptConnection(const Header& header) const;
-    bool BelongsToOtherClient(const _ENetAddress& address, uint32_t secret) const;
+    bool BelongsToOtherClient(const _ENetAddress& address, uint32_t secretId) const;
     bool TryOpen(_ENetHost& host);
     enum class Direction : uint8_t { Decrypt, Encrypt };
     bool Crypt(Direction direction, const Key& key, const Header& header, std::span<uint8_t> text, uint8_t* tag) const;
@@ -95,8 +95,8 @@ private:
     const base::Ref<const DatagramSecrets> m_secrets; // null for a client
     const std::unique_ptr<evp_cipher_ctx_st, void (*)(evp_cipher_ctx_st*)> m_cipher;
     std::map<uint64_t, Connection> m_connections;
-    std::map<uint64_t, uint64_t> m_connectionByAddress; // by address
-    std::map<uint32_t, int32_t> m_counts;               // the number of connections, by secret
+    std::map<uint64_t, uint64_t> m_connectionByAddress; // the latest connection of each address
+    std::map<uint32_t, int32_t> m_connectionCounts;     // by secret ID
     std::array<uint8_t, 4096 + sizeof(Header) + TagSize> m_sealed;
 };
 

@@ -23,7 +23,7 @@ private:
     const Aldermoor::Logging::AotLogger m_logger;
 };
 
-/// Creates a connection to that server. Doesn't connect yet.
+/// Creates a connection to the configured server, but doesn't connect yet.
 base::Ref<ClientNetworkConnection> CreateRudpClientConnection(RudpConfiguration configuration);
 
 }

@@ -53,9 +53,9 @@ void RudpTransport::SendText(ENetPeer& peer, std::string_view text) {
     TrySend(peer, 0, enet_packet_create(text.data(), text.size(), ENET_PACKET_FLAG_RELIABLE));
 }
 
-void RudpTransport::LetIn() {
+void RudpTransport::Accept() {
     SendText(*m_peer, Greeting);
-    m_whenLetIn.SetResult();
+    m_whenAccepted.SetResult();
 }
 
 void RudpTransport::SendClose(NetTransportCloseStatus status, const std::optional<std::string>& description) {
@@ -68,7 +68,7 @@ void RudpTransport::SendClose(NetTransportCloseStatus status, const std::optiona
 void RudpTransport::OnDisconnected(std::string_view reason) {
     m_peer = nullptr;
     if (!reason.empty()) m_reason = reason;
-    if (!m_whenLetIn.Task().IsCompleted()) m_whenLetIn.SetException(RudpDisconnectException(m_reason));
+    if (!m_whenAccepted.Task().IsCompleted()) m_whenAccepted.SetException(RudpDisconnectException(m_reason));
     m_whenSent->TryComplete();
     m_whenDisconnected.SetResult();
 }
@@ -110,7 +110,7 @@ Task<> RudpTransport::OnPacket(uint8_t channel, base::ByteView bytes) {
     if (channel == 0) {
         const std::string_view text = base::AsText(bytes).substr(0, MaxTextSize);
         if (text == Greeting)
-            m_whenLetIn.TrySetResult();
+            m_whenAccepted.TrySetResult();
         else
             m_reason = base::ToValidUtf8(std::string(text));
         return {};

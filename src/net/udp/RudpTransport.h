@@ -18,12 +18,12 @@ public:
 
     /// For clients: completes when the server accepts the connection. Fails with RudpDisconnectException if it
     /// is closed first.
-    Duskel::Async::Task<> WhenLetIn() const { return m_whenLetIn.Task(); }
+    Duskel::Async::Task<> WhenAccepted() const { return m_whenAccepted.Task(); }
     /// For servers: tells the client that it is accepted.
-    void LetIn();
+    void Accept();
     using NetTransport::Start;
 
-    /// Completes when there is space for more.
+    /// Called with each received packet. Completes when there is space for the next one.
     Duskel::Async::Task<> OnPacket(uint8_t channel, base::ByteView bytes);
     /// Called when waiting packets may have been sent.
     void OnServed();
@@ -45,7 +45,7 @@ private:
 
     const base::Ref<RudpTransportHost> m_host;
     _ENetPeer* m_peer; // null once disconnected
-    const Duskel::Async::TaskCompletionSource<> m_whenLetIn;
+    const Duskel::Async::TaskCompletionSource<> m_whenAccepted;
     const Duskel::Async::TaskCompletionSource<> m_whenDisconnected;
     std::string m_reason; // the last text from either side
     const base::Ref<Duskel::Async::EmptyLightweightTask> m_whenSent = Duskel::Async::EmptyLightweightTask::Completed();

@@ -27,7 +27,7 @@ uint32_t Milliseconds(base::TimeSpan time) {
     return static_cast<uint32_t>(time.Ticks() / base::TimeSpan::TicksPerMillisecond);
 }
 
-/// The library's clock depends on the date. Corrects it if the user has changed that.
+/// ENet's clock depends on the system's date. Corrects the clock if the user has changed the date.
 uint32_t UpdateTime() {
     constexpr uint32_t tolerance = 100; // correcting it each time would occasionally move it back a little
     const uint32_t now = Milliseconds(base::Clock::Device().Elapsed());
@@ -47,8 +47,8 @@ IpAddress HostOf(const ENetAddress& address) {
     return IpAddress::Parse(host);
 }
 
-/// Decrypts each datagram, and records when a peer was last heard from. The library itself only records answers to its
-/// own pings, which may be long ago. Returns 1 if the library has to drop the datagram.
+/// Decrypts each datagram, and records when a peer was last heard from. ENet itself only records answers to its own
+/// pings, which may be long ago. Returns 1 if ENet has to drop the datagram.
 int OnDatagram(ENetHost* host, ENetEvent*) {
     if (!DatagramSeal::Open(*host)) return 1;
     for (ENetPeer& peer : std::span(host->peers, host->peerCount))
@@ -119,7 +119,7 @@ Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(IpAddress address, uint
     const Ref<RudpTransport> transport = Attach(peer, UrlOf(address, port));
     ServeAsync();
     try {
-        co_await Duskel::Async::WithCancellation(transport->WhenLetIn(), token);
+        co_await Duskel::Async::WithCancellation(transport->WhenAccepted(), token);
     } catch (const base::OperationCanceledException&) {
         CancelConnecting(peer);
         throw;
@@ -167,7 +167,7 @@ void RudpTransportHost::OnClient(ENetPeer& peer) {
         return enet_peer_disconnect_later(&peer, 0);
     }
     const Ref<RudpTransport> transport = Attach(peer, UrlOf(HostOf(peer.address), peer.address.port));
-    transport->LetIn();
+    transport->Accept();
     transport->Start();
     base::Unhandled::Run(base::UnhandledKind::Thread, [&] { m_accept(transport); });
 }
@@ -199,7 +199,8 @@ Duskel::Async::FireAndForget RudpTransportHost::ServeAsync() {
     }
 }
 
-/// Accepts no more messages meanwhile, but still processes acknowledgements.
+/// Waits until a received message is delivered. Until then, the host accepts no more messages, but still processes
+/// acknowledgements.
 Duskel::Async::FireAndForget RudpTransportHost::WaitForSpace(Task<> delivery) {
     m_isDelivering = true;
     co_await Duskel::Async::CompletionOf(std::move(delivery));
@@ -226,8 +227,8 @@ Task<> RudpTransportHost::Handle(const ENetEvent& event) {
     return {};
 }
 
-/// Limits the delay before lost packets are sent again, since later packets wait for them. The library would wait for
-/// as long as the last answers took, which is long if one side was blocked, and would double the delay each time.
+/// Limits the delay before lost packets are sent again, since later packets wait for them. ENet would wait for as long
+/// as the last answers took, which is long if one side was blocked, and would double the delay each time.
 static void LimitRetryDelay(ENetPeer& peer) {
     constexpr uint32_t MaxDelay = 1000;
     ENetList& sent = peer.sentReliableCommands;
@@ -239,8 +240,8 @@ static void LimitRetryDelay(ENetPeer& peer) {
     }
 }
 
-/// For how many milliseconds after a gap datagrams may still arrive that were sent before it. They don't count as
-/// answers.
+/// After this process was blocked, datagrams that were sent earlier may still arrive for this number of milliseconds.
+/// They don't count as answers to a ping.
 constexpr uint32_t LateDatagrams = 1000;
 
 /// If this process was blocked for long, the peers may have given up, and their last datagrams may have been lost
@@ -275,8 +276,7 @@ void RudpTransportHost::CheckPeers() {
         }
 }
 
-/// Returns when the library has work to do even if no datagram arrives: sending lost packets again, or checking for
-/// silence.
+/// Returns when ENet has work to do even if no datagram arrives: sending lost packets again, or checking for silence.
 std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
     constexpr int32_t minDelay = 10, maxDelay = 1000;
     const uint32_t now = enet_time_get();

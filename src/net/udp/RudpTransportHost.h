@@ -44,9 +44,9 @@ public:
 private:
     struct Connection {
         base::Ref<RudpTransport> Transport; ///< null if the peer isn't accepted yet, or no longer connected
-        std::optional<uint32_t> Begin;      ///< on the library's clock; set at the first check
+        std::optional<uint32_t> Begin;      ///< when this side began to wait for datagrams, on ENet's clock
         uint32_t LastReceiveTime = 0;       ///< when the last datagram arrived
-        bool AwaitsPingAnswer = false;      ///< true if it was pinged after a gap and hasn't answered yet
+        bool AwaitsPingAnswer = false;      ///< true after PingAfterGap, until the peer answers
     };
 
     /// Without an address, the port is only for connecting to others.
@@ -80,7 +80,7 @@ private:
     Acceptor m_accept;
     bool m_isDelivering = false;
     bool m_isCancelled = false;       // the client cancelled while connecting
-    base::Ref<DatagramRelay> m_relay; // only for some servers
+    base::Ref<DatagramRelay> m_relay; // null if the server is reached directly
     std::atomic<uint64_t> m_sentBytes = 0;
 };
 

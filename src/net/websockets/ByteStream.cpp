@@ -30,8 +30,8 @@ bool BufferedStream::TryFlush() {
         m_flushedSize += *count;
         m_sentBytes += *count;
     }
-    constexpr size_t UsualCapacity = 64 << 10;
-    if (Outgoing.capacity() > UsualCapacity) Outgoing = base::Bytes(); // clients may stay connected for hours
+    constexpr size_t UsualCapacity = 64 << 10; // larger buffers are freed, since clients may stay connected for hours
+    if (Outgoing.capacity() > UsualCapacity) Outgoing = base::Bytes();
     Outgoing.clear();
     m_flushedSize = 0;
     return true;

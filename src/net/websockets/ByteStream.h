@@ -36,7 +36,7 @@ public:
     /// Call this when all received data is used. Returns false at the end of the stream.
     Duskel::Async::Task<bool> ReceiveMoreAsync();
 
-    /// Sent with the next flush, after what is already there.
+    /// The data to send with the next flush. Add new data at the end.
     base::Bytes Outgoing;
     /// Completes when everything is sent. May be called several times at once.
     Duskel::Async::Task<> FlushAsync();

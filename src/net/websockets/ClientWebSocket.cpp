@@ -11,7 +11,7 @@ namespace BX::Network::WebSockets {
 using Duskel::Async::Task;
 
 namespace {
-Uri Check(const std::string& url) {
+Uri ParseWebSocketUrl(const std::string& url) {
     Uri uri = Uri::Parse(url);
     if (uri.Scheme != "ws" && uri.Scheme != "wss")
         throw base::ArgumentException("Only Uris starting with 'ws://' or 'wss://' are supported.", "uri");
@@ -60,7 +60,7 @@ Task<base::Ref<WebSocket>> ConnectAsync(Uri uri, ClientWebSocketOptions options,
 
 Task<base::Ref<WebSocket>> ClientWebSocket::ConnectAsync(std::string url, ClientWebSocketOptions options,
                                                          base::CancellationToken token) {
-    return WebSockets::ConnectAsync(Check(url), std::move(options), std::move(token));
+    return WebSockets::ConnectAsync(ParseWebSocketUrl(url), std::move(options), std::move(token));
 }
 
 }

@@ -37,7 +37,7 @@ std::string FromLatin1(std::string_view bytes) {
     return text;
 }
 
-[[noreturn]] void FailHeader(std::string message, std::exception_ptr inner = nullptr) {
+[[noreturn]] void ThrowHeaderError(std::string message, std::exception_ptr inner = nullptr) {
     throw WebSocketException(WebSocketError::HeaderError, std::move(message), std::move(inner));
 }
 
@@ -51,7 +51,7 @@ Task<std::string> ReadLineAsync(base::Ref<BufferedStream> stream, size_t limit) 
         if (stream->Received().empty() && !co_await stream->ReceiveMoreAsync()) break;
         const std::string_view received = base::AsText(stream->Received());
         const size_t size = std::min(received.find('\n'), received.size() - 1) + 1;
-        if (size > limit - line.size()) FailHeader(UnsupportedHeaders);
+        if (size > limit - line.size()) ThrowHeaderError(UnsupportedHeaders);
         line += received.substr(0, size);
         stream->Consume(size);
     }
@@ -67,19 +67,19 @@ int64_t ReadStatusLine(std::string_view line) {
     const std::string_view code = base::TrimStart(rest);
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
     if (code.size() == rest.size() || code.size() < 3 || !std::all_of(code.begin(), code.begin() + 3, isDigit))
-        FailHeader(UnsupportedHeaders);
+        ThrowHeaderError(UnsupportedHeaders);
     return base::Parse<int64_t>(code.substr(0, 3));
 }
 
 void AddHeader(base::HttpHeaders& headers, const std::string& line) {
     const size_t colon = line.find(':');
-    if (colon == line.npos) FailHeader("'" + line + "' is not valid header.");
+    if (colon == line.npos) ThrowHeaderError("'" + line + "' is not valid header.");
     std::string name(base::Trim(std::string_view(line).substr(0, colon)));
-    if (headers.Find(name)) FailHeader("Header '" + name + "' is duplicated.");
+    if (headers.Find(name)) ThrowHeaderError("Header '" + name + "' is duplicated.");
     try {
         headers.Add(name, std::string(base::Trim(std::string_view(line).substr(colon + 1))));
     } catch (const base::FormatException&) {
-        FailHeader("Header '" + name + "' is not valid.", std::current_exception());
+        ThrowHeaderError("Header '" + name + "' is not valid.", std::current_exception());
     }
 }
 
@@ -109,18 +109,18 @@ Task<base::Bytes> ReadBytesAsync(base::Ref<BufferedStream> stream, size_t count,
     co_return bytes;
 }
 
-struct SizeTexts {
-    std::string NoNumber, TooLarge;
+struct SizeErrors {
+    std::string NotANumber, TooLarge;
 };
 
-uint16_t ParseSize(std::string_view text, int base, const SizeTexts& texts) {
+uint16_t ParseSize(std::string_view text, int base, const SizeErrors& errors) {
     text = base::Trim(text);
     uint16_t size = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), size, base);
     if (error == std::errc::invalid_argument || end != text.data() + text.size())
-        throw WebSocketException(texts.NoNumber, std::make_exception_ptr(base::FormatException()));
+        throw WebSocketException(errors.NotANumber, std::make_exception_ptr(base::FormatException()));
     if (error == std::errc::result_out_of_range)
-        throw WebSocketException(texts.TooLarge, std::make_exception_ptr(base::OverflowException()));
+        throw WebSocketException(errors.TooLarge, std::make_exception_ptr(base::OverflowException()));
     return size;
 }
 
@@ -174,7 +174,7 @@ const std::string* MayGetHeaderValue(const base::HttpResponse& response, std::st
 
 void ValidateHeader(const base::HttpResponse& response, std::string_view name, std::string_view expected) {
     const std::string* value = MayGetHeaderValue(response, name);
-    if (!value) FailHeader(base::Format("Header '{0}' is not found. {1}", name, TextOf(response)));
+    if (!value) ThrowHeaderError(base::Format("Header '{0}' is not found. {1}", name, TextOf(response)));
     if (!base::EqualsIgnoreCase(*value, expected))
         throw WebSocketException(
             base::Format("Header '{0}' is '{1}', but expected {2}. {3}", name, *value, expected, TextOf(response)));
@@ -241,18 +241,18 @@ std::string ValidateConnectResponse(const base::HttpResponse& response, const Cl
 Task<base::HttpRequest> ReadRequestHeadAsync(base::Ref<BufferedStream> stream) {
     const std::string line = co_await ReadLineAsync(stream, MaxHeadSize);
     const std::vector<std::string_view> words = base::Split(line, " ");
-    if (words.size() != 3 || words[2] != "HTTP/1.1") FailHeader(UnsupportedHeaders);
+    if (words.size() != 3 || words[2] != "HTTP/1.1") ThrowHeaderError(UnsupportedHeaders);
     base::HttpRequest request{.Method = std::string(words[0]), .Url = std::string(words[1])};
     request.Headers = co_await ReadHeadersAsync(stream);
-    if (request.Headers.Find("Transfer-Encoding")) FailHeader(UnsupportedHeaders);
-    BodySizeOf(request); // checks it before anything else uses it
+    if (request.Headers.Find("Transfer-Encoding")) ThrowHeaderError(UnsupportedHeaders);
+    BodySizeOf(request); // throws if the size is invalid
     co_return request;
 }
 
 size_t BodySizeOf(const base::HttpRequest& head) {
     const std::string* const length = head.Headers.Find("Content-Length");
     const int64_t size = length ? base::TryParse<int64_t>(*length).value_or(-1) : 0;
-    if (size < 0) FailHeader(UnsupportedHeaders);
+    if (size < 0) ThrowHeaderError(UnsupportedHeaders);
     return static_cast<size_t>(size);
 }
 

@@ -13,7 +13,8 @@ using Duskel::Async::Task;
 TcpStream::TcpStream(int socket) : m_socket(socket) {
     const int noDelay = 1; // sends small messages without waiting for previous acknowledgements
     setsockopt(socket, IPPROTO_TCP, TCP_NODELAY, &noDelay, sizeof noDelay);
-    const int timeout = 30'000; // with a peer that confirms nothing; the system's own is a quarter of an hour
+    // In milliseconds: ends a connection whose peer confirms nothing. The system's default is a quarter of an hour.
+    const int timeout = 30'000;
     setsockopt(socket, IPPROTO_TCP, TCP_USER_TIMEOUT, &timeout, sizeof timeout);
 }
 

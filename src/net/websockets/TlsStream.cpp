@@ -30,12 +30,12 @@ Context MakeContext() {
 /// others. Never destroyed, since the network thread may still open a connection while the process ends.
 Context SharedContext() {
     static std::mutex mutex;
-    static auto& authorities = *new std::string; // another program may have set the certificates for this one
+    static auto& certificateFile = *new std::string; // the SSL_CERT_FILE with which `context` was created
     static auto& context = *new Context;
     const char* configured = std::getenv("SSL_CERT_FILE");
     std::lock_guard guard(mutex);
-    if (!context || authorities != (configured ? configured : "")) {
-        authorities = configured ? configured : "";
+    if (!context || certificateFile != (configured ? configured : "")) {
+        certificateFile = configured ? configured : "";
         context = MakeContext();
     }
     return context;

@@ -86,19 +86,19 @@ void WebSocket::SendClose(uint16_t status, std::string_view reason) {
 void WebSocket::Ping() {
     if (OutgoingSize() > 0) return; // other data shows that this side is alive
     Write(WSLAY_PING, true, {});
-    FlushUnwatched();
+    BeginFlush();
 }
 
-void WebSocket::FlushUnwatched() {
+void WebSocket::BeginFlush() {
     try {
         Duskel::Async::Ignore(FlushAsync());
-    } catch (const base::IOException&) { // the receiving code reports the error
+    } catch (const base::IOException&) {
     }
 }
 
 void WebSocket::Refuse(uint16_t status, std::string message) {
     SendClose(status, "");
-    FlushUnwatched();
+    BeginFlush();
     throw WebSocketException(WebSocketError::Faulted, std::move(message));
 }
 
@@ -155,16 +155,16 @@ std::optional<WebSocketPart> WebSocket::OnPart(const wslay_frame_iocb& frame) {
 
 std::optional<WebSocketPart> WebSocket::OnControl(uint8_t opcode) {
     m_lastControl = std::exchange(m_control, {});
-    if (opcode == WSLAY_CONNECTION_CLOSE) return CloseOf(m_lastControl);
+    if (opcode == WSLAY_CONNECTION_CLOSE) return ParseClose(m_lastControl);
     constexpr size_t MaxOutgoingSize = 64 << 10; // a peer that sends pings but reads nothing gets no more answers
     if (opcode == WSLAY_PING && OutgoingSize() < MaxOutgoingSize) {
         Write(WSLAY_PONG, true, m_lastControl);
-        FlushUnwatched();
+        BeginFlush();
     }
     return std::nullopt;
 }
 
-WebSocketPart WebSocket::CloseOf(base::ByteView payload) {
+WebSocketPart WebSocket::ParseClose(base::ByteView payload) {
     if (payload.size() == 1) Refuse(ProtocolError, "The remote party sent an incomplete close status.");
     WebSocketPart close{.MessageType = PartType::Close, .CloseStatus = EmptyCloseStatus};
     if (payload.empty()) return close;

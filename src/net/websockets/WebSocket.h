@@ -31,8 +31,8 @@ public:
 
     // These functions throw an IOException if the connection is broken.
 
-    /// Returns the next received part, or nullopt; then receive more. Closes the connection if the peer violates the
-    /// protocol.
+    /// Returns the next received part, or nullopt if ReceiveMoreAsync has to be called first. Closes the connection if
+    /// the peer violates the protocol.
     std::optional<WebSocketPart> TryReceive();
     Duskel::Async::Task<> ReceiveMoreAsync();
 
@@ -55,13 +55,14 @@ public:
 private:
     struct Callbacks;
     void Write(uint8_t opcode, bool isLast, base::ByteView payload);
-    void FlushUnwatched();
+    /// Flushes without waiting. Errors are reported by the receiving code.
+    void BeginFlush();
     void Ping();
     void OnFrame(const wslay_frame_iocb& frame);
     bool IsExpected(uint8_t opcode) const;
     std::optional<WebSocketPart> OnPart(const wslay_frame_iocb& frame);
     std::optional<WebSocketPart> OnControl(uint8_t opcode);
-    WebSocketPart CloseOf(base::ByteView payload);
+    WebSocketPart ParseClose(base::ByteView payload);
 
     const base::Ref<BufferedStream> m_stream;
     const Side m_side;
@@ -73,9 +74,9 @@ private:
     } m_masks;
     bool m_isSending = false; // a message was started but not finished
 
-    std::optional<uint64_t> m_left;                    // the rest of the current frame
+    std::optional<uint64_t> m_left;                    // how many bytes of the current frame are missing
     std::optional<WebSocketPart::Type> m_receivedType; // the type of the current message
-    base::Bytes m_control, m_lastControl;              // payloads of control frames, also between parts of a message
+    base::Bytes m_control, m_lastControl;              // payloads of control frames, which may interrupt a message
     base::Timer m_keepAlive;
 };
 

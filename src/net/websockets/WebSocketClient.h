@@ -37,7 +37,7 @@ public:
     const std::optional<base::HttpResponse> Response; ///< the server's response, if it has refused
 };
 
-/// Creates a connection to that server. Doesn't connect yet.
+/// Creates a connection to the configured server, but doesn't connect yet.
 base::Ref<ClientNetworkConnection> CreateWebSocketClientConnection(WebSocketClientConfiguration configuration);
 
 struct HttpHeadersFunctions {

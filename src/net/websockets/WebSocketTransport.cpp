@@ -58,14 +58,14 @@ void WebSocketTransport::SendClose(NetTransportCloseStatus status, const std::op
 // ---- Messages
 
 WebSocketTransport::WebSocketTransport(Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
-                                       size_t largestMessage)
+                                       size_t maxMessageSize)
     : NetTransport(std::move(url), closeTimeout, Aldermoor::Logging::AotLog::ForContext<WebSocketTransport>()),
-      m_socket(std::move(socket)), m_maxMessageSize(largestMessage) {}
+      m_socket(std::move(socket)), m_maxMessageSize(maxMessageSize) {}
 
 Ref<INetTransport> WebSocketTransport::Open(Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
-                                            size_t largestMessage) {
+                                            size_t maxMessageSize) {
     const auto transport = Ref<WebSocketTransport>::Adopt(
-        new WebSocketTransport(std::move(socket), std::move(url), closeTimeout, largestMessage));
+        new WebSocketTransport(std::move(socket), std::move(url), closeTimeout, maxMessageSize));
     transport->Start();
     return transport;
 }

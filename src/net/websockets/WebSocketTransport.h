@@ -14,11 +14,11 @@ public:
     /// Takes over an open connection and starts receiving. Disconnects peers that send a message above the maximum
     /// size.
     static base::Ref<INetTransport> Open(base::Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
-                                         size_t largestMessage = NetMessageRaw::MaxReceivedSize);
+                                         size_t maxMessageSize = NetMessageRaw::MaxReceivedSize);
 
 private:
     WebSocketTransport(base::Ref<WebSocket> socket, std::string url, base::TimeSpan closeTimeout,
-                       size_t largestMessage);
+                       size_t maxMessageSize);
 
     Duskel::Async::Task<> SendAsync(base::Ref<SendMessageTask> message) override;
     Duskel::Async::Task<> SendInPartsAsync(base::Ref<SendMessageTask> message);

@@ -28,7 +28,7 @@ struct CmdDrakkarBreakDesc : CmdDesc {
 // ---- Objects that characters use
 
 class CmdCreateInteractiveDesc : public CmdDesc {
-    // Keeps the received data as long as its type stays the same.
+    // Received data is read into this object. It is reused while the type stays the same.
     InteractiveType m_receivedType = InteractiveType::Key;
     base::Ref<InteractiveObjectRespawnData> m_received = InteractiveFactory::CreateRespawnData(m_receivedType);
 
@@ -87,7 +87,7 @@ struct CmdDropGrailDesc : CmdDesc {
     WIRE_RECORD(CmdDropGrailDesc)
 };
 
-/// All gates open together, whichever one it names.
+/// Opens all gates, whatever BreakableScenarioId is.
 struct CmdOpenGateDesc : CmdDesc {
     uint32_t BreakableScenarioId = 0;
     WIRE_RECORD(CmdOpenGateDesc)

@@ -84,7 +84,8 @@ base::Ptr<CharacterHuman> GrailCarrier() {
         if (human->IsHaveGrail()) return human;
     return nullptr;
 }
-/// Another character may carry it by now. It falls at the carrier's position, whatever position the player sent.
+/// The host drops the grail where its carrier is, whatever position the player sent. It ignores the message if the
+/// grail isn't carried by that player's character any more.
 void CmdDropGrail(CmdDropGrailDesc& command) {
     const auto carrier = GrailCarrier();
     if (GetMainManager().IsHost()) {
@@ -101,8 +102,9 @@ void CmdOpenGate(const CmdOpenGateDesc&) { InteractivObjectManagerExtensions::Op
 
 base::Ptr<RobBuilding> TryBuilding(int32_t id) { return Battle().RobBuildingController->GetRobBuildingByIDTry(id); }
 
-/// A client that names objects that don't exist isn't in this battle.
-[[noreturn]] void Kick(std::string_view what, int64_t id) {
+/// Closes the connection: if the host names an object that doesn't exist here, this client's battle differs from the
+/// host's.
+[[noreturn]] void DisconnectForUnknown(std::string_view what, int64_t id) {
     throw KickValidateException(DisconnectMessage::InvalidIndexOrUID, std::string(what) + std::to_string(id));
 }
 
@@ -123,26 +125,26 @@ void CmdMoveToRobBuilding(const CmdMoveToRobBuildingDesc& command) {
 
 void CmdStartRobbingBuilding(const CmdStartRobbingBuildingDesc& command) {
     const auto human = TryHuman(command.CharacterUID);
-    if (!human) Kick("CmdStartRobbingBuilding. Invalid CharacterUID ", command.CharacterUID);
+    if (!human) DisconnectForUnknown("CmdStartRobbingBuilding. Invalid CharacterUID ", command.CharacterUID);
     const auto building = TryBuilding(command.BuildingInfo.ID);
-    if (!building) Kick("CmdStartRobbingBuilding. Invalid BuildingInfo.ID ", command.BuildingInfo.ID);
+    if (!building) DisconnectForUnknown("CmdStartRobbingBuilding. Invalid BuildingInfo.ID ", command.BuildingInfo.ID);
     building->StartRobbing(*human, &command.BuildingInfo);
 }
 
 void CmdFinishRobbingBuilding(const CmdFinishRobbingBuildingDesc& command) {
     const auto human = TryHuman(command.CharacterUID);
-    if (!human) Kick("CmdFinishRobbingBuilding. Invalid CharacterUID ", command.CharacterUID);
+    if (!human) DisconnectForUnknown("CmdFinishRobbingBuilding. Invalid CharacterUID ", command.CharacterUID);
     const auto building = TryBuilding(command.BuildingID);
-    if (!building) Kick("CmdFinishRobbingBuilding. Invalid RobBuildingID ", command.BuildingID);
+    if (!building) DisconnectForUnknown("CmdFinishRobbingBuilding. Invalid RobBuildingID ", command.BuildingID);
     building->OnStartFinishingRobbingBuilding(*human);
 }
 
 /// Passes the next step of a robbery to the character's mode.
 template <auto Step> void NotifyRobberyStep(const CmdCharacterAndBuildingDesc& command) {
     const auto human = TryHuman(command.CharacterUID);
-    if (!human) Kick(command.ToString() + ". Invalid CharacterUID ", command.CharacterUID);
+    if (!human) DisconnectForUnknown(command.ToString() + ". Invalid CharacterUID ", command.CharacterUID);
     const auto building = TryBuilding(command.BuildingID);
-    if (!building) Kick(command.ToString() + ". Invalid RobBuildingID ", command.BuildingID);
+    if (!building) DisconnectForUnknown(command.ToString() + ". Invalid RobBuildingID ", command.BuildingID);
     (ModeOf(*human).*Step)(*building);
 }
 using Mode = CharacterModeControllerHumanNormal;

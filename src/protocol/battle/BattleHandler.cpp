@@ -38,10 +38,9 @@ void RejectOtherPlayer(const CmdDesc& command) {
 
 void RequirePhase(const CmdDesc& command, BattlePhase phase) {
     const BattleSessionState state = Session().SessionState();
-    const bool isOn = phase == BattlePhase::InFight
-                          ? IsBattlable(state)
-                          : state != BattleSessionState::WaitPlayers && state != BattleSessionState::BattleFinished;
-    if (!isOn || !IsLoaded(SenderOf(command).CurrentState()))
+    const bool isInBattle = state != BattleSessionState::WaitPlayers && state != BattleSessionState::BattleFinished;
+    const bool isAllowed = phase == BattlePhase::InFight ? IsBattlable(state) : isInBattle;
+    if (!isAllowed || !IsLoaded(SenderOf(command).CurrentState()))
         throw ValidateException(command, "This isn't allowed at this stage of the battle");
 }
 

@@ -67,7 +67,8 @@ struct SenderOnly {};
 template <class F> struct FunctionMessage;
 template <class M> struct FunctionMessage<void (*)(M&)> { using Type = std::remove_const_t<M>; };
 
-/// Each of `SpeaksFor` returns a character's UID or an account's ID. It is a member of the message or a function.
+/// Players may only send the message if all characters and accounts that it acts for are their own. `SpeaksFor` finds
+/// these: each is a member of the message or a function, and returns a character's UID or an account's ID.
 template <auto Run, BattlePhase When, auto... SpeaksFor>
 struct BattleHandler : BX::Network::CmdHandler<typename FunctionMessage<decltype(Run)>::Type> {
     void Validate() override {
@@ -78,11 +79,11 @@ struct BattleHandler : BX::Network::CmdHandler<typename FunctionMessage<decltype
     void Execute() override { Run(*this->Desc); }
 
 private:
-    template <auto Of> bool IsAllowed() const {
-        if constexpr (std::same_as<std::remove_cv_t<decltype(Of)>, SenderOnly>)
+    template <auto GetOwner> bool IsAllowed() const {
+        if constexpr (std::same_as<std::remove_cv_t<decltype(GetOwner)>, SenderOnly>)
             return true;
         else
-            return BelongsToSender(*this->Desc, std::invoke(Of, *this->Desc));
+            return BelongsToSender(*this->Desc, std::invoke(GetOwner, *this->Desc));
     }
 };
 
@@ -99,7 +100,7 @@ template <auto Run, auto First, auto... SpeaksFor> void FromFightersToAll(CmdHan
     BroadcastTypes().insert(
         &BX::Network::NetMessageModule::GetNetMessageTypeInfo<typename FunctionMessage<decltype(Run)>::Type>());
 }
-/// The battle host rejects these when a client sends them.
+/// The battle host rejects these messages if a client sends them.
 template <auto... Run> void FromHost(CmdHandlerContainer& handlers) {
     handlers.Register<BattleHandler<Run, BattlePhase::Never>...>();
 }

@@ -39,7 +39,7 @@ struct BattleSetup {
     int32_t BattleID = 0;
     ::ArenaType ArenaType = FirstArena;
     ::BattleMode BattleMode = ::BattleMode::RealtimeMultiplayer;
-    std::optional<ZR_Core::BattleModsArenaDesc> Mods; ///< this week's changes of the rules
+    std::optional<ZR_Core::BattleModsArenaDesc> Mods; ///< this week's changes to the rules
     int32_t BalanceVersion = 0;                       ///< for playing the replay
     int32_t Level = 1;                                ///< of the league, for villagers and bots
     int32_t SeasonNumber = 1;                         ///< bots have no heroes of later seasons
@@ -54,7 +54,7 @@ struct BattleSetup {
     BXDictionary<int32_t, int32_t> VictoriesToday;
     WIRE_RECORD(BattleSetup)
 
-    /// Of the players. Bots are as strong as their average.
+    /// The average of the players' trophies. Bots are equally strong.
     int32_t MeanTrophies() const;
 
     /// Only the current user can read the file, because it contains the players' keys.
@@ -86,8 +86,8 @@ struct NewBattleKey {
     static std::optional<std::string> Pop(const std::filesystem::path& folder, int32_t account);
 };
 
-/// A player has left the battle for good. Only the client that they left with has the ExitSecretKey, not their other
-/// devices.
+/// Records that a player has left the battle for good. The lobby needs this if the player continues on another device,
+/// because only the client that they left with has the ExitSecretKey.
 struct LeftBattle {
     static void Write(const std::filesystem::path& folder, int32_t account);
     static bool Exists(const std::filesystem::path& folder, int32_t account);

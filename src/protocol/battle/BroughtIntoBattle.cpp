@@ -25,7 +25,7 @@ static BXList<GlyphDesc> LocketOf(const InventoryEquip& equipment) {
     return glyphs;
 }
 
-/// Each of them only affects its hero, until the battle ends.
+/// Each blessing only affects its hero, until the battle ends.
 static BXList<base::Ref<EffectBalanceDesc>> BlessingsOf(const CardsControllerBase& cards) {
     BXList<base::Ref<EffectBalanceDesc>> blessings;
     for (const auto& [id, card] : cards.ActiveCards()) try {

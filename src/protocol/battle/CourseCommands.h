@@ -116,7 +116,7 @@ struct CmdDoMapActionDesc : CmdDesc {
     WIRE_RECORD(CmdDoMapActionDesc)
 };
 
-// Sent by the player. The battle host forwards it to its recipients.
+// Players send the CmdSend... messages. The battle host then sends the CmdSelect... messages to the recipients.
 struct CmdSendBattleSmileyDesc : CmdDesc {
     ZR_Core::BattleSmileyDesc SmileyInfo;
     WIRE_RECORD(CmdSendBattleSmileyDesc)

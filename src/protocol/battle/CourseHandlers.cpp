@@ -12,7 +12,7 @@ namespace {
 
 using ZR_Core::SessionInfoPlayer;
 
-SessionController& Outcome() { return *Session().SessionController; }
+SessionController& GetSessionController() { return *Session().SessionController; }
 
 void CmdBattleStateChanged(const CmdBattleStateChangedDesc& command) { Session().SetSessionState(command.State); }
 
@@ -39,7 +39,7 @@ void CmdPlayerReconnected(const CmdPlayerReconnectedDesc& command) {
 
 template <class M> void LeaveBattle(const M& command) {
     if (const auto player = Session().GetSessionInfoPlayerByAccount(command.AccountID))
-        Outcome().SetLeaveBattle(*player);
+        GetSessionController().SetLeaveBattle(*player);
 }
 void CmdLeaveBattle(const CmdLeaveBattleDesc& command) { LeaveBattle(command); }
 void CmdLeaveBattleAnswer(const CmdLeaveBattleAnswerDesc& command) { LeaveBattle(command); }
@@ -49,20 +49,20 @@ void CmdLeaveBattleAnswer(const CmdLeaveBattleAnswerDesc& command) { LeaveBattle
 void CmdPlayerSurrenderChange(const CmdPlayerSurrenderChangeDesc& command) {
     const bool isEarly = Battle().IsSurrenderDelayed() && Battle().TimeToAllowSurrender() > 0;
     Require(command, !command.IsSurrendered || !isEarly, "It is too early to give up");
-    Outcome().SetCharacterSurrender(SenderOf(command).AccountID, command.IsSurrendered);
+    GetSessionController().SetCharacterSurrender(SenderOf(command).AccountID, command.IsSurrendered);
 }
 void CmdPlayerSurrenderChangeAnswer(const CmdPlayerSurrenderChangeAnswerDesc& command) {
-    Outcome().SetCharacterSurrender(command.AccountID, command.IsSurrendered);
+    GetSessionController().SetCharacterSurrender(command.AccountID, command.IsSurrendered);
 }
 void CmdSurrenderTimer(const CmdSurrenderTimerDesc& command) {
-    Outcome().SetWaitSurrender(Session().GetTeam(command.TeamUID), command.IsStarted);
+    GetSessionController().SetWaitSurrender(Session().GetTeam(command.TeamUID), command.IsStarted);
 }
 
 /// The player's opinion of another player.
 void CmdSetAccountRateType(const CmdSetAccountRateTypeDesc& command) {
     Require(command, bool(Session().GetSessionInfoPlayerByAccount(command.AccountId)), "Unknown player");
     RequireNamed(command, command.RateType);
-    Outcome().SetAccountRateType(SenderOf(command).AccountID, command.AccountId, command.RateType);
+    GetSessionController().SetAccountRateType(SenderOf(command).AccountID, command.AccountId, command.RateType);
 }
 
 // ---- Scores and the end of the battle
@@ -90,14 +90,14 @@ void CmdDominationHappened(const CmdDominationHappenedDesc& command) {
 
 void CmdTeamWin(const CmdTeamWinDesc& command) {
     if (command.Reason == BattleEndReason::Parity)
-        Outcome().SetDraw();
+        GetSessionController().SetDraw();
     else
-        Outcome().SetTeamWin(command.TeamUID, command.Reason);
+        GetSessionController().SetTeamWin(command.TeamUID, command.Reason);
 }
 
 // ---- Communication between players
 
-/// Bots would follow an enemy's signal too.
+/// True unless the signal is for a player who isn't in the sender's team. Bots would follow it even then.
 bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
     const auto sender = Session().GetSessionInfoPlayerByAccount(command.AccountID);
     const auto target = Session().GetSessionInfoPlayerByAccount(command.TargetID);
@@ -105,7 +105,8 @@ bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
            (sender && target && sender->TeamUID == target->TeamUID);
 }
 
-/// The player's own client has already placed the marker. Replays get it only here.
+/// True if this client has already placed the marker, because it comes from its own player. In replays, markers are
+/// only placed by these messages.
 bool IsEcho(const CmdDoMapActionDesc& command) {
     return GetMainManager().IsRemoteBattleLogic() && !GetMainManager().IsReplay() &&
            command.AccountID == Session().AccountID();

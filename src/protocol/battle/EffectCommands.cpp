@@ -43,8 +43,8 @@ base::Ptr<CharacterEffect> CmdCharacterEffectDesc::GetCharacterEffectTry() const
 void* CmdCharacterEffectDesc::Find(void* (*as)(CharacterEffect&), const std::type_info& type) const {
     if (const auto registered = Battle().CharacterEffectManager->TryGetCharacterEffect(EffectUid))
         if (void* const found = as(*registered)) return found;
-    const auto rescued = GetCharacterEffectTry();
-    void* const found = rescued ? as(*rescued) : nullptr;
+    const auto fallback = GetCharacterEffectTry();
+    void* const found = fallback ? as(*fallback) : nullptr;
     if (found && !std::exchange(ReportAlreadySaved, true))
         GetMainManager().SaveClientCrashLog(
             base::Format("GetCharacterEffectTry HACK is working ID: {0} Type: {1} {2} {3} Target "

@@ -204,7 +204,7 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
     ApplyArena(*this);
     for (const auto& data : CharactersSyncData)
         battle.CharacterManager->GetCharacterHuman(data.UID)->PostApplyRespawnData(data);
-    ApplySlots(*this); // again, because dead characters only die here now
+    ApplySlots(*this); // again, because characters that died before the snapshot have only just died here
     battle.ThrowingManager->ApplyRespawnData(ThrowingInfos);
     // The clock is set back so that everything that effects have done since the snapshot still happens.
     battle.SetStartBattleTime(TimeManager::RealtimeSinceStartup() - CurrentBattleTime);

@@ -44,12 +44,12 @@ ResourcesPreparingController::ResourcesPreparingController(ZR_Core::CharacterRes
       m_levelLoading(GetMainManager().IsRemoteBattleLogic() && IsLoading(Session().LocalPlayerSessionState())) {}
 
 void ResourcesPreparingController::Init() {
-    if (RespawnData.ControlType != CharacterControlType::NPC) FreeSlot();
+    if (RespawnData.ControlType != CharacterControlType::NPC) AssignSlot();
     Prepare();
 }
 
-/// The slot may still contain its previous character.
-void ResourcesPreparingController::FreeSlot() {
+/// Puts the new character into its slot. If the slot still contains the previous character, removes that one.
+void ResourcesPreparingController::AssignSlot() {
     const int32_t account = RespawnData.AccountID;
     base::Ptr<SessionInfo> slot;
     if (IsPlayer(RespawnData.ControlType))

@@ -39,7 +39,7 @@ private:
 /// The interface to the program that network battles need. The client and the battle host have one implementation each.
 struct IMultiplayerManager {
     virtual ~IMultiplayerManager() = default;
-    /// Sends it to the battle host, or to all its clients.
+    /// Sends the command to the battle host or, on the host, to all its clients.
     virtual void SendCmd(base::Ref<BX::Network::CmdDesc> command) = 0;
     /// Null outside of a battle.
     virtual base::Ptr<MultiPlayerSessionBase> MPSession() const = 0;
@@ -57,7 +57,7 @@ public:
 private:
     static constexpr int32_t MaxTries = 3;
 
-    void FreeSlot();
+    void AssignSlot();
     void Prepare();
     void OnPrepared(bool successfully);
 

@@ -13,7 +13,7 @@ namespace {
 
 int32_t TypeIdOf(base::ByteView message) {
     base::BinaryReader reader(message);
-    reader.Read<uint16_t>(); // the delivery method
+    reader.Read<uint16_t>(); // the send modes
     return reader.Read<int32_t>();
 }
 

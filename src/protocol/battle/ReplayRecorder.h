@@ -22,7 +22,7 @@ public:
     ZR_Core::ReplayData Replay;
 
     /// Records a framed message as its transport delivered it. Omits the player's key to the battle, because everybody
-    /// who plays the replay would get it. Throws if it isn't a message.
+    /// who plays the replay would get it. Throws if the bytes aren't a message.
     void Record(float battleTime, base::ByteView message);
 };
 

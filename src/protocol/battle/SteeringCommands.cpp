@@ -7,21 +7,21 @@
 
 namespace ZR_MultiplayerCore {
 
-using Press = Utils::CmdCompressionUtils;
+using Compression = Utils::CmdCompressionUtils;
 
 // ---- Targets
 
 DESCRIBE(CmdSetTargetDesc, Base<CmdDesc>, CharacterUID, TargetUID, TargetPoint, RunToTarget)
 void CmdSetTargetDesc::WriteTo(base::BinaryWriter& writer) const {
     const bool isPointZero = TargetPoint == Vector3f::zero;
-    Press::WriteCharacterIdWithReservedBits(CharacterUID, isPointZero, writer);
-    Press::WriteCharacterIdWithReservedBits(TargetUID, RunToTarget, writer);
+    Compression::WriteCharacterIdWithReservedBits(CharacterUID, isPointZero, writer);
+    Compression::WriteCharacterIdWithReservedBits(TargetUID, RunToTarget, writer);
     if (!isPointZero) writer.Write(TargetPoint);
 }
 void CmdSetTargetDesc::ReadFrom(base::BinaryReader& reader) {
     bool isPointZero = false;
-    Press::ReadCharacterIdWithReservedBits(reader, CharacterUID, isPointZero);
-    Press::ReadCharacterIdWithReservedBits(reader, TargetUID, RunToTarget);
+    Compression::ReadCharacterIdWithReservedBits(reader, CharacterUID, isPointZero);
+    Compression::ReadCharacterIdWithReservedBits(reader, TargetUID, RunToTarget);
     TargetPoint = isPointZero ? Vector3f::zero : reader.Read<Vector3f>();
 }
 
@@ -38,15 +38,15 @@ DESCRIBE_WIRE(CmdWantMoveDesc, Base<CmdDesc>, MoveX, MoveY)
 DESCRIBE(CmdSignificantChangeMoveDesc, Base<CmdDesc>, CharacterUID, MoveX, MoveY, MoveByStick, NeedResetRunToTarget,
          Time)
 void CmdSignificantChangeMoveDesc::WriteTo(base::BinaryWriter& writer) const {
-    Press::WriteCharacterIdWithReservedBits(CharacterUID, MoveByStick, NeedResetRunToTarget, writer);
-    Press::WriteMove(MoveX, writer);
-    Press::WriteMove(MoveY, writer);
+    Compression::WriteCharacterIdWithReservedBits(CharacterUID, MoveByStick, NeedResetRunToTarget, writer);
+    Compression::WriteMove(MoveX, writer);
+    Compression::WriteMove(MoveY, writer);
     writer.Write(Time);
 }
 void CmdSignificantChangeMoveDesc::ReadFrom(base::BinaryReader& reader) {
-    Press::ReadCharacterIdWithReservedBits(reader, CharacterUID, MoveByStick, NeedResetRunToTarget);
-    MoveX = Press::ReadMove(reader);
-    MoveY = Press::ReadMove(reader);
+    Compression::ReadCharacterIdWithReservedBits(reader, CharacterUID, MoveByStick, NeedResetRunToTarget);
+    MoveX = Compression::ReadMove(reader);
+    MoveY = Compression::ReadMove(reader);
     reader.Read(Time);
 }
 void CmdSignificantChangeMoveDesc::Populate(const CharacterHuman& character, Vector2f move, bool moveByStick,
@@ -61,16 +61,16 @@ void CmdSignificantChangeMoveDesc::Populate(const CharacterHuman& character, Vec
 
 DESCRIBE(CmdCharacterSynchDesc::SyncData, CharacterUID, Position, MoveX, MoveY, MoveByStick)
 void CmdCharacterSynchDesc::SyncData::WriteTo(base::BinaryWriter& writer) const {
-    Press::WriteCharacterIdWithReservedBits(CharacterUID, MoveByStick, writer);
-    Press::WriteMove(MoveX, writer);
-    Press::WriteMove(MoveY, writer);
-    Press::WritePosition(Position, writer);
+    Compression::WriteCharacterIdWithReservedBits(CharacterUID, MoveByStick, writer);
+    Compression::WriteMove(MoveX, writer);
+    Compression::WriteMove(MoveY, writer);
+    Compression::WritePosition(Position, writer);
 }
 void CmdCharacterSynchDesc::SyncData::ReadFrom(base::BinaryReader& reader) {
-    Press::ReadCharacterIdWithReservedBits(reader, CharacterUID, MoveByStick);
-    MoveX = Press::ReadMove(reader);
-    MoveY = Press::ReadMove(reader);
-    Position = Press::ReadPosition(reader);
+    Compression::ReadCharacterIdWithReservedBits(reader, CharacterUID, MoveByStick);
+    MoveX = Compression::ReadMove(reader);
+    MoveY = Compression::ReadMove(reader);
+    Position = Compression::ReadPosition(reader);
 }
 DESCRIBE_WIRE(CmdCharacterSynchDesc, Base<CmdDesc>, Data, Time, AllyCharactersWithTorchCount, AllyZone,
               EnemyCharactersWithTorchCount, EnemyZone)
@@ -88,13 +88,13 @@ DESCRIBE_WIRE(CmdAiNeedRotateToTargetDesc, Base<CmdDesc>, Flags)
 DESCRIBE(CmdSetStateDesc, Base<CmdDesc>, CharacterUID, Action, Value)
 void CmdSetStateDesc::WriteTo(base::BinaryWriter& writer) const {
     const bool isZero = Mathf::IsNearZero(Value), isOne = Mathf::IsNearOne(Value);
-    Press::WriteCharacterIdWithReservedBits(CharacterUID, isZero, isOne, writer);
+    Compression::WriteCharacterIdWithReservedBits(CharacterUID, isZero, isOne, writer);
     writer.Write(static_cast<uint8_t>(Action));
     if (!isZero && !isOne) writer.Write(Value);
 }
 void CmdSetStateDesc::ReadFrom(base::BinaryReader& reader) {
     bool isZero = false, isOne = false;
-    Press::ReadCharacterIdWithReservedBits(reader, CharacterUID, isZero, isOne);
+    Compression::ReadCharacterIdWithReservedBits(reader, CharacterUID, isZero, isOne);
     Action = static_cast<CharacterAction>(reader.Read<uint8_t>());
     Value = isZero ? 0 : isOne ? 1 : reader.Read<float>();
 }

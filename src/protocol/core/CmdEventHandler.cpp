@@ -13,12 +13,12 @@ void MessageObservers::HandleError(const BX::Core::AnyHandler& listener) {
 // ---- Static events
 
 namespace {
-struct KnownEvent {
+struct RegisteredEvent {
     std::string Message;
     bool (*HasListeners)();
 };
-std::vector<KnownEvent>& AllEvents() {
-    static auto& all = *new std::vector<KnownEvent>;
+std::vector<RegisteredEvent>& AllEvents() {
+    static auto& all = *new std::vector<RegisteredEvent>;
     return all;
 }
 }
@@ -35,7 +35,7 @@ bool StaticEvents::IsLeaked(const BX::Core::AnyHandler& listener) {
 
 void StaticEvents::ValidateStaticEventExecute() {
     std::string report;
-    for (const KnownEvent& event : AllEvents())
+    for (const RegisteredEvent& event : AllEvents())
         if (event.HasListeners()) report += event.Message + "\n";
     if (!report.empty()) throw base::Exception("These types have not null EventExecute:\n" + report);
 }

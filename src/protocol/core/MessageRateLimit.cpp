@@ -10,9 +10,10 @@ MessageRateLimit::MessageRateLimit() : m_lastTime(base::Clock::Device().Elapsed(
 
 bool MessageRateLimit::TryConsume(int32_t cost) {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
-    m_left = std::min(m_left + (now - std::exchange(m_lastTime, now)).TotalSeconds() * PerSecond, MaxMessages);
-    if (m_left < cost) return false;
-    m_left -= cost;
+    m_messagesLeft =
+        std::min(m_messagesLeft + (now - std::exchange(m_lastTime, now)).TotalSeconds() * PerSecond, MaxMessages);
+    if (m_messagesLeft < cost) return false;
+    m_messagesLeft -= cost;
     return true;
 }
 

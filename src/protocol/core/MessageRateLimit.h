@@ -15,7 +15,7 @@ public:
 
 private:
     static constexpr double PerSecond = base::Limits::MessagesPerSecond, MaxMessages = base::Limits::MessageBurst;
-    double m_left = MaxMessages;
+    double m_messagesLeft = MaxMessages;
     base::TimeSpan m_lastTime;
 };
 

@@ -2,7 +2,7 @@
 
 #include "core/utils/Singleton.h"
 
-/// The player's search for a battle, as far as changes of the battle group end it. Registered in
+/// Lets changes in the battle group end or restart the player's search for a battle. Registered in
 /// SingletonManual<IBattleSearch>.
 struct IBattleSearch {
     virtual ~IBattleSearch() = default;

@@ -61,7 +61,7 @@ Task<NetMessageHandleResult> KickForInvalidAsync(Ref<CmdDesc> message, HandleNet
     co_return result;
 }
 
-/// The connection itself closes after this, because of the same error.
+/// If a handler kicks the client, sends the reason. Afterwards, the connection closes itself because of the same error.
 Task<NetMessageHandleResult> NotifyKickedAsync(DisconnectService service, Ref<CmdDesc> message, HandleNetMessage next) {
     const NetMessageHandleResult result = co_await OnThreadPool(next(message));
     const auto& errors = result.Exceptions();

@@ -27,9 +27,9 @@ struct DisconnectService {
                     std::string comment) const;
 
     using Condition = std::function<bool(BX::Network::ClientNetworkConnection&)>;
-    /// Kicks the client if the connection is open and meets the condition. Returns whether it did. The cause may be
-    /// null. Fails with ArgumentException if the connection was never opened. Waits for the end of the connection and
-    /// fails with its error, unless it should only start closing.
+    /// Kicks the client if the connection is open and meets the condition. Returns true if the client was kicked. The
+    /// cause may be null. Fails with ArgumentException if the connection was never opened. Waits for the end of the
+    /// connection and fails with its error, unless `onlyBeginDisconnect` is set.
     Duskel::Async::Task<bool> TryExecuteDisconnectAsync(base::Ref<BX::Network::ClientNetworkConnection> connection,
                                                         Condition condition, DisconnectMessage reason,
                                                         std::string comment, std::exception_ptr cause = nullptr,

@@ -32,7 +32,7 @@ public:
     base::Ref<ZR_Core::CardDataForApply> DataForApply;
 
     ::CardType CardType() const { return m_cardType; }
-    /// Creates new data of both kinds, as far as the card has them.
+    /// Creates a new BonusData and a new DataForApply, if cards of this type have them.
     void SetCardType(::CardType type);
     WIRE_RECORD(CmdApplyCardAnswerDesc)
 

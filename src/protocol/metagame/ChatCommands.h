@@ -40,7 +40,7 @@ struct CmdShareReplayRegionChatAnswerDesc : CmdResponseDesc {
     base::DateTime ReplayRegionChatTimeout; ///< the client calculates its own
     WIRE_RECORD(CmdShareReplayRegionChatAnswerDesc)
 };
-/// Shares a replay with the whole region, which has a cooldown.
+/// Shares a replay with the whole region. Afterwards, the player has to wait before sharing another one.
 struct CmdShareReplayRegionChatRequestDesc : CmdRequestDesc<CmdShareReplayRegionChatAnswerDesc> {
     int32_t BattleID = 0;
     std::string Message;

@@ -18,8 +18,8 @@ void CompositeRetranslateContainerHandler::CallEvent(const BaseContainer& contai
     if (const auto raise = HandlerOf(container).Event) raise(container, events);
 }
 void CompositeRetranslateContainerHandler::CallCommunicationControllerEvent(const BaseContainer& container,
-                                                                            Controller& to) const {
-    if (const auto call = HandlerOf(container).CallController) call(container, to);
+                                                                            Controller& controller) const {
+    if (const auto call = HandlerOf(container).CallController) call(container, controller);
 }
 void CompositeRetranslateContainerHandler::CallSessionEvent(const BaseContainer& container,
                                                             VillageSessionBase& session) const {

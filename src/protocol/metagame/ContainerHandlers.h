@@ -47,17 +47,19 @@ public:
     ///          [](auto& chat, auto& controller) { controller.OnReceiveChannelMessage(chat.Message); }>()
     ///
     /// Throws ArgumentException if the class is already registered.
-    template <class T, auto Event, auto TellController = nullptr, auto TellSession = nullptr>
+    template <class T, auto Event, auto OnController = nullptr, auto OnSession = nullptr>
     CompositeRetranslateContainerHandler Add() const {
-        auto more = *this;
-        more.m_handlers.Add(&base::RecordTypeOf<T>(), {Raise<T, Event>(), Tell<T, TellController, Controller>(),
-                                                       Tell<T, TellSession, VillageSessionBase>()});
-        return more;
+        auto result = *this;
+        result.m_handlers.Add(&base::RecordTypeOf<T>(),
+                              {MakeRaiseCall<T, Event>(), MakeCall<T, OnController, Controller>(),
+                               MakeCall<T, OnSession, VillageSessionBase>()});
+        return result;
     }
 
     // Throw InvalidOperationException for an unknown class, even if its base class is registered.
     void CallEvent(const BaseContainer& container, IContainerEvents& events) const;
-    void CallCommunicationControllerEvent(const BaseContainer& container, ICommunicationControllerEvents& to) const;
+    void CallCommunicationControllerEvent(const BaseContainer& container,
+                                          ICommunicationControllerEvents& controller) const;
     void CallSessionEvent(const BaseContainer& container, VillageSessionBase& session) const;
 
 private:
@@ -69,7 +71,7 @@ private:
         Call<VillageSessionBase> CallSession;
     };
 
-    template <class T, auto Event> static constexpr Call<IContainerEvents> Raise() {
+    template <class T, auto Event> static constexpr Call<IContainerEvents> MakeRaiseCall() {
         if constexpr (std::is_null_pointer_v<decltype(Event)>)
             return nullptr;
         else
@@ -77,7 +79,7 @@ private:
                 (events.*Event).SafeInvoke(static_cast<const T&>(container));
             };
     }
-    template <class T, auto F, class To> static constexpr Call<To> Tell() {
+    template <class T, auto F, class To> static constexpr Call<To> MakeCall() {
         if constexpr (std::is_null_pointer_v<decltype(F)>)
             return nullptr;
         else

@@ -8,7 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
-// ---- Search. The answers contain only account IDs. The client requests their cards page by page.
+// ---- Search. The answers contain only account IDs. The client requests the players' details page by page.
 
 struct CmdFindFriendsByNameDesc : CmdDesc {
     std::string FindSymbols;
@@ -25,7 +25,7 @@ struct CmdFindFriendsByBattleDesc : CmdDesc {
 struct CmdFindFriendsByBattleAnswerDesc : CmdFindFriendsByNameAnswerDesc {
     WIRE_RECORD(CmdFindFriendsByBattleAnswerDesc)
 };
-/// Hosts that validate messages accept it from nobody.
+/// Hosts that validate messages reject it, whoever sends it.
 struct CmdFindPlayersDesc : CmdDesc {
     std::string PlayerName;
     int32_t Offset = 0;
@@ -42,7 +42,7 @@ struct CmdFindFriendsByNameAnswer : CmdEventHandler<CmdFindFriendsByNameAnswerDe
 struct CmdFindFriendsByBattleAnswer : CmdEventHandler<CmdFindFriendsByBattleAnswerDesc> {};
 struct CmdFindPlayersAnswer : CmdEventHandler<CmdFindPlayersAnswerDesc> {};
 
-/// The client's list that needs the cards.
+/// The client's list that needs the details.
 ENUM(FriendListType, int32_t, Friends, Search, BattleGroup)
 
 struct CmdGetAdditionalInfoFriendDesc : CmdDesc {
@@ -57,7 +57,7 @@ struct CmdGetAdditionalInfoFriendAnswerDesc : CmdDesc {
 };
 struct CmdGetAdditionalInfoFriendAnswer : CmdEventsHandler<&CmdGetAdditionalInfoFriendAnswerDesc::ListType> {};
 
-// ---- Friendship. The host tells each player what the other one did.
+// ---- Friendship. The host notifies each player of what the other player did.
 
 ENUM(FriendOperationType, int32_t, Add, Invite)
 ENUM(FriendOperationResult, int32_t, Success, GeneralError, TooManyFriends, Blacklisted, TargetPlayerHasTooManyFriends,

@@ -8,7 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Hosts that validate messages accept it from nobody.
+/// Hosts that validate messages reject it, whoever sends it.
 struct CmdGetMailsDesc : CmdDesc {
     WIRE_RECORD(CmdGetMailsDesc)
 };

@@ -9,7 +9,7 @@
 
 namespace ZR_MultiplayerCore {
 
-// ---- Starting, which the host answers with the time
+// ---- Starting
 
 struct CmdStartSmithingProcessAnswerDesc : CmdJsonRequestDesc<> {
     base::DateTime StartTime;

@@ -33,7 +33,7 @@ struct CmdGenerateVidezevudOfferingsAnswerDesc : CmdJsonDesc {
     BXList<ZR_Core::VidezevudChest> AllChests;
     base::TimeSpan UntilNextGenerationTime;
     int32_t CountOpenPoints = 0;
-    // The changes of the waiting bonuses since the last message, including removed ones. Other hosts may omit them.
+    // The changes of the waiting bonuses since the last message, including removed ones. Optional.
     BXList<ZR_Core::BonusTransmitterDesc> Bonuses;
     BXList<int32_t> GoneBonuses;
     RECORD(CmdGenerateVidezevudOfferingsAnswerDesc)

@@ -144,7 +144,8 @@ void CmdPlayerReadyForBattleInBattleGroupSpecificAccount::Execute() {
             if (accountID != Desc->AccountID) player.ReadyForBattle = false;
     Session().ReadyForBattleInBattleGroup(Desc->AccountID, Desc->IsReady);
     CmdEventHandler::Execute();
-    // After a double press, the host knows better which change came last.
+    // If the player has pressed the button twice, this client may have stopped waiting for the group. But the host
+    // decides, and it says that the player is ready.
     if (Desc->AccountID == Session().AccountID && Desc->IsReady == Ready && !group.ReadyForBattle && Search() &&
         !Search()->IsAnyControllerInProcess())
         Search()->StartBattleLobby();

@@ -15,7 +15,7 @@ struct SocialHandlers {
     static void Register();
 };
 
-// ---- Friends. Known information changes nothing.
+// ---- Friends. Messages about changes that the client already knows have no effect.
 
 struct CmdInviteFriendSpecificAccount : BX::Network::CmdHandler<CmdInviteFriendSpecificAccountDesc> {
     void Execute() override;

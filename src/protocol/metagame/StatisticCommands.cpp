@@ -20,7 +20,7 @@ DESCRIBE(CmdUpdatePlayerStatisticDesc, Base<CmdJsonRequestDesc<>>, JsonObject, P
 DESCRIBE_WIRE(CmdVillageStatisticChangedDesc, Base<CmdDesc>, Type, Value)
 
 DESCRIBE(VillageStatisticsInfo, AccountID, Info)
-// The numbers of all counters are below 256.
+// One byte is enough for a type, because all values of VillageStatisticsActionType are below 256.
 void VillageStatisticsInfo::WriteTo(base::BinaryWriter& writer) const {
     writer.Write(AccountID);
     writer.Write(static_cast<uint8_t>(Info.size()));

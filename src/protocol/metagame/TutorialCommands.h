@@ -12,7 +12,7 @@ struct CmdPlayTutorialPackageDesc : CmdDesc {
     WIRE_RECORD(CmdPlayTutorialPackageDesc)
 };
 
-// Both messages refer to the host's current screen.
+// These messages don't name the finished screen: it is the one that the host has stored as the current screen.
 
 struct CmdFinishTutorialScreenDesc : CmdJsonRequestDesc<CmdResponseDesc> {
     RECORD(CmdFinishTutorialScreenDesc)

@@ -26,7 +26,7 @@ struct CmdUpdateClientPingDesc : CmdDesc {
     int32_t Ping = 0; ///< in milliseconds
     WIRE_RECORD(CmdUpdateClientPingDesc)
 };
-/// Nobody is allowed to send it.
+/// Servers reject it, whoever sends it.
 struct CmdPingServerAnswerDesc : CmdDesc {
     int32_t SomeData = 0;
     WIRE_RECORD(CmdPingServerAnswerDesc)
