@@ -20,7 +20,7 @@ FireAndForget ReportIndex(Task<> task, TaskCompletionSource<size_t> first, size_
     first.TrySetResult(index);
 }
 
-FireAndForget Drop(Task<> task) {
+FireAndForget AwaitAndDiscard(Task<> task) {
     try {
         co_await OnThreadPool(std::move(task));
     } catch (...) {
@@ -69,7 +69,7 @@ Task<size_t> WhenAny(std::vector<Task<>> tasks) {
     return first.Task();
 }
 
-void Ignore(Task<> task) { Drop(std::move(task)); }
+void Ignore(Task<> task) { AwaitAndDiscard(std::move(task)); }
 
 void Wait(Task<> task) {
     const auto ended = std::make_shared<base::ManualResetEvent>();

@@ -176,7 +176,7 @@ void ThreadSyncContext::RestartWatchdog() {
 }
 
 void ThreadSyncContext::UpdateWatchdog(int32_t timeoutInterval) noexcept {
-    if (m_watchdog && m_depth <= 1) m_watchdog->Update(timeoutInterval); // nested ones don't count
+    if (m_watchdog && m_depth <= 1) m_watchdog->Update(timeoutInterval); // nested calls don't count
 }
 
 }

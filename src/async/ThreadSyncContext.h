@@ -37,7 +37,7 @@ public:
     // The functions below may only be called by the owner; on other threads they throw InvalidOperationException.
 
     using FailureHandler = std::function<void()>;
-    /// Runs everything in the queue, including work that is posted meanwhile.
+    /// Runs everything in the queue, including work that is posted during the call.
     void Tick(const FailureHandler& onFailure = nullptr);
     /// Runs queued and newly posted work, sleeping in between, until the token is cancelled or the context is closed.
     void Run(const base::CancellationToken& token, const FailureHandler& onFailure = nullptr);

@@ -20,19 +20,19 @@ public:
     template <class F>
     requires(!std::same_as<std::remove_cvref_t<F>, Action> && std::invocable<std::remove_cvref_t<F>&>)
         Action(F&& callable) {
-        using Kept = std::remove_cvref_t<F>;
-        if constexpr (std::is_pointer_v<Kept>)
+        using Callable = std::remove_cvref_t<F>;
+        if constexpr (std::is_pointer_v<Callable>)
             if (!callable) return;
-        if constexpr (Fits<Kept>) {
-            new (m_storage) Kept(std::forward<F>(callable));
-            m_kind = &InlineVTable<Kept>;
+        if constexpr (Fits<Callable>) {
+            new (m_storage) Callable(std::forward<F>(callable));
+            m_vtable = &InlineVTable<Callable>;
         } else {
-            new (m_storage) Kept*(new Kept(std::forward<F>(callable)));
-            m_kind = &HeapVTable<Kept>;
+            new (m_storage) Callable*(new Callable(std::forward<F>(callable)));
+            m_vtable = &HeapVTable<Callable>;
         }
     }
-    Action(Action&& other) noexcept : m_kind(std::exchange(other.m_kind, nullptr)) {
-        if (m_kind) m_kind->Move(other.m_storage, m_storage);
+    Action(Action&& other) noexcept : m_vtable(std::exchange(other.m_vtable, nullptr)) {
+        if (m_vtable) m_vtable->Move(other.m_storage, m_storage);
     }
     Action& operator=(Action&& other) noexcept {
         if (this != &other) {
@@ -42,15 +42,15 @@ public:
         return *this;
     }
     ~Action() {
-        if (m_kind) std::exchange(m_kind, nullptr)->Destroy(m_storage);
+        if (m_vtable) std::exchange(m_vtable, nullptr)->Destroy(m_storage);
     }
 
-    explicit operator bool() const noexcept { return m_kind; }
+    explicit operator bool() const noexcept { return m_vtable; }
     /// Throws NullReferenceException if it is empty.
     void operator()() {
-        if (!m_kind) [[unlikely]]
+        if (!m_vtable) [[unlikely]]
             ThrowNullReference();
-        m_kind->Call(m_storage);
+        m_vtable->Call(m_storage);
     }
 
 private:
@@ -65,18 +65,18 @@ private:
                                  alignof(F) <= alignof(void*) && std::is_nothrow_move_constructible_v<F>;
 
     template <class F>
-    static constexpr VTable InlineVTable{[](void* at) { (*static_cast<F*>(at))(); },
+    static constexpr VTable InlineVTable{[](void* storage) { (*static_cast<F*>(storage))(); },
                                          [](void* from, void* to) noexcept {
                                              new (to) F(std::move(*static_cast<F*>(from)));
                                              static_cast<F*>(from)->~F();
                                          },
-                                         [](void* at) noexcept { static_cast<F*>(at)->~F(); }};
+                                         [](void* storage) noexcept { static_cast<F*>(storage)->~F(); }};
     template <class F>
-    static constexpr VTable HeapVTable{[](void* at) { (**static_cast<F**>(at))(); },
+    static constexpr VTable HeapVTable{[](void* storage) { (**static_cast<F**>(storage))(); },
                                        [](void* from, void* to) noexcept { new (to) F*(*static_cast<F**>(from)); },
-                                       [](void* at) noexcept { delete *static_cast<F**>(at); }};
+                                       [](void* storage) noexcept { delete *static_cast<F**>(storage); }};
 
-    const VTable* m_kind = nullptr;
+    const VTable* m_vtable = nullptr;
     alignas(void*) unsigned char m_storage[Size];
 };
 

@@ -21,7 +21,7 @@ concept ReadableRecord = requires(T& record, BinaryReader& reader) {
 class BinaryReader {
 public:
     explicit BinaryReader(ByteView bytes) noexcept
-        : m_begin(bytes.data()), m_at(m_begin), m_end(m_begin + bytes.size()) {}
+        : m_begin(bytes.data()), m_next(m_begin), m_end(m_begin + bytes.size()) {}
 
     template <BinaryNumber T> void Read(T& value) {
         const uint8_t* from = Consume(sizeof value);
@@ -49,8 +49,8 @@ public:
     }
     /// Reads a byte array: an int32 length, then that many bytes, or fewer if the data ends first.
     void Read(Bytes& bytes);
-    /// Replaces the content of a list or dictionary. A negative count leaves it empty, while for a new list it is an
-    /// error.
+    /// Replaces the content of a list or dictionary. A negative count leaves it empty, but throws when a new list is
+    /// read.
     template <ListLike T> void Read(T& list) {
         list.clear();
         ReadItems(list, ReadRefillCount());
@@ -100,20 +100,20 @@ public:
     /// that many.
     size_t ReadCount(size_t elementSize = 1) { return CheckCount(Read<int32_t>(), elementSize); }
 
-    size_t Position() const noexcept { return m_at - m_begin; }
-    size_t Remaining() const noexcept { return m_end - m_at; }
+    size_t Position() const noexcept { return m_next - m_begin; }
+    size_t Remaining() const noexcept { return m_end - m_next; }
     /// The bytes read since the reader was at `position`.
-    ByteView ReadSince(size_t position) const noexcept { return {m_begin + position, m_at}; }
+    ByteView ReadSince(size_t position) const noexcept { return {m_begin + position, m_next}; }
 
 private:
     const uint8_t* Consume(size_t count) {
         if (Remaining() < count) [[unlikely]]
             ThrowEndOfStream();
-        return std::exchange(m_at, m_at + count);
+        return std::exchange(m_next, m_next + count);
     }
     size_t ReadLength() {
-        if (m_at != m_end && *m_at < 0x80) [[likely]]
-            return *m_at++;
+        if (m_next != m_end && *m_next < 0x80) [[likely]]
+            return *m_next++;
         return ReadLongLength();
     }
     size_t ReadLongLength();
@@ -154,7 +154,7 @@ private:
     [[noreturn]] static void ThrowBadCount(int32_t count);
 
     const uint8_t* m_begin;
-    const uint8_t* m_at;
+    const uint8_t* m_next;
     const uint8_t* m_end;
 };
 

@@ -36,7 +36,7 @@ void BinaryWriter::Grow(size_t count) {
     auto larger = std::make_unique_for_overwrite<uint8_t[]>(capacity);
     if (size) std::memcpy(larger.get(), m_buffer.get(), size);
     m_buffer = std::move(larger);
-    m_at = m_buffer.get() + size;
+    m_next = m_buffer.get() + size;
     m_end = m_buffer.get() + capacity;
 }
 

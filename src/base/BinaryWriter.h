@@ -58,7 +58,7 @@ public:
     BinaryWriter(BinaryWriter&& other) noexcept { *this = std::move(other); }
     BinaryWriter& operator=(BinaryWriter&& other) noexcept {
         m_buffer = std::move(other.m_buffer);
-        m_at = std::exchange(other.m_at, nullptr);
+        m_next = std::exchange(other.m_next, nullptr);
         m_end = std::exchange(other.m_end, nullptr);
         return *this;
     }
@@ -120,17 +120,17 @@ public:
     /// Writes the int32 count that comes before the elements of a list.
     void WriteCount(size_t count) { Write(static_cast<int32_t>(count)); }
 
-    size_t Size() const noexcept { return m_at - m_buffer.get(); }
+    size_t Size() const noexcept { return m_next - m_buffer.get(); }
     /// Everything written so far; valid until the next write.
     ByteView Written() const noexcept { return {m_buffer.get(), Size()}; }
     /// Discards the content but keeps the memory.
-    void Clear() noexcept { m_at = m_buffer.get(); }
+    void Clear() noexcept { m_next = m_buffer.get(); }
 
 private:
     uint8_t* Claim(size_t count) {
-        if (static_cast<size_t>(m_end - m_at) < count) [[unlikely]]
+        if (static_cast<size_t>(m_end - m_next) < count) [[unlikely]]
             Grow(count);
-        return std::exchange(m_at, m_at + count);
+        return std::exchange(m_next, m_next + count);
     }
     void WriteLength(size_t length) {
         if (length < 0x80) [[likely]]
@@ -147,7 +147,7 @@ private:
     void Grow(size_t count);
 
     std::unique_ptr<uint8_t[]> m_buffer;
-    uint8_t* m_at = nullptr;
+    uint8_t* m_next = nullptr;
     uint8_t* m_end = nullptr;
 };
 

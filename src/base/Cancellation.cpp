@@ -17,7 +17,7 @@ public:
     }
 
     bool Remove(uint64_t id) noexcept {
-        Action removed; // destroyed after the lock is released, since its captures are destroyed too
+        Action removed; // destroyed after the lock is released, since the destructors of its captures may need the lock
         std::lock_guard guard(m_mutex);
         const auto found = std::ranges::find(m_callbacks, id, &Callback::first);
         if (found == m_callbacks.end()) return false;
@@ -73,7 +73,7 @@ public:
     }
 
 private:
-    /// False if the timer was restarted while it was expiring.
+    /// False if the timer was restarted or stopped while it was expiring.
     bool IsCurrent(Timer::Period period) {
         std::lock_guard guard(m_mutex);
         return period == m_period;
@@ -138,8 +138,8 @@ CancellationSource::CancellationSource(std::initializer_list<CancellationToken> 
 }
 
 void CancellationSource::Cancel() {
-    const Ref<CancellationState> kept = m_state; // a callback may destroy or replace this source
-    kept->Cancel();
+    const Ref<CancellationState> state = m_state; // a callback may destroy or replace this source
+    state->Cancel();
 }
 
 void CancellationSource::CancelAfter(std::chrono::nanoseconds delay) const { m_state->CancelAfter(delay); }

@@ -23,10 +23,10 @@ ChildProcess::ChildProcess(const std::string& name, std::vector<std::string> arg
     posix_spawn_file_actions_adddup2(&files, pipeEnds[1], STDOUT_FILENO);
     posix_spawn_file_actions_adddup2(&files, pipeEnds[1], STDERR_FILENO);
     posix_spawn_file_actions_addclosefrom_np(&files, 3); // don't leak our sockets to the child
-    std::vector<char*> texts{program.data()};
-    for (std::string& argument : arguments) texts.push_back(argument.data());
-    texts.push_back(nullptr);
-    const int error = posix_spawn(&m_id, program.c_str(), &files, nullptr, texts.data(), environ);
+    std::vector<char*> argv{program.data()};
+    for (std::string& argument : arguments) argv.push_back(argument.data());
+    argv.push_back(nullptr);
+    const int error = posix_spawn(&m_id, program.c_str(), &files, nullptr, argv.data(), environ);
     posix_spawn_file_actions_destroy(&files);
     close(pipeEnds[1]);
     m_output = pipeEnds[0];

@@ -163,9 +163,9 @@ DateTime operator+(DateTime date, TimeSpan span) {
 }
 
 DateTime DateTime::AddMonths(int64_t months) const {
-    constexpr int64_t All = 12 * 9999;
+    constexpr int64_t MaxMonths = 12 * 9999;
     const std::chrono::year_month_day day = DayOf(*this);
-    std::chrono::year_month_day moved = day + std::chrono::months(std::clamp(months, -All, All));
+    std::chrono::year_month_day moved = day + std::chrono::months(std::clamp(months, -MaxMonths, MaxMonths));
     if (!moved.ok()) moved = moved.year() / moved.month() / std::chrono::last;
     return *this + TimeSpan((Days(moved) - Days(day)).count() * TimeSpan::TicksPerDay);
 }
@@ -215,12 +215,12 @@ DateTime DateTime::ToUniversalTime() const {
     return DateTime(std::clamp<int64_t>(Ticks() - UtcOffset().Ticks(), 0, MaxTicks), DateTimeKind::Utc);
 }
 
-DateTime DateTime::ToLocalTime() const { return Kind() == DateTimeKind::Local ? *this : LocalAt(Ticks()); }
+DateTime DateTime::ToLocalTime() const { return Kind() == DateTimeKind::Local ? *this : LocalFromUtc(Ticks()); }
 
-DateTime DateTime::LocalAt(int64_t universalTicks) {
-    if (IsNever(universalTicks)) return DateTime(universalTicks, DateTimeKind::Local);
-    const auto [seconds, isSummer] = OffsetAt(SecondsSinceEpoch(universalTicks));
-    const int64_t ticks = universalTicks + seconds * TimeSpan::TicksPerSecond;
+DateTime DateTime::LocalFromUtc(int64_t utcTicks) {
+    if (IsNever(utcTicks)) return DateTime(utcTicks, DateTimeKind::Local);
+    const auto [seconds, isSummer] = OffsetAt(SecondsSinceEpoch(utcTicks));
+    const int64_t ticks = utcTicks + seconds * TimeSpan::TicksPerSecond;
     DateTime local(std::clamp<int64_t>(ticks, 0, MaxTicks), DateTimeKind::Local);
     if (isSummer) local.m_bits |= LocalSummer;
     return local;
@@ -233,28 +233,31 @@ constexpr std::string_view Months[] = {"January", "February", "March",     "Apri
                                        "July",    "August",   "September", "October", "November", "December"};
 constexpr std::string_view Weekdays[] = {"Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"};
 
-/// The first three letters of the name, or the full name if `count` is greater than 3.
-std::string_view NameFor(std::string_view name, size_t count) { return count > 3 ? name : name.substr(0, 3); }
+/// Returns the first three letters of the name, or the full name for a pattern of more than three letters.
+std::string_view ShortenName(std::string_view name, size_t patternLetters) {
+    return patternLetters > 3 ? name : name.substr(0, 3);
+}
 
-/// A part of a pattern: a repeated letter, or literal text.
-struct PatternPart {
+/// A piece of a pattern: a repeated letter, or literal text.
+struct PatternPiece {
     char Letter = 0; // 0 for literal text
     size_t Count = 0;
     std::string_view Literal;
 };
 
-/// ".FFF" is a single part, since the point is omitted if there are no digits after it.
-PatternPart PopPatternPart(std::string_view& pattern) {
-    const size_t point = pattern.starts_with(".F");
-    const char letter = pattern[point];
+/// Removes the first piece and returns it. ".FFF" is a single piece, since the point is omitted if there are no digits
+/// after it.
+PatternPiece PopPatternPiece(std::string_view& pattern) {
+    const size_t letterIndex = pattern.starts_with(".F") ? 1 : 0;
+    const char letter = pattern[letterIndex];
     if (letter == '\'') {
-        const PatternPart quoted{.Literal = pattern.substr(1, pattern.find('\'', 1) - 1)};
+        const PatternPiece quoted{.Literal = pattern.substr(1, pattern.find('\'', 1) - 1)};
         pattern.remove_prefix(std::min(quoted.Literal.size() + 2, pattern.size()));
         return quoted;
     }
-    const bool isPart = std::string_view("yMdHhmstfFK").find(letter) != std::string_view::npos;
-    const size_t end = isPart ? std::min(pattern.find_first_not_of(letter, point), pattern.size()) : 1;
-    const PatternPart piece{isPart ? letter : '\0', end - point, pattern.substr(0, end)};
+    const bool isComponent = std::string_view("yMdHhmstfFK").find(letter) != std::string_view::npos;
+    const size_t end = isComponent ? std::min(pattern.find_first_not_of(letter, letterIndex), pattern.size()) : 1;
+    const PatternPiece piece{isComponent ? letter : '\0', end - letterIndex, pattern.substr(0, end)};
     pattern.remove_prefix(end);
     return piece;
 }
@@ -269,14 +272,15 @@ void AppendZone(std::string& text, DateTime date) {
     AppendNumber(text, std::abs(offset.Minutes()), 2);
 }
 
-void AppendPart(std::string& text, DateTime date, const PatternPart& piece) {
+void AppendPiece(std::string& text, DateTime date, const PatternPiece& piece) {
     switch (piece.Letter) {
     case 'y': return AppendNumber(text, piece.Count > 2 ? date.Year() : date.Year() % 100, piece.Count);
     case 'M':
-        if (piece.Count > 2) return void(text += NameFor(Months[date.Month() - 1], piece.Count));
+        if (piece.Count > 2) return void(text += ShortenName(Months[date.Month() - 1], piece.Count));
         return AppendNumber(text, date.Month(), piece.Count);
     case 'd':
-        if (piece.Count > 2) return void(text += NameFor(Weekdays[static_cast<int>(date.DayOfWeek())], piece.Count));
+        if (piece.Count > 2)
+            return void(text += ShortenName(Weekdays[static_cast<int>(date.DayOfWeek())], piece.Count));
         return AppendNumber(text, date.Day(), piece.Count);
     case 'H': return AppendNumber(text, date.Hour(), piece.Count);
     case 'h': return AppendNumber(text, (date.Hour() + 11) % 12 + 1, piece.Count);
@@ -311,7 +315,7 @@ struct Parts {
 /// Reads one of the names and returns its index.
 int32_t ReadName(Scanner& scanner, std::span<const std::string_view> names, size_t count) {
     for (size_t i = 0; i < names.size(); ++i)
-        if (scanner.Skip(NameFor(names[i], count))) return static_cast<int32_t>(i);
+        if (scanner.Skip(ShortenName(names[i], count))) return static_cast<int32_t>(i);
     scanner.Failed = true;
     return 0;
 }
@@ -328,7 +332,7 @@ void ReadZone(Scanner& scanner, Parts& parts) {
     }
 }
 
-void ReadPart(Scanner& scanner, Parts& parts, const PatternPart& piece) {
+void ReadPiece(Scanner& scanner, Parts& parts, const PatternPiece& piece) {
     const auto number = [&] { return scanner.Number(piece.Count, std::max<size_t>(piece.Count, 2)); };
     switch (piece.Letter) {
     case 'y':
@@ -362,19 +366,19 @@ void ReadPart(Scanner& scanner, Parts& parts, const PatternPart& piece) {
 
 std::string DateTime::ToString(std::string_view pattern) const {
     std::string text;
-    while (!pattern.empty()) AppendPart(text, *this, PopPatternPart(pattern));
+    while (!pattern.empty()) AppendPiece(text, *this, PopPatternPiece(pattern));
     return text;
 }
 
 std::optional<DateTime> DateTime::TryParse(std::string_view text, std::string_view pattern) {
     Scanner scanner{Trim(text)};
     Parts parts;
-    while (!pattern.empty() && !scanner.Failed) ReadPart(scanner, parts, PopPatternPart(pattern));
+    while (!pattern.empty() && !scanner.Failed) ReadPiece(scanner, parts, PopPatternPiece(pattern));
     const auto ticks = ToTicks(parts.Year, parts.Month, parts.Day, parts.HourOfDay(), parts.Minute, parts.Second);
     if (!scanner.Done() || !ticks) return std::nullopt;
-    const int64_t written = *ticks + parts.Fraction;
-    if (parts.Offset) return LocalAt(IsNever(written) ? written : written - parts.Offset->Ticks());
-    return DateTime(written, parts.Kind);
+    const int64_t writtenTicks = *ticks + parts.Fraction;
+    if (parts.Offset) return LocalFromUtc(IsNever(writtenTicks) ? writtenTicks : writtenTicks - parts.Offset->Ticks());
+    return DateTime(writtenTicks, parts.Kind);
 }
 
 std::optional<DateTime> DateTime::TryParse(std::string_view text) {

@@ -172,8 +172,9 @@ private:
     static constexpr uint64_t LocalSummer = uint64_t{3} << KindShift;
     static constexpr int64_t MaxTicks = 3652059 * TimeSpan::TicksPerDay - 1;
     [[noreturn]] static void ThrowOutOfRange();
-    /// The ticks may be some hours out of range, as happens for the first day in eastern time zones.
-    static DateTime LocalAt(int64_t universalTicks);
+    /// Converts a time in UTC to local time. The ticks may be some hours out of range, as happens for the first day in
+    /// eastern time zones.
+    static DateTime LocalFromUtc(int64_t utcTicks);
 
     // The two highest bits hold the kind. Both are set for a local time that was converted from UTC during summer time,
     // so that the hour which is repeated in autumn converts back to the same moment.

@@ -31,23 +31,23 @@ Wide PowerOfTen(int exponent) {
 
 /// The value as a signed integer at the given scale, which must not be less than its own.
 SignedWide AtScale(const Decimal& value, int scale) {
-    const auto size = static_cast<SignedWide>(MagnitudeOf(value) * PowerOfTen(scale - ScaleOf(value)));
-    return IsNegative(value) ? -size : size;
+    const auto magnitude = static_cast<SignedWide>(MagnitudeOf(value) * PowerOfTen(scale - ScaleOf(value)));
+    return IsNegative(value) ? -magnitude : magnitude;
 }
 
 /// Removes the last digits, rounding half to even.
-Wide DropDigits(Wide size, int count) {
+Wide DropDigits(Wide magnitude, int count) {
     const Wide divisor = PowerOfTen(count);
-    const Wide twiceRemainder = size % divisor * 2;
-    size /= divisor;
-    return twiceRemainder > divisor || (twiceRemainder == divisor && size % 2 == 1) ? size + 1 : size;
+    const Wide twiceRemainder = magnitude % divisor * 2;
+    magnitude /= divisor;
+    return twiceRemainder > divisor || (twiceRemainder == divisor && magnitude % 2 == 1) ? magnitude + 1 : magnitude;
 }
 
 /// Rounds to the digits that a Decimal can hold. Nullopt if the number is too large.
-std::optional<Decimal> Fit(bool isNegative, Wide size, int scale) {
+std::optional<Decimal> Fit(bool isNegative, Wide magnitude, int scale) {
     int dropped = std::max(scale - MaxScale, 0);
-    Wide fitting = dropped ? DropDigits(size, dropped) : size;
-    while (fitting > MaxInteger) fitting = DropDigits(size, ++dropped);
+    Wide fitting = dropped ? DropDigits(magnitude, dropped) : magnitude;
+    while (fitting > MaxInteger) fitting = DropDigits(magnitude, ++dropped);
     scale -= dropped;
     if (scale < 0) return std::nullopt;
     return Decimal::FromWords({static_cast<uint32_t>(fitting), static_cast<uint32_t>(fitting >> 32),
@@ -55,8 +55,8 @@ std::optional<Decimal> Fit(bool isNegative, Wide size, int scale) {
                                static_cast<uint32_t>(scale) << 16 | static_cast<uint32_t>(isNegative) << 31});
 }
 
-Decimal FitOrThrow(bool isNegative, Wide size, int scale) {
-    if (const auto value = Fit(isNegative, size, scale)) return *value;
+Decimal FitOrThrow(bool isNegative, Wide magnitude, int scale) {
+    if (const auto value = Fit(isNegative, magnitude, scale)) return *value;
     throw OverflowException("The number is too large for a Decimal.");
 }
 }
@@ -144,11 +144,12 @@ std::optional<Decimal> Decimal::TryParse(std::string_view text) {
     int scale = static_cast<int>(digits.size() - point) - *exponent;
     digits.erase(0, digits.find_first_not_of('0'));
     if (digits.size() > MaxDigits) scale -= static_cast<int>(digits.size()) - MaxDigits;
-    Wide size = 0;
-    for (const char digit : digits.substr(0, MaxDigits)) size = size * 10 + static_cast<unsigned>(digit - '0');
-    if (!size || scale > MaxScale + MaxDigits) return Fit(isNegative, 0, std::clamp(scale, 0, MaxScale));
+    Wide magnitude = 0;
+    for (const char digit : digits.substr(0, MaxDigits))
+        magnitude = magnitude * 10 + static_cast<unsigned>(digit - '0');
+    if (!magnitude || scale > MaxScale + MaxDigits) return Fit(isNegative, 0, std::clamp(scale, 0, MaxScale));
     if (scale < -MaxScale) return std::nullopt;
-    return Fit(isNegative, scale < 0 ? size * PowerOfTen(-scale) : size, std::max(scale, 0));
+    return Fit(isNegative, scale < 0 ? magnitude * PowerOfTen(-scale) : magnitude, std::max(scale, 0));
 }
 
 Decimal Decimal::Parse(std::string_view text) {

@@ -22,8 +22,9 @@ public:
     constexpr Decimal() noexcept = default;
     template <std::integral T> constexpr Decimal(T value) noexcept {
         const bool isNegative = value < 0;
-        const uint64_t size = isNegative ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value);
-        m_words = {static_cast<uint32_t>(size), static_cast<uint32_t>(size >> 32), 0, isNegative ? SignBit : 0};
+        const uint64_t magnitude = isNegative ? 0 - static_cast<uint64_t>(value) : static_cast<uint64_t>(value);
+        m_words = {static_cast<uint32_t>(magnitude), static_cast<uint32_t>(magnitude >> 32), 0,
+                   isNegative ? SignBit : 0};
     }
     /// Uses the 15 significant digits that a double guarantees.
     explicit Decimal(double value);

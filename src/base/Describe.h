@@ -113,21 +113,21 @@ private:
 
 /// One entry of a description: a member, an event, the base class, or a marker for the class itself.
 struct DescribeEntry {
-    template <class V> DescribeEntry(const V& member) : At(&member), Type(&ValueTypeOf<V>) {}
+    template <class V> DescribeEntry(const V& member) : Address(&member), Type(&ValueTypeOf<V>) {}
     template <class V>
     requires requires { V::Kind.Signature; }
-    DescribeEntry(const V& event) : At(&event), Event(&V::Kind) {}
+    DescribeEntry(const V& event) : Address(&event), Event(&V::Kind) {}
     template <auto Getter, auto Setter>
     DescribeEntry(const Property<Getter, Setter>& property)
-        : At(property.Object()), Type(&ValueTypeOf<typename Property<Getter, Setter>::Value>),
+        : Address(property.Object()), Type(&ValueTypeOf<typename Property<Getter, Setter>::Value>),
           Access(&PropertyAccessOf<Getter, Setter>::Access) {}
     template <class B> DescribeEntry(BaseClass<B>) : Base(&RecordAccess::TypeOf<B>) {}
     template <auto Function>
     DescribeEntry(const OperationEntry<Function>& operation)
-        : At(operation.Object), Operation(&OperationEntry<Function>::Call) {}
+        : Address(operation.Object), Operation(&OperationEntry<Function>::Call) {}
     constexpr explicit DescribeEntry(MemberMarks classMarks) : Marks(classMarks) {}
 
-    const void* At = nullptr;
+    const void* Address = nullptr;
     const ValueType* Type = nullptr;
     const PropertyAccess* Access = nullptr;
     const RecordType& (*Base)() = nullptr;
@@ -196,15 +196,16 @@ inline size_t OffsetOfBase(const void*, const DescribeEntry&) { return 0; }
 
 }
 
+/// Needs no object, since only the addresses of the members are used.
 template <class T> BASE_RUNS_ONCE void ListMembersOf(MemberList& members) {
-    alignas(T) std::byte place[sizeof(T)];
-    RecordAccess::ListMembers<T>(place, members);
+    alignas(T) std::byte memory[sizeof(T)];
+    RecordAccess::ListMembers<T>(memory, members);
 }
 
 template <class T> consteval ClassTraits MakeClassTraits() {
     ClassTraits traits{typeid(T), sizeof(T), alignof(T), &RecordAccess::TypeOf<T>, &ListMembersOf<T>};
     if constexpr (std::is_default_constructible_v<T>) {
-        traits.Create = [](void* place) { new (place) T(); };
+        traits.Create = [](void* memory) { new (memory) T(); };
         traits.Destroy = [](void* record) { static_cast<T*>(record)->~T(); };
     }
     if constexpr (requires(T & record) { record.OnDeserialization(); })

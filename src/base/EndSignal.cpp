@@ -32,14 +32,15 @@ CancellationToken WatchForTermination() {
     sigemptyset(&signals);
     for (const int signal : {SIGTERM, SIGINT}) sigaddset(&signals, signal);
     if (!IgnoresHangup()) sigaddset(&signals, SIGHUP);
-    sigprocmask(SIG_BLOCK, &signals, nullptr); // in all threads started later; the signals are read below instead
+    // Blocks the signals in this thread and in all that are started later. The "End" thread reads them from a file.
+    sigprocmask(SIG_BLOCK, &signals, nullptr);
 
     const int signalFile = signalfd(-1, &signals, SFD_CLOEXEC);
-    const int starter = OpenParentProcess(); // becomes readable when the parent exits
+    const int parentProcess = OpenParentProcess(); // becomes readable when the parent exits
     CancellationSource end;
     CancellationToken token = end.Token();
-    Thread::Start("End", [signalFile, starter, end = std::move(end)]() mutable {
-        pollfd files[] = {{signalFile, POLLIN, 0}, {starter, POLLIN, 0}};
+    Thread::Start("End", [signalFile, parentProcess, end = std::move(end)]() mutable {
+        pollfd files[] = {{signalFile, POLLIN, 0}, {parentProcess, POLLIN, 0}};
         while (poll(files, std::size(files), -1) <= 0) {
         }
         end.Cancel();
@@ -52,6 +53,6 @@ void ReportToParent(const std::string& address) {
     if (std::fflush(stdout) != 0 && errno == EPIPE) throw IOException("The program that started this one has ended.");
 }
 
-void ReportProgressToParent(std::string_view work) { ReportToParent(std::string(ProgressMark).append(work)); }
+void ReportProgressToParent(std::string_view step) { ReportToParent(std::string(ProgressMark).append(step)); }
 
 }

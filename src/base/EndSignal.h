@@ -14,9 +14,10 @@ CancellationToken WatchForTermination();
 /// have happened before we could watch for it.
 void ReportToParent(const std::string& address);
 /// Reports the current start-up step to the parent process, before the address is available.
-void ReportProgressToParent(std::string_view work);
+void ReportProgressToParent(std::string_view step);
 constexpr std::string_view ProgressMark = "... "; ///< the prefix of progress lines
-/// How the servers' error message begins if other servers use the same folder. The game then waits for their end.
+/// The beginning of the servers' error message if other servers use the same folder. The game then waits until those
+/// have exited.
 constexpr std::string_view FolderInUse = "Other servers are already using";
 
 }

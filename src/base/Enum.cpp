@@ -11,9 +11,9 @@ namespace {
 /// Removes the text up to the next separator and returns it, trimmed.
 std::string_view PopUntil(std::string_view& text, std::string_view separator) {
     const size_t end = std::min(text.find(separator), text.size());
-    const std::string_view taken = text.substr(0, end);
+    const std::string_view part = text.substr(0, end);
     text.remove_prefix(std::min(end + separator.size(), text.size()));
-    return Trim(taken);
+    return Trim(part);
 }
 
 std::optional<uint64_t> ToNumber(std::string_view digits, int base) {
@@ -112,10 +112,10 @@ std::optional<int64_t> EnumInfo::Parse(std::string_view text) const {
 
 std::optional<int64_t> EnumInfo::ParseNumber(std::string_view text) const {
     const bool isNegative = text.starts_with('-');
-    const auto size = ToNumber(text.substr(isNegative || text.starts_with('+')), 10);
+    const auto magnitude = ToNumber(text.substr(isNegative || text.starts_with('+')), 10);
     const uint64_t largest = (m_isSigned ? INT64_MAX : UINT64_MAX) >> (64 - 8 * m_size);
-    if (!size || *size > largest + isNegative || (isNegative && !m_isSigned)) return std::nullopt;
-    return static_cast<int64_t>(isNegative ? 0 - *size : *size);
+    if (!magnitude || *magnitude > largest + isNegative || (isNegative && !m_isSigned)) return std::nullopt;
+    return static_cast<int64_t>(isNegative ? 0 - *magnitude : *magnitude);
 }
 
 void ThrowNoSuchName(const EnumInfo& info, std::string_view text) {

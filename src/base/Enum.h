@@ -40,14 +40,14 @@
     const base::EnumInfo& EnumInfoOf(Name);
 #define ENUM_VALUES(Name, Type, ...)                                                                                   \
     enum class Name : Type { __VA_ARGS__ };                                                                            \
-    inline constexpr char FindValues##Name[] = #__VA_ARGS__;
+    inline constexpr char ValuesOf##Name[] = #__VA_ARGS__;
 #define ENUM_NAMES(Name)                                                                                               \
-    const base::EnumInfo& EnumInfoOf(Name) BASE_ENUM_INFO(Name, std::underlying_type_t<Name>, false, FindValues##Name)
+    const base::EnumInfo& EnumInfoOf(Name) BASE_ENUM_INFO(Name, std::underlying_type_t<Name>, false, ValuesOf##Name)
 #define FLAGS_VALUES(Name, Type, ...)                                                                                  \
     ENUM_VALUES(Name, Type, __VA_ARGS__)                                                                               \
     BASE_FLAG_OPERATORS(inline, Name, Type)
 #define FLAGS_NAMES(Name)                                                                                              \
-    const base::EnumInfo& EnumInfoOf(Name) BASE_ENUM_INFO(Name, std::underlying_type_t<Name>, true, FindValues##Name)
+    const base::EnumInfo& EnumInfoOf(Name) BASE_ENUM_INFO(Name, std::underlying_type_t<Name>, true, ValuesOf##Name)
 
 // The names are parsed on first use, so including a header with enumerations costs almost nothing. They are never
 // destroyed, since other threads may still write to the log while the process exits.

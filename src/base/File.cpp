@@ -80,7 +80,7 @@ Bytes File::ReadAll() const {
     for (size_t done = 0; done < content.size();) {
         const ssize_t count = pread(m_handle, content.data() + done, content.size() - done, done);
         if (count < 0 && errno != EINTR) Fail();
-        if (count == 0) content.resize(done); // the file was truncated meanwhile
+        if (count == 0) content.resize(done); // the file was truncated after its size was read
         if (count > 0) done += count;
     }
     return content;
@@ -135,7 +135,7 @@ void TextFileWriter::Flush() {
     text.swap(m_buffer); // cleared before writing, so that text doesn't pile up if the disk is full
     m_file.Write(AsBytes(text));
     text.clear();
-    text.swap(m_buffer);
+    text.swap(m_buffer); // keeps the memory for the next text
 }
 
 }

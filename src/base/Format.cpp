@@ -50,9 +50,9 @@ Number ReadNumber(std::string_view text) {
 void Round(Number& number, int decimals) {
     const int digitCount = number.Point + decimals;
     if (digitCount >= static_cast<int>(number.Digits.size())) return;
-    const bool up = digitCount >= 0 && number.Digits[digitCount] >= '5';
+    const bool roundsUp = digitCount >= 0 && number.Digits[digitCount] >= '5';
     number.Digits.resize(std::max(digitCount, 0));
-    if (!up) return DropZeros(number);
+    if (!roundsUp) return DropZeros(number);
     number.Digits.erase(number.Digits.find_last_not_of('9') + 1);
     if (!number.Digits.empty()) {
         ++number.Digits.back();
@@ -111,8 +111,8 @@ std::string Write(const Number& number, const Layout& layout) {
 }
 
 /// Writes plain digits if all of them are significant, otherwise an exponent: "1.5E-07".
-std::string WriteShortest(Number number, int certainDigits) {
-    if (number.Point >= -3 && number.Point <= std::max<int>(certainDigits, number.Digits.size()))
+std::string WriteShortest(Number number, int significantDigits) {
+    if (number.Point >= -3 && number.Point <= std::max<int>(significantDigits, number.Digits.size()))
         return Write(number, {.MaxDecimals = INT32_MAX});
     const int exponent = std::exchange(number.Point, 1) - 1;
     return Write(number, {}) + (exponent < 0 ? "E-" : "E+") + ToText(std::abs(exponent), "D2");
@@ -155,12 +155,12 @@ static std::string WriteSection(Number number, std::string_view format) {
         Round(rounded, layout.MaxDecimals);
         return std::pair(Write(rounded, layout), rounded.Digits.empty());
     };
-    const bool hasOwnSign = number.IsNegative && !sections[1].empty();
-    if (hasOwnSign) number.IsNegative = false;
-    auto [text, isZero] = write(sections[hasOwnSign ? 1 : 0]);
+    const bool usesNegativeSection = number.IsNegative && !sections[1].empty();
+    if (usesNegativeSection) number.IsNegative = false;
+    auto [text, isZero] = write(sections[usesNegativeSection ? 1 : 0]);
     if (!isZero) return text;
     number.IsNegative = false;
-    return !sections[2].empty() ? write(sections[2]).first : hasOwnSign ? write(sections[0]).first : text;
+    return !sections[2].empty() ? write(sections[2]).first : usesNegativeSection ? write(sections[0]).first : text;
 }
 
 std::string DigitsToText(std::string_view text, std::string_view format) {
@@ -189,12 +189,12 @@ void FormatArgument::AppendTo(std::string& text, std::string_view format) const 
 
 namespace {
 /// Appends the argument for a placeholder such as "0:F1".
-void Fill(std::string& text, std::string_view hole, std::span<const FormatArgument> arguments) {
-    const size_t colon = std::min(hole.find(':'), hole.size());
-    const auto index = TryParse<uint16_t>(hole.substr(0, colon));
+void AppendArgument(std::string& text, std::string_view placeholder, std::span<const FormatArgument> arguments) {
+    const size_t colon = std::min(placeholder.find(':'), placeholder.size());
+    const auto index = TryParse<uint16_t>(placeholder.substr(0, colon));
     if (!index || *index >= arguments.size())
-        throw FormatException("There is no argument for '{" + std::string(hole) + "}'.");
-    arguments[*index].AppendTo(text, hole.substr(std::min(colon + 1, hole.size())));
+        throw FormatException("There is no argument for '{" + std::string(placeholder) + "}'.");
+    arguments[*index].AppendTo(text, placeholder.substr(std::min(colon + 1, placeholder.size())));
 }
 }
 
@@ -209,7 +209,7 @@ std::string FormatList(std::string_view format, std::span<const FormatArgument> 
         } else {
             end = format.find('}');
             if (end == 0 || end == format.npos) throw FormatException("Unbalanced braces.");
-            Fill(text, format.substr(1, end - 1), arguments);
+            AppendArgument(text, format.substr(1, end - 1), arguments);
         }
         format.remove_prefix(end + 1);
     }

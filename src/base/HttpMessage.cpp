@@ -27,7 +27,7 @@ auto HasName(std::string_view name) {
     return [name](const HttpHeaders::Field& field) { return EqualsIgnoreCase(field.Name, name); };
 }
 
-std::string FormText(std::string_view text) {
+std::string EscapeFormText(std::string_view text) {
     std::string escaped;
     for (const char& c : text) {
         if (IsLetterOrDigit(c) || IsOneOf("-_.*", c))
@@ -60,7 +60,8 @@ const std::string* HttpHeaders::Find(std::string_view name) const {
 
 std::string ToText(const HttpForm& form) {
     std::string text;
-    for (const auto& [name, value] : form) text += (text.empty() ? "" : "&") + FormText(name) + "=" + FormText(value);
+    for (const auto& [name, value] : form)
+        text += (text.empty() ? "" : "&") + EscapeFormText(name) + "=" + EscapeFormText(value);
     return text;
 }
 

@@ -61,7 +61,7 @@ struct HttpRequest {
     /// For URLs from untrusted sources: refuses connections to this machine and its network, whatever the host name or
     /// redirect. No proxy is used, since it could reach other machines.
     bool PublicAddressOnly = false;
-    CertificateCheck CheckCertificate; ///< empty: the one of the process, see HttpTransfer
+    CertificateCheck CheckCertificate; ///< empty: the one from HttpTransfer::SetCertificateCheck
     /// Called on the transfer thread with the received fraction of the response, from 0 to 1.
     std::function<void(float)> OnProgress;
 };

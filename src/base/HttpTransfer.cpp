@@ -47,12 +47,12 @@ std::string HostsWithoutProxy() {
     return hosts;
 }
 
-struct ProcessCheck {
+struct DefaultCheck {
     std::mutex Mutex;
     CertificateCheck Check;
 };
-ProcessCheck& GetProcessCheck() {
-    static ProcessCheck& check = *new ProcessCheck;
+DefaultCheck& GetDefaultCheck() {
+    static DefaultCheck& check = *new DefaultCheck;
     return check;
 }
 }
@@ -105,9 +105,9 @@ HttpExchange::HttpExchange(HttpRequest request, Action onDone)
         throw ArgumentException("The method '" + m_request.Method + "' is not valid.");
     Response.Url = m_request.Url;
     if (m_check) return;
-    ProcessCheck& process = GetProcessCheck();
-    std::lock_guard guard(process.Mutex);
-    m_check = process.Check;
+    DefaultCheck& defaultCheck = GetDefaultCheck();
+    std::lock_guard guard(defaultCheck.Mutex);
+    m_check = defaultCheck.Check;
 }
 
 CURL* HttpExchange::Open() {
@@ -144,8 +144,8 @@ void HttpExchange::SetHeaders() {
 
 void HttpExchange::SetLimits() {
     Set(CURLOPT_PROTOCOLS_STR, "http,https");
-    const bool isSecure = UrlPart(m_request.Url, CURLUPART_SCHEME) == "https"; // then redirects must be too
-    Set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https");
+    const bool isSecure = UrlPart(m_request.Url, CURLUPART_SCHEME) == "https";
+    Set(CURLOPT_REDIR_PROTOCOLS_STR, isSecure ? "https" : "http,https"); // never from a secure URL to an insecure one
     Set(CURLOPT_SSLVERSION, CURL_SSLVERSION_TLSv1_2);
     Set(CURLOPT_NOPROXY, HostsWithoutProxy().c_str());
     Set(CURLOPT_FOLLOWLOCATION, m_request.RedirectLimit > 0 ? 1L : 0L);
@@ -288,6 +288,7 @@ private:
     void End() noexcept;
 
     void Run();
+    /// Returns false if the program is exiting.
     bool HandleNotifications();
     void FinishEnded();
     void Finish(HttpExchange& exchange, CURLcode result);
@@ -304,7 +305,7 @@ HttpLoop& HttpLoop::Instance() {
     static HttpLoop& loop = *new HttpLoop; // never destroyed, since transfers may be released while the program exits
     static const struct StopAtExit {
         ~StopAtExit() { loop.End(); }
-    } ender;
+    } stopAtExit;
     return loop;
 }
 
@@ -330,12 +331,12 @@ bool HttpLoop::Notify(Ref<HttpExchange> exchange) {
 }
 
 void HttpLoop::Run() {
-    constexpr int AtMostMs = 60'000; // the library wakes up earlier for its own timers
+    constexpr int MaxWaitMs = 60'000; // the library wakes up earlier for its own timers
     while (HandleNotifications()) {
         int running = 0;
         curl_multi_perform(m_multi, &running);
         FinishEnded();
-        curl_multi_poll(m_multi, nullptr, 0, AtMostMs, nullptr);
+        curl_multi_poll(m_multi, nullptr, 0, MaxWaitMs, nullptr);
     }
     while (!m_openExchanges.empty()) Finish(*m_openExchanges.back(), CURLE_ABORTED_BY_CALLBACK);
     m_hasEnded.Set();
@@ -400,9 +401,9 @@ void HttpTransfer::Wait() const { m_exchange->Done.Wait(); }
 HttpResponse& HttpTransfer::Response() const { return m_exchange->Response; }
 
 void HttpTransfer::SetCertificateCheck(CertificateCheck check) {
-    ProcessCheck& process = GetProcessCheck();
-    std::lock_guard guard(process.Mutex);
-    process.Check = std::move(check);
+    DefaultCheck& defaultCheck = GetDefaultCheck();
+    std::lock_guard guard(defaultCheck.Mutex);
+    defaultCheck.Check = std::move(check);
 }
 
 }

@@ -10,8 +10,9 @@ static constexpr std::string_view Mark = "/~";
 static constexpr size_t TextSize = (InviteKey::ServerSize + InviteKey::SecretSize) / 3 * 4;
 
 std::optional<InviteKey> InviteKey::FindIn(std::string_view url) {
-    const size_t host = url.find("://");
-    const std::string_view path = host == url.npos ? url : url.substr(std::min(url.find('/', host + 3), url.size()));
+    const size_t schemeEnd = url.find("://");
+    const std::string_view path =
+        schemeEnd == url.npos ? url : url.substr(std::min(url.find('/', schemeEnd + 3), url.size()));
     const std::string_view key = path.substr(0, path.find_first_of("/?#", 1));
     if (!key.starts_with(Mark) || key.size() != Mark.size() + TextSize) return std::nullopt;
     try {
@@ -32,9 +33,9 @@ std::string InviteKey::ToPath() const {
 std::string InviteKey::Mask(std::string text) {
     constexpr const char* Letters = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_";
     for (size_t mark = text.find(Mark); mark != text.npos; mark = text.find(Mark, mark + 1)) {
-        const size_t key = mark + Mark.size();
-        const size_t end = std::min(text.find_first_not_of(Letters, key), text.size());
-        if (end - key >= TextSize) text.replace(key, end - key, "***");
+        const size_t keyBegin = mark + Mark.size();
+        const size_t end = std::min(text.find_first_not_of(Letters, keyBegin), text.size());
+        if (end - keyBegin >= TextSize) text.replace(keyBegin, end - keyBegin, "***");
     }
     return text;
 }

@@ -7,7 +7,7 @@
 
 namespace base {
 
-/// The key in the link to a friend's server. It is the first part of every path there, as in
+/// The key in the link to a friend's server. It is the first part of every path on that server, as in
 /// "https://192.168.1.20:8470/~KEY/metagame/clans", so every connection gets it from the URL:
 ///
 /// - Clients only accept the server that owns the public key in the link, whatever a certificate authority says about

@@ -19,36 +19,38 @@ using simdjson::dom::element_type;
 
 // ---- Hand-written files
 
-/// Replaces the comment that starts at `at` with spaces and returns its end.
-size_t BlankComment(std::string& text, size_t at) {
-    const bool isLine = text[at + 1] == '/';
-    const size_t close = text.find(isLine ? "\n" : "*/", at + 2);
+/// Replaces the comment that starts at `start` with spaces and returns its end.
+size_t BlankComment(std::string& text, size_t start) {
+    const bool isLine = text[start + 1] == '/';
+    const size_t close = text.find(isLine ? "\n" : "*/", start + 2);
     const size_t end = close == text.npos ? text.size() : close + (isLine ? 0 : 2);
     std::replace_if(
-        text.begin() + at, text.begin() + end, [](char c) { return c != '\n'; }, ' ');
+        text.begin() + start, text.begin() + end, [](char c) { return c != '\n'; }, ' ');
     return end;
 }
 
-size_t SkipText(const std::string& text, size_t at) {
-    for (++at; at < text.size() && text[at] != '"'; ++at) at += text[at] == '\\';
-    return at + 1;
+/// Returns the position after the string that starts at `position`.
+size_t SkipText(const std::string& text, size_t position) {
+    for (++position; position < text.size() && text[position] != '"'; ++position) position += text[position] == '\\';
+    return position + 1;
 }
 
 /// Replaces comments and trailing commas, which the parser rejects, with spaces, so that all positions stay the same.
 void BlankExtensions(std::string& text) {
     size_t comma = text.npos; // the last comma, as long as only white space follows it
-    for (size_t at = 0; at < text.size();) {
-        const char character = text[at];
-        if (character == '/' && at + 1 < text.size() && (text[at + 1] == '/' || text[at + 1] == '*')) {
-            at = BlankComment(text, at);
+    for (size_t position = 0; position < text.size();) {
+        const char character = text[position];
+        if (character == '/' && position + 1 < text.size() &&
+            (text[position + 1] == '/' || text[position + 1] == '*')) {
+            position = BlankComment(text, position);
             continue;
         }
         if ((character == ']' || character == '}') && comma != text.npos) text[comma] = ' ';
         if (character == ',')
-            comma = at;
+            comma = position;
         else if (!std::isspace(static_cast<unsigned char>(character)))
             comma = text.npos;
-        at = character == '"' ? SkipText(text, at) : at + 1;
+        position = character == '"' ? SkipText(text, position) : position + 1;
     }
 }
 
@@ -56,31 +58,31 @@ void BlankExtensions(std::string& text) {
 /// have been removed.
 size_t FindSyntaxError(const std::string& text) {
     simdjson::dom::parser parser;
-    std::string open; // the closing brackets that are still expected
-    size_t at = 0;
+    std::string closingBrackets; // those that are still expected
+    size_t position = 0;
     const auto isNext = [&](char character) {
-        at = std::min(text.find_first_not_of(" \t\r\n", at), text.size());
-        return at < text.size() && text[at] == character;
+        position = std::min(text.find_first_not_of(" \t\r\n", position), text.size());
+        return position < text.size() && text[position] == character;
     };
-    const auto take = [&](char character) { return isNext(character) && ++at; };
+    const auto trySkip = [&](char character) { return isNext(character) && ++position; };
     for (;;) {
-        if (open.ends_with('}')) {
-            if (!isNext('"')) return at;
-            at = SkipText(text, at);
-            if (!take(':')) return at;
+        if (closingBrackets.ends_with('}')) {
+            if (!isNext('"')) return position;
+            position = SkipText(text, position);
+            if (!trySkip(':')) return position;
         }
-        if (take('{') || take('[')) {
-            open += text[at - 1] == '{' ? '}' : ']';
-            if (!isNext(open.back())) continue;
+        if (trySkip('{') || trySkip('[')) {
+            closingBrackets += text[position - 1] == '{' ? '}' : ']';
+            if (!isNext(closingBrackets.back())) continue;
         } else if (isNext('"')) {
-            at = SkipText(text, at);
+            position = SkipText(text, position);
         } else {
-            const size_t end = std::min(text.find_first_of(" \t\r\n,]}", at), text.size());
-            if (parser.parse(text.substr(at, end - at)).error()) return at;
-            at = end;
+            const size_t end = std::min(text.find_first_of(" \t\r\n,]}", position), text.size());
+            if (parser.parse(text.substr(position, end - position)).error()) return position;
+            position = end;
         }
-        while (!open.empty() && take(open.back())) open.pop_back();
-        if (!take(',') || open.empty()) return at;
+        while (!closingBrackets.empty() && trySkip(closingBrackets.back())) closingBrackets.pop_back();
+        if (!trySkip(',') || closingBrackets.empty()) return position;
     }
 }
 std::string ErrorLine(const std::string& text) {
@@ -195,11 +197,11 @@ private:
     static void MatchAlternativeName(std::span<const Member* const> members, std::optional<element>* found,
                                      std::string_view name, element value);
     void ReadMemberList(size_t count, element json);
-    void ReadFound(const Member& member, void* record, std::optional<element> json);
+    void ReadMemberOrReport(const Member& member, void* record, std::optional<element> json);
     void ReadMember(const Member& member, void* record, element json);
     void SetProperty(const Member& member, void* record, element json);
     [[noreturn]] void Fail(const std::string& reason) const;
-    std::string At(const std::string& reason) const;
+    std::string WithPath(const std::string& reason) const;
     void ReportError(const std::exception_ptr& error) const;
 
     const JsonStyle& m_style;
@@ -212,9 +214,9 @@ private:
     std::vector<Step> m_path;
 };
 
-void ValueReader::Fail(const std::string& reason) const { throw JsonException(At(reason)); }
+void ValueReader::Fail(const std::string& reason) const { throw JsonException(WithPath(reason)); }
 
-std::string ValueReader::At(const std::string& reason) const {
+std::string ValueReader::WithPath(const std::string& reason) const {
     std::string path;
     for (const auto [name, index] : m_path)
         path += name.empty() ? "[" + std::to_string(index) + "]" : (path.empty() ? "" : ".") + std::string(name);
@@ -230,7 +232,7 @@ void ValueReader::ReportError(const std::exception_ptr& error) const {
         cause = wrapped->Inner();
     }
     const std::string message = ErrorMessage(cause);
-    m_style.Design->Report(ErrorAs<JsonException>(cause) ? message : At(message));
+    m_style.Design->Report(ErrorAs<JsonException>(cause) ? message : WithPath(message));
 }
 
 void ValueReader::Read(const ValueType& type, void* value, element json) {
@@ -343,7 +345,7 @@ void ValueReader::ReadRecord(AnyRecord record, element json) {
     m_path.emplace_back();
     for (size_t i = 0; i < members.size(); ++i) {
         m_path.back().Name = members[i]->JsonName;
-        ReadFound(*members[i], object, m_foundMembers[first + i]);
+        ReadMemberOrReport(*members[i], object, m_foundMembers[first + i]);
     }
     m_path.pop_back();
     m_foundMembers.resize(first);
@@ -359,10 +361,10 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
     for (const auto [name, value] : json.get_object()) {
         size_t tried = 0;
         for (; tried < members.size(); ++tried) {
-            const size_t at = next;
+            const size_t index = next;
             next = next + 1 < members.size() ? next + 1 : 0;
-            if (members[at]->JsonName != name) continue;
-            found[at] = value;
+            if (members[index]->JsonName != name) continue;
+            found[index] = value;
             break;
         }
         if (tried < members.size()) continue;
@@ -371,7 +373,7 @@ void ValueReader::FindMembers(const RecordType& type, element json) {
             continue;
         }
         m_path.push_back({name});
-        m_style.Design->Report(At("There is no such field."));
+        m_style.Design->Report(WithPath("There is no such field."));
         m_path.pop_back();
     }
 }
@@ -391,8 +393,8 @@ void ValueReader::ReadMemberList(size_t count, element json) {
     std::ranges::copy(values, m_foundMembers.end() - count);
 }
 
-void ValueReader::ReadFound(const Member& member, void* record, std::optional<element> json) {
-    const size_t depth = m_path.size(), found = m_foundMembers.size();
+void ValueReader::ReadMemberOrReport(const Member& member, void* record, std::optional<element> json) {
+    const size_t depth = m_path.size(), foundCount = m_foundMembers.size();
     try {
         if (member.Is(MemberMarks::Required) && (!json || json->is_null())) Fail("A value is required.");
         if (json) ReadMember(member, record, *json);
@@ -400,7 +402,7 @@ void ValueReader::ReadFound(const Member& member, void* record, std::optional<el
         if (!m_style.Design) throw;
         ReportError(std::current_exception());
         m_path.resize(depth);
-        m_foundMembers.resize(found);
+        m_foundMembers.resize(foundCount);
     }
 }
 
@@ -433,18 +435,18 @@ bool ReadJson(std::string_view text, const ValueType& type, void* value, const J
     return true;
 }
 
-/// Merges the members of one document into another. Objects that exist in both are merged too.
-static void Merge(Json& all, const Json& part) {
-    if (all.IsNull()) {
-        all = part;
+/// Adds the members of `source` to `target`. Objects that exist in both are merged too.
+static void Merge(Json& target, const Json& source) {
+    if (target.IsNull()) {
+        target = source;
         return;
     }
-    if (!all.As<Json::Object>() || !part.As<Json::Object>())
+    if (!target.As<Json::Object>() || !source.As<Json::Object>())
         throw FormatException("Another file already defines this value.");
-    for (const auto& [name, value] : part.Members()) {
-        Json member = all[name];
+    for (const auto& [name, value] : source.Members()) {
+        Json member = target[name];
         Merge(member, value);
-        all.Set(name, std::move(member));
+        target.Set(name, std::move(member));
     }
 }
 
@@ -453,16 +455,16 @@ static void Merge(Json& all, const Json& part) {
 }
 
 static std::string ReadFolder(const std::filesystem::path& folder) {
-    Json all;
+    Json merged;
     for (const auto& entry : std::filesystem::directory_iterator(folder)) {
         const std::string text = ReadTextFile(entry);
         try {
-            Merge(all, Json::Parse(text, JsonSource::HandWritten));
+            Merge(merged, Json::Parse(text, JsonSource::HandWritten));
         } catch (const Exception& error) {
             ThrowDamaged(entry, error);
         }
     }
-    return all.ToString();
+    return merged.ToString();
 }
 
 void ReadJsonFile(AnyRecord record, const std::filesystem::path& file) {

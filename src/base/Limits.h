@@ -19,9 +19,9 @@ inline constexpr size_t Kilobyte = 1 << 10, Megabyte = 1 << 20;
 inline constexpr size_t HttpClients = 200; ///< open HTTP connections
 inline constexpr std::chrono::seconds HttpClientTimeout{
     60};                                                   ///< to start a request, to complete it, to get the response
-inline constexpr size_t HttpClientMemory = 128 * Megabyte; ///< for all their requests and responses; a saga needs 5
+inline constexpr size_t HttpClientMemory = 128 * Megabyte; ///< for all their requests and responses; a saga needs 5 MB
 inline constexpr int32_t ConnectionBurst = 60;             ///< from one address of another machine; the game opens 10
-inline constexpr std::chrono::milliseconds ConnectionInterval{100}; ///< for each connection beyond those
+inline constexpr std::chrono::milliseconds ConnectionInterval{100}; ///< between further connections after a burst
 inline constexpr size_t MaxPendingConnections = 50;                 ///< connections that haven't logged in yet
 inline constexpr std::chrono::seconds PendingConnectionTimeout{60};
 inline constexpr size_t MaxPendingBattleConnections = 16;
@@ -30,8 +30,8 @@ inline constexpr std::chrono::hours LoginTimeout{12}; ///< players may leave the
 // ---- HTTP requests
 
 inline constexpr size_t RequestHead = 16 * Kilobyte;
-inline constexpr size_t Request = 64 * Kilobyte;   ///< the longest are analytics events, with 2
-inline constexpr size_t Log = 5 * Megabyte;        ///< of one run of the game; of a longer one, only the size is sent
+inline constexpr size_t Request = 64 * Kilobyte;   ///< the longest are analytics events, with 2 KB
+inline constexpr size_t Log = 5 * Megabyte;        ///< of one run of the game; if it is longer, only its size is sent
 inline constexpr size_t LogRequest = 8 * Megabyte; ///< a request with a log, in Base64
 
 // ---- Messages
@@ -42,13 +42,13 @@ inline constexpr size_t CrashReport = 4 * Megabyte;
 /// To the village server, which also receives crash reports.
 inline constexpr size_t VillageMessage = CrashReport + LoginMessage;
 inline constexpr int32_t MessagesPerSecond = 300; ///< from one client; a battle needs about 60
-inline constexpr int32_t MessageBurst = 3000;     ///< arrive after the network was stuck for some seconds
+inline constexpr int32_t MessageBurst = 3000;     ///< these arrive at once after the network was stuck for some seconds
 
 // Requests that count as this many messages, because of what they cost the server.
 inline constexpr int32_t PasswordCost = 300; ///< to check or set one: hashing it delays other logins
 inline constexpr int32_t VillageCost = 100;  ///< to load all of it, as the game does when it starts or restarts
-inline constexpr int32_t IdentityCost = 20;  ///< to verify it with another service, which has to work too
-inline constexpr int32_t MailCost = 100;     ///< to send one, which the games of all readers store
+inline constexpr int32_t IdentityCost = 20;  ///< to verify one, which also takes time at another service
+inline constexpr int32_t MailCost = 100;     ///< to send one, which the game of each recipient stores
 
 // ---- Password attempts from unknown devices. Devices that the account knows never have to wait.
 
@@ -65,7 +65,7 @@ inline constexpr float MaxBattleCoordinate = 10'000;
 inline constexpr size_t ChatText = 500; ///< 160 characters
 inline constexpr int32_t ChatBurst = 10;
 inline constexpr std::chrono::milliseconds ChatInterval{
-    500};                            ///< for each message beyond those; typing one takes longer
+    500};                            ///< between further messages after a burst; typing one takes longer
 inline constexpr size_t Mail = 5000; ///< subject and text
 inline constexpr int32_t MailRecipients = 100;
 inline constexpr size_t ClanText = 1000;      ///< 200 characters, to welcome new members or to ask to join
@@ -79,12 +79,12 @@ inline constexpr int32_t Devices = 20;
 inline constexpr size_t Logins = 100; ///< tokens; the game gets one when it starts, and one every hour
 inline constexpr int32_t MailsInBox = 100, MailsFromSender = 20;
 
-// ---- Reports. The oldest are deleted, so that all of them together take 20 MB
+// ---- Reports. The oldest are deleted, so that all of them together take at most 20 MB.
 
 inline constexpr size_t ReportFiles = 100; ///< in each of 4 folders
 inline constexpr size_t ReportFolder = 5 * Megabyte / 2;
-inline constexpr size_t ReportFile = Megabyte;          ///< also for each of 5 lists, and for its previous file
-inline constexpr size_t ReportedDevice = 16 * Kilobyte; ///< a normal one takes 3
+inline constexpr size_t ReportFile = Megabyte; ///< also the size of each of the 5 lists, which keep one previous file
+inline constexpr size_t ReportedDevice = 16 * Kilobyte; ///< a normal one takes 3 KB
 inline constexpr size_t ReportLine = 8 * Kilobyte;
 inline constexpr size_t PushDevices = 1000;
 
@@ -98,7 +98,7 @@ inline constexpr int32_t PortraitSide = 256; ///< of the copy that is kept; scre
 // ---- Content that the game downloads
 
 inline constexpr uint32_t ArchiveFiles = 10'000;         ///< the game itself has 2,000 templates
-inline constexpr int64_t ArchiveMemory = 512 * Megabyte; ///< for everything made of its files; all pictures take less
+inline constexpr int64_t ArchiveMemory = 512 * Megabyte; ///< for everything loaded from it; all pictures take less
 inline constexpr int32_t TemplateObjects = 5'000;        ///< including nested templates; the village has 1,600
 inline constexpr int32_t TemplateDepth = 100;            ///< the game needs 18
 inline constexpr size_t ObjectComponents = 50;           ///< the game needs 6

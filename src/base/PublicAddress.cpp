@@ -13,7 +13,7 @@ struct Prefix {
     std::array<uint8_t, 16> Bytes;
     int Bits;
 
-    bool Has(ByteView address) const {
+    bool Contains(ByteView address) const {
         for (int bit = 0; bit < Bits; ++bit)
             if ((Bytes[bit / 8] ^ address[bit / 8]) & 0x80 >> bit % 8) return false;
         return true;
@@ -48,13 +48,13 @@ constexpr Prefix PrivateV6[] = {
 constexpr Prefix Nat64Prefix = {{0x00, 0x64, 0xff, 0x9b}, 96};
 
 bool IsPublicV4(ByteView address) {
-    return std::ranges::none_of(PrivateV4, [=](const Prefix& prefix) { return prefix.Has(address); });
+    return std::ranges::none_of(PrivateV4, [=](const Prefix& prefix) { return prefix.Contains(address); });
 }
 
 bool IsPublicV6(ByteView address) {
-    if (Nat64Prefix.Has(address)) return IsPublicV4(address.last(4));
-    return PublicV6.Has(address) &&
-           std::ranges::none_of(PrivateV6, [=](const Prefix& prefix) { return prefix.Has(address); });
+    if (Nat64Prefix.Contains(address)) return IsPublicV4(address.last(4));
+    return PublicV6.Contains(address) &&
+           std::ranges::none_of(PrivateV6, [=](const Prefix& prefix) { return prefix.Contains(address); });
 }
 
 /// The bytes of an IPv4 or IPv6 address; empty for any other.

@@ -3,8 +3,8 @@
 #include <concepts>
 #include <string>
 
-// Records are classes whose members are described in one place. JSON, clearing, copying, comparing, log text, access by
-// name and templates all use that description. The binary format has a separate list, since its order differs.
+// Records are classes whose members are described in one place. JSON, clearing, copying, comparing, log text, access
+// by name and templates all use that description. The binary format has a separate list, since its order differs.
 //
 //   header   struct CmdUpgradeBuildingDesc : CmdTimeDesc {
 //                ::VillageBuildingType BuildingType{};
@@ -60,9 +60,9 @@ struct RecordAccess {
     static constexpr bool HasOwnDescription = std::same_as<decltype(&T::AsRecord), AnyRecord (T::*)() const>;
     template <class T> static const RecordType& TypeOf() { return T::StaticRecordType(); }
     template <class T> static AnyRecord Of(const T& record) { return record.AsRecord(); }
-    /// `place` is memory for a T but needn't contain one, since only the addresses of the members are used.
-    template <class T> [[clang::no_sanitize("undefined")]] static void ListMembers(void* place, MemberList& members) {
-        static_cast<const T*>(place)->T::ListMembers(members);
+    /// `memory` has the size of a T but needn't contain one, since only the addresses of the members are used.
+    template <class T> [[clang::no_sanitize("undefined")]] static void ListMembers(void* memory, MemberList& members) {
+        static_cast<const T*>(memory)->T::ListMembers(members);
     }
     /// For a family of classes that needs to know which callbacks each class overrides, including private ones. The
     /// base class declares itself as CallbackFamily, and Callbacks<Family>::Of<T>() returns the data that ClassTraits

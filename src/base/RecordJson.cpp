@@ -14,7 +14,7 @@
 namespace base {
 
 namespace {
-enum class Purpose { Exchange, Log, Keep };
+enum class Purpose { Exchange, Log, Storage };
 
 class ValueWriter {
 public:
@@ -111,7 +111,8 @@ void ValueWriter::WriteRecord(AnyRecord record) {
             if (!member.Is(MemberMarks::Secret)) WriteMember(member, record.Object);
         }
     else
-        for (const Member* member : m_purpose == Purpose::Keep ? FullMembers(record.Type) : record.Type.JsonMembers())
+        for (const Member* member :
+             m_purpose == Purpose::Storage ? FullMembers(record.Type) : record.Type.JsonMembers())
             WriteMember(*member, record.Object);
     m_writer.EndObject();
 }
@@ -140,7 +141,7 @@ std::string ToJson(AnyRecord record, const JsonStyle& style) {
 }
 
 std::string ToFullJson(AnyRecord record) {
-    ValueWriter writer(CompactJson, Purpose::Keep);
+    ValueWriter writer(CompactJson, Purpose::Storage);
     writer.WriteRecord(record);
     return writer.ToString();
 }
@@ -151,9 +152,11 @@ std::span<const Member* const> FullMembers(const RecordType& type) {
         *new std::map<const RecordType*, std::vector<const Member*>>; // used until the program exits
     const std::lock_guard guard(mutex);
     const auto [entry, isNew] = membersByType.try_emplace(&type);
-    if (isNew)
-        for (const Member& member : type.Members())
-            if (&member == type.FindMember(member.Name)) entry->second.push_back(&member);
+    if (!isNew) return entry->second;
+    for (const Member& member : type.Members()) {
+        // Skips members that are hidden by a member of the same name in a derived class.
+        if (&member == type.FindMember(member.Name)) entry->second.push_back(&member);
+    }
     return entry->second;
 }
 

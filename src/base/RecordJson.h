@@ -16,7 +16,7 @@ public:
     /// Reports an error in the file: "m_bars[2].Color: There is no such field." The member keeps its value, and reading
     /// continues.
     virtual void Report(std::string mistake) = 0;
-    /// True if the file calls the record's OnDeserialization itself, after all records have been read.
+    /// True if this object calls the record's OnDeserialization itself, after all records have been read.
     virtual bool CallsOnDeserialization(AnyRecord) { return false; }
 };
 

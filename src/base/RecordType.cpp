@@ -79,7 +79,8 @@ void ThrowBadArguments() { throw ArgumentException("Wrong arguments for this ope
 void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_list<DescribeEntry> entries) {
     for (const DescribeEntry& entry : entries) {
         const std::string_view name = MemberNameOf(PopEntry(m_text));
-        const uint32_t offset = entry.At ? static_cast<const char*>(entry.At) - static_cast<const char*>(record) : 0;
+        const uint32_t offset =
+            entry.Address ? static_cast<const char*>(entry.Address) - static_cast<const char*>(record) : 0;
         if (entry.Type) {
             m_type.m_members.push_back({name, entry.JsonName ? entry.JsonName : name, entry.Type, entry.Access, &m_type,
                                         offset, entry.Marks, entry.Column, entry.Label});
@@ -193,12 +194,12 @@ void ClearRecord(AnyRecord record) {
 }
 
 void CopyMembers(AnyRecord from, AnyRecord to, const IObjectCopies* copies) {
-    const RecordType& shared = from.Type.Is(to.Type) ? to.Type : from.Type;
-    const char* source = static_cast<const char*>(from.Object) + from.Type.OffsetOf(shared);
-    char* target = static_cast<char*>(const_cast<void*>(to.Object)) + to.Type.OffsetOf(shared);
-    for (const Member& member : shared.Members())
+    const RecordType& commonType = from.Type.Is(to.Type) ? to.Type : from.Type;
+    const char* source = static_cast<const char*>(from.Object) + from.Type.OffsetOf(commonType);
+    char* target = static_cast<char*>(const_cast<void*>(to.Object)) + to.Type.OffsetOf(commonType);
+    for (const Member& member : commonType.Members())
         member.Get(source, [&](const void* value) {
-            member.Set(target, [&](void* old) { CopyValue(*member.Type, value, old, copies); });
+            member.Set(target, [&](void* targetValue) { CopyValue(*member.Type, value, targetValue, copies); });
         });
 }
 

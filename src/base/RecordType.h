@@ -34,17 +34,17 @@ struct Member {
 
     bool Is(MemberMarks mark) const noexcept { return (Marks & mark) != MemberMarks::None; }
 
-    /// Calls see(const void* value).
+    /// Calls visit(const void* value).
     template <class F> void Get(const void* record, F visit) const {
-        const void* at = static_cast<const char*>(record) + Offset;
-        if (!Access) return visit(at);
-        Access->Get(at, &visit, [](void* f, const void* value) { (*static_cast<F*>(f))(value); });
+        const void* address = static_cast<const char*>(record) + Offset;
+        if (!Access) return visit(address);
+        Access->Get(address, &visit, [](void* f, const void* value) { (*static_cast<F*>(f))(value); });
     }
     /// Calls change(void* value). For a property, then calls its setter.
     template <class F> void Set(void* record, F change) const {
-        void* at = static_cast<char*>(record) + Offset;
-        if (!Access) return change(at);
-        Access->Set(at, &change, [](void* f, void* value) { (*static_cast<F*>(f))(value); });
+        void* address = static_cast<char*>(record) + Offset;
+        if (!Access) return change(address);
+        Access->Set(address, &change, [](void* f, void* value) { (*static_cast<F*>(f))(value); });
     }
 };
 
@@ -79,7 +79,7 @@ struct ClassTraits {
     size_t Alignment;
     const RecordType& (*Type)();
     void (*ListMembers)(MemberList& members);
-    void (*Create)(void* place) = nullptr; // null for an abstract class
+    void (*Create)(void* memory) = nullptr; // null for an abstract class
     void (*Destroy)(void* record) = nullptr;
     void (*OnDeserialization)(void* record) = nullptr;                   // null for a class without this callback
     const void* Callbacks = nullptr;                                     // see RecordAccess::Callbacks

@@ -26,8 +26,8 @@ std::vector<std::string> FindFaults(X509_STORE_CTX* chain) {
 
 Bytes ToDer(const X509* certificate) {
     Bytes der(i2d_X509(certificate, nullptr));
-    uint8_t* at = der.data();
-    i2d_X509(certificate, &at);
+    uint8_t* next = der.data();
+    i2d_X509(certificate, &next);
     return der;
 }
 

@@ -15,10 +15,11 @@ struct backtrace_state;
 using backtrace_error_callback = void (*)(void* data, const char* message, int error);
 backtrace_state* backtrace_create_state(const char* file, int threaded, backtrace_error_callback onError, void* data);
 int backtrace_pcinfo(backtrace_state* state, uintptr_t address,
-                     int (*see)(void* data, uintptr_t address, const char* file, int line, const char* function),
+                     int (*onFrame)(void* data, uintptr_t address, const char* file, int line, const char* function),
                      backtrace_error_callback onError, void* data);
 int backtrace_syminfo(backtrace_state* state, uintptr_t address,
-                      void (*see)(void* data, uintptr_t address, const char* name, uintptr_t value, uintptr_t size),
+                      void (*onSymbol)(void* data, uintptr_t address, const char* name, uintptr_t value,
+                                       uintptr_t size),
                       backtrace_error_callback onError, void* data);
 }
 
@@ -29,7 +30,7 @@ namespace base {
 namespace {
 void Ignore(void*, const char*, int) {}
 
-backtrace_state* Program() {
+backtrace_state* DebugInfo() {
     static backtrace_state* const state = backtrace_create_state(nullptr, true, Ignore, nullptr);
     return state;
 }
@@ -57,7 +58,7 @@ const char* RelativeToRoot(const char* file) {
     return found;
 }
 
-/// Adds a frame for the call itself, and one for each function that was inlined there.
+/// Adds a frame for the function that contains the call, and one for each function that was inlined around the call.
 void AddFrames(std::vector<StackFrame>& frames, const void* address) {
     const size_t first = frames.size();
     const auto add = [](void* to, uintptr_t, const char* file, int line, const char* function) {
@@ -66,12 +67,12 @@ void AddFrames(std::vector<StackFrame>& frames, const void* address) {
                 {function ? function : "?", RelativeToRoot(file), line});
         return 0;
     };
-    backtrace_pcinfo(Program(), CallAddress(address), add, Ignore, &frames);
+    backtrace_pcinfo(DebugInfo(), CallAddress(address), add, Ignore, &frames);
     if (frames.size() == first) frames.emplace_back();
-    const auto name = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
+    const auto setName = [](void* to, uintptr_t, const char* symbol, uintptr_t, uintptr_t) {
         if (symbol) static_cast<StackFrame*>(to)->Method = SymbolName(symbol);
     };
-    backtrace_syminfo(Program(), CallAddress(address), name, Ignore, &frames.back());
+    backtrace_syminfo(DebugInfo(), CallAddress(address), setName, Ignore, &frames.back());
     if (!frames.back().Method.empty()) return;
     char text[32];
     std::snprintf(text, sizeof text, "%p", address);
@@ -122,7 +123,7 @@ void StackTrace::WriteTo(int file) const noexcept {
                         function ? function : "");
             return 0;
         };
-        backtrace_pcinfo(Program(), CallAddress(m_frames[i]), write, Ignore, &file);
+        backtrace_pcinfo(DebugInfo(), CallAddress(m_frames[i]), write, Ignore, &file);
         backtrace_symbols_fd(m_frames + i, 1, file);
     }
 }

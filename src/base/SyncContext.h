@@ -5,8 +5,8 @@
 
 namespace base {
 
-/// Runs work in order, for example on the main thread or in a queue on the thread pool. Each thread has a current
-/// context, on which asynchronous functions resume that awaited something on that thread.
+/// Runs work in order, for example on the main thread or in a queue on the thread pool. Each thread can have a current
+/// context: an asynchronous function that awaits something on that thread resumes on this context.
 class SyncContext : public Object {
 public:
     /// Queues the work and returns; the work never runs inside this call. Thread-safe.

@@ -17,7 +17,7 @@ bool IsAscii(char32_t c) { return c < 0x80; }
 bool IsAscii(std::string_view text) {
     return std::ranges::all_of(text, [](char c) { return static_cast<unsigned char>(c) < 0x80; });
 }
-size_t UnitsOf(char32_t c) { return c < 0x10000 ? 1 : 2; }
+size_t Utf16UnitCount(char32_t c) { return c < 0x10000 ? 1 : 2; }
 
 utf8proc_category_t CategoryOf(char32_t c) { return utf8proc_category(static_cast<utf8proc_int32_t>(c)); }
 
@@ -87,7 +87,7 @@ char32_t ToLower(char32_t c) {
 
 size_t Utf16Length(std::string_view text) {
     size_t length = 0;
-    while (!text.empty()) length += UnitsOf(PopCharacter(text));
+    while (!text.empty()) length += Utf16UnitCount(PopCharacter(text));
     return length;
 }
 
@@ -102,8 +102,8 @@ std::u16string ToUtf16(std::string_view text) {
     units.reserve(text.size());
     while (!text.empty()) {
         const char32_t character = PopCharacter(text);
-        if (UnitsOf(character) == 2) units += static_cast<char16_t>(0xD7C0 + (character >> 10));
-        units += static_cast<char16_t>(UnitsOf(character) == 2 ? 0xDC00 | (character & 0x3FF) : character);
+        if (Utf16UnitCount(character) == 2) units += static_cast<char16_t>(0xD7C0 + (character >> 10));
+        units += static_cast<char16_t>(Utf16UnitCount(character) == 2 ? 0xDC00 | (character & 0x3FF) : character);
     }
     return units;
 }
@@ -159,8 +159,8 @@ std::string MapCharacters(std::string_view text, char32_t (*map)(char32_t)) {
 
 std::string WithoutControls(std::string text) {
     const auto isControl = [](char32_t c) { return (c < ' ' && c != '\n' && c != '\t') || (c >= 0x7F && c < 0xA0); };
-    const auto mayBeOne = [](char byte) { return uint8_t(byte) >= 0x7F || (uint8_t(byte) < ' ' && byte != '\n'); };
-    if (std::ranges::none_of(text, mayBeOne)) return text;
+    const auto mayBeControl = [](char byte) { return uint8_t(byte) >= 0x7F || (uint8_t(byte) < ' ' && byte != '\n'); };
+    if (std::ranges::none_of(text, mayBeControl)) return text;
     std::string result;
     for (std::string_view rest = text; !rest.empty();) {
         const char32_t character = PopCharacter(rest);

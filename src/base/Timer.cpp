@@ -12,10 +12,10 @@ namespace base {
 
 class Timer::State : public Object {
 public:
-    using Waiting = std::multimap<std::chrono::nanoseconds, State*>;
+    using TimersByExpiry = std::multimap<std::chrono::nanoseconds, State*>;
 
     explicit State(std::function<void(Period)> callback) : Callback(std::move(callback)) {
-        Waiting timers;
+        TimersByExpiry timers;
         Spare = timers.extract(timers.emplace(0, this));
     }
 
@@ -24,11 +24,11 @@ public:
     // The members below are protected by the queue's mutex.
     Period Current = 0;
     std::chrono::nanoseconds Interval{};
-    std::optional<Waiting::iterator> Place; // set while the timer is queued
-    Waiting::node_type Spare;               // set while it isn't, so that starting a timer never allocates
-    bool IsExpired = false;                 // the callback is due
-    bool IsPosted = false;                  // a pool job for the callback is queued or running
-    std::thread::id Caller;                 // the thread that runs the callback
+    std::optional<TimersByExpiry::iterator> QueuePosition; // set while the timer is queued
+    TimersByExpiry::node_type Spare; // set while it isn't, so that starting a timer never allocates
+    bool IsExpired = false;          // the callback is due
+    bool IsPosted = false;           // a pool job for the callback is queued or running
+    std::thread::id Caller;          // the thread that runs the callback
 };
 
 /// All timers in order of expiry, and the thread that waits for the first one.
@@ -132,24 +132,24 @@ private:
     void EndPeriod(State& timer) {
         ++timer.Current;
         timer.IsExpired = false;
-        if (timer.Place) Remove(timer);
+        if (timer.QueuePosition) Remove(timer);
     }
 
     void Insert(State& timer, std::chrono::nanoseconds due) {
         timer.Spare.key() = due;
-        timer.Place = m_timers.insert(std::move(timer.Spare));
-        if (timer.Place == m_timers.begin()) m_wakeUp.notify_one();
+        timer.QueuePosition = m_timers.insert(std::move(timer.Spare));
+        if (timer.QueuePosition == m_timers.begin()) m_wakeUp.notify_one();
     }
 
     void Remove(State& timer) {
-        timer.Spare = m_timers.extract(*timer.Place);
-        timer.Place.reset();
+        timer.Spare = m_timers.extract(*timer.QueuePosition);
+        timer.QueuePosition.reset();
     }
 
     std::mutex m_mutex;
     std::condition_variable m_wakeUp;
     std::condition_variable m_callbackEnded;
-    State::Waiting m_timers;
+    State::TimersByExpiry m_timers;
     bool m_isManual = false;
 };
 

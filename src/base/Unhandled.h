@@ -57,7 +57,7 @@ public:
     /// Runs work that only affects the display. Errors in frame callbacks that it triggers, such as those of new
     /// components, are treated in the same way.
     template <class F> static void RunVisual(F&& work) noexcept {
-        const VisualScope showing;
+        const VisualScope scope;
         Run(UnhandledKind::Screen, work);
     }
 

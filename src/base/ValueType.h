@@ -70,7 +70,7 @@ struct ValueType {
     const ReferenceAccess* Reference = nullptr; // also set for a Ref, which is a holder as well
     const ContainerAccess* Container = nullptr;
 
-    /// Calls see(const void* key, const void* item) for each item of a container.
+    /// Calls visit(const void* key, const void* item) for each item of a container.
     template <class F> void Each(const void* container, F visit) const {
         Container->Each(container, &visit,
                         [](void* f, const void* key, const void* item) { (*static_cast<F*>(f))(key, item); });
@@ -170,19 +170,19 @@ template <class V> struct HolderOf {
                   "The object may be of a derived class: its base class must derive from base::IRecord");
 
     static void* Get(const void* holder) {
-        const V& held = *static_cast<const V*>(holder);
-        return held ? const_cast<Item*>(&*held) : nullptr;
+        const V& typedHolder = *static_cast<const V*>(holder);
+        return typedHolder ? const_cast<Item*>(&*typedHolder) : nullptr;
     }
     static void* Make(void* holder) {
-        V& held = *static_cast<V*>(holder);
+        V& typedHolder = *static_cast<V*>(holder);
         if constexpr (IsOptional)
-            held.emplace();
+            typedHolder.emplace();
         else if constexpr (!std::is_default_constructible_v<Item>)
             return nullptr;
-        else if constexpr (requires { held.reset(new Item()); })
-            held.reset(new Item());
+        else if constexpr (requires { typedHolder.reset(new Item()); })
+            typedHolder.reset(new Item());
         else
-            held = base::Make<Item>();
+            typedHolder = base::Make<Item>();
         return Get(holder);
     }
     static void Reset(void* holder) { *static_cast<V*>(holder) = V(); }

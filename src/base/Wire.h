@@ -174,7 +174,7 @@ template <bool Flag, class Form> struct PresenceFlagFormat {
     }
 };
 
-struct NewForm {
+struct NewObjectFormat {
     template <class T> static void Write(BinaryWriter& writer, const Ref<T>& object) { writer.Write(object); }
     template <class T> static void Read(BinaryReader& reader, Ref<T>& object) { reader.Read(object); }
 };
@@ -204,18 +204,18 @@ template <class C, class Form> struct CountedFormat {
 };
 
 /// A member with a custom format.
-template <class Form, class P> struct Field { P Place; };
+template <class Form, class P> struct Field { P Target; };
 
 template <class V> Field<DefaultFormat, V&> AsField(V& member) { return {member}; }
 template <auto G, auto S> Field<DefaultFormat, Property<G, S>> AsField(const Property<G, S>& property) {
     return {property};
 }
-template <class Form, class P> Field<Form, P> AsField(const Field<Form, P>& field) { return {field.Place}; }
+template <class Form, class P> Field<Form, P> AsField(const Field<Form, P>& field) { return {field.Target}; }
 template <class F> using FieldOf = decltype(AsField(std::declval<F>()));
 
 template <class Form, class F> auto WithFormat(F&& field) {
-    using Place = decltype(FieldOf<F>::Place);
-    return Field<Form, Place>{AsField(std::forward<F>(field)).Place};
+    using Target = decltype(FieldOf<F>::Target);
+    return Field<Form, Target>{AsField(std::forward<F>(field)).Target};
 }
 template <class F> struct FormatOfField;
 template <class Form, class P> struct FormatOfField<Field<Form, P>> { using Type = Form; };
@@ -233,7 +233,7 @@ template <class F> auto PresentFlag(F&& field) {
 template <class F> auto MissingFlag(F&& field) {
     return WithFormat<PresenceFlagFormat<false, FormatOf<F>>>(std::forward<F>(field));
 }
-template <class F> auto New(F&& field) { return WithFormat<NewForm>(std::forward<F>(field)); }
+template <class F> auto New(F&& field) { return WithFormat<NewObjectFormat>(std::forward<F>(field)); }
 template <class C, class F> auto Count(F&& field) {
     return WithFormat<CountedFormat<C, FormatOf<F>>>(std::forward<F>(field));
 }
@@ -246,9 +246,9 @@ template <class V> BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const vo
 template <class Form, class P>
 BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const void*, const Field<Form, P>& field) {
     if constexpr (std::is_reference_v<P>)
-        Form::Write(writer, field.Place);
+        Form::Write(writer, field.Target);
     else
-        Form::Write(writer, field.Place.Get());
+        Form::Write(writer, field.Target.Get());
 }
 template <auto G, auto S> void WriteField(BinaryWriter& writer, const void* record, const Property<G, S>& property) {
     WriteField(writer, record, AsField(property));
@@ -262,11 +262,11 @@ template <class V> BASE_WIRE_CALL void ReadField(BinaryReader& reader, void*, V&
 }
 template <class Form, class P> BASE_WIRE_CALL void ReadField(BinaryReader& reader, void*, const Field<Form, P>& field) {
     if constexpr (std::is_reference_v<P>) {
-        Form::Read(reader, field.Place);
+        Form::Read(reader, field.Target);
     } else {
-        typename P::Value value = field.Place.Get();
+        typename P::Value value = field.Target.Get();
         Form::Read(reader, value);
-        field.Place.Set(std::move(value));
+        field.Target.Set(std::move(value));
     }
 }
 template <auto G, auto S> void ReadField(BinaryReader& reader, void* record, const Property<G, S>& property) {

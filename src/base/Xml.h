@@ -21,10 +21,11 @@ struct XmlElement {
     std::string ToString() const;
 
     const XmlElement* FindChild(std::string_view name) const;
-    /// Like Attribute, throws FormatException if there is none.
+    /// Throws FormatException if there is no such child.
     const XmlElement& Child(std::string_view name) const;
 
     const std::string* FindAttribute(std::string_view name) const;
+    /// Throws FormatException if there is no such attribute.
     const std::string& Attribute(std::string_view name) const;
     template <class T> T Attribute(std::string_view name) const { return ParseAs<T>(Attribute(name)); }
     template <class T> T Attribute(std::string_view name, T defaultValue) const {

@@ -36,11 +36,11 @@ Archive Open(Source source, int flags) {
 /// Reads the number of files from the end of the archive, since the library would first read information about every
 /// file.
 bool HasTooManyFiles(ByteView bytes) {
-    constexpr std::string_view Table = "PK\5\6";
-    constexpr size_t CountAt = 10, Size = 22;
-    const size_t at = AsText(bytes).rfind(Table);
-    return at != std::string_view::npos && bytes.size() - at >= Size &&
-           uint32_t(bytes[at + CountAt] | bytes[at + CountAt + 1] << 8) > Limits::ArchiveFiles;
+    constexpr std::string_view EndRecordMark = "PK\5\6";
+    constexpr size_t CountOffset = 10, RecordSize = 22;
+    const size_t record = AsText(bytes).rfind(EndRecordMark);
+    return record != std::string_view::npos && bytes.size() - record >= RecordSize &&
+           uint32_t(bytes[record + CountOffset] | bytes[record + CountOffset + 1] << 8) > Limits::ArchiveFiles;
 }
 
 bool EscapesFolder(std::string_view name) {
@@ -75,7 +75,7 @@ std::vector<PackedFile> ReadZip(ByteView bytes, size_t maxSize) {
         zip_stat_t info;
         if (zip_stat_index(archive.get(), i, 0, &info) != 0) ThrowDamaged(zip_strerror(archive.get()));
         const std::string_view name = info.name;
-        if (EscapesFolder(name)) ThrowDamaged("It has a file '" + std::string(name) + "'.");
+        if (EscapesFolder(name)) ThrowDamaged("The file name '" + std::string(name) + "' isn't allowed.");
         if (name.ends_with('/')) continue; // a folder
         if (info.size > maxSize) ThrowDamaged("Its files are too large.");
         maxSize -= info.size;

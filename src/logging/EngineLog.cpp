@@ -31,9 +31,9 @@ std::atomic<IEngineLog*> s_current = nullptr;
 }
 
 IEngineLog& IEngineLog::Current() noexcept {
-    static IEngineLog& withoutEngine = *new FallbackLog;
+    static IEngineLog& fallbackLog = *new FallbackLog;
     IEngineLog* const installed = s_current.load(std::memory_order_acquire);
-    return installed ? *installed : withoutEngine;
+    return installed ? *installed : fallbackLog;
 }
 
 void IEngineLog::Install(IEngineLog* log) noexcept { s_current.store(log, std::memory_order_release); }

@@ -23,8 +23,8 @@ void DefaultLogFilter::SetEnabledLayer(const std::string& layerName, std::option
 
 bool DefaultLogFilter::IsTrapLog(const LogValue&, const std::string& layer, LogType type) const {
     std::lock_guard guard(m_lock);
-    const LogType* ofLayer = m_enabledLayers.Find(layer);
-    const LogType enabled = ofLayer ? *ofLayer : EnabledLogTypes.load();
+    const LogType* layerTypes = m_enabledLayers.Find(layer);
+    const LogType enabled = layerTypes ? *layerTypes : EnabledLogTypes.load();
     return (enabled & type) != type;
 }
 

@@ -16,8 +16,8 @@ public:
     /// Called after the last entry.
     virtual void Dispose() {}
 
-    /// Logs a message of the engine: IEngineLog::EventMessageReceived +=
-    /// OwningMethod<&ILogger::LogEngineMessage>(logger).
+    /// Logs a message of the engine. Subscribe it with
+    /// IEngineLog::EventMessageReceived += OwningMethod<&ILogger::LogEngineMessage>(logger).
     void LogEngineMessage(const std::string& message, const std::string& stackTrace, engine::LogType type);
 };
 

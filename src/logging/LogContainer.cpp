@@ -40,13 +40,13 @@ BXList<Frame> CollectCallStack() {
 
 /// Parses a line like "Type.Method (arguments) (at file:line)".
 std::optional<Frame> ParseFrame(std::string_view line) {
-    constexpr std::string_view At = " (at ";
-    const size_t at = line.rfind(At);
-    const size_t end = line.find(')', at);
+    constexpr std::string_view FileMark = " (at ";
+    const size_t mark = line.rfind(FileMark);
+    const size_t end = line.find(')', mark);
     const size_t colon = line.rfind(':', end);
-    if (at == line.npos || end == line.npos || colon == line.npos || colon < at) return {};
-    const std::string_view file = line.substr(at + At.size(), colon - at - At.size());
-    return Frame{std::string(line.substr(0, at)), std::string(file),
+    if (mark == line.npos || end == line.npos || colon == line.npos || colon < mark) return {};
+    const std::string_view file = line.substr(mark + FileMark.size(), colon - mark - FileMark.size());
+    return Frame{std::string(line.substr(0, mark)), std::string(file),
                  base::TryParse<int32_t>(line.substr(colon + 1, end - colon - 1)).value_or(0)};
 }
 
@@ -55,9 +55,9 @@ BXList<Frame> ParseCallStack(std::string_view stackTrace) {
     BXList<Frame> frames;
     for (const std::string_view line : base::Split(stackTrace, "\n")) {
         const std::string_view method = line.substr(0, line.find_first_of(":. (", std::string_view("BX.Core.").size()));
-        const bool isOwnCode =
+        const bool isGuardOrLogger =
             method.starts_with("BX.Core.") && (method.ends_with("Guard") || method.ends_with("Logger"));
-        std::optional<Frame> frame = isOwnCode ? std::nullopt : ParseFrame(line);
+        std::optional<Frame> frame = isGuardOrLogger ? std::nullopt : ParseFrame(line);
         if (frame) frames.Add(std::move(*frame));
     }
     return frames;

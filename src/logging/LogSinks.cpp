@@ -107,13 +107,13 @@ private:
 
 void LogFile::DeleteOldFiles() const {
     std::error_code ignored; // files that can't be read or deleted are kept
-    std::vector<std::pair<files::file_time_type, files::path>> old;
+    std::vector<std::pair<files::file_time_type, files::path>> logFiles;
     for (files::directory_iterator entry(Folder, ignored), end; entry != end; entry.increment(ignored))
         if (entry->path().filename().string().starts_with(Name) && entry->path().extension() == ".log")
-            old.emplace_back(entry->last_write_time(ignored), entry->path());
-    std::ranges::sort(old, std::greater());
-    for (size_t i = std::max<size_t>(RetainedFileCount, 1) - 1; i < old.size(); ++i)
-        files::remove(old[i].second, ignored);
+            logFiles.emplace_back(entry->last_write_time(ignored), entry->path());
+    std::ranges::sort(logFiles, std::greater());
+    for (size_t i = std::max<size_t>(RetainedFileCount, 1) - 1; i < logFiles.size(); ++i)
+        files::remove(logFiles[i].second, ignored);
 }
 
 base::Ref<LogSink> MakeFileSink(const LogFile& file) { return base::Make<FileSink>(file); }

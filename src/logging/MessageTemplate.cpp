@@ -16,25 +16,25 @@ template <class T> bool ParseNumber(std::string_view text, T& number) {
 
 /// Parses a placeholder with its braces. Returns literal text if it isn't valid.
 TemplatePiece ParsePlaceholder(std::string_view text) {
-    TemplatePiece hole{text};
+    TemplatePiece placeholder{text};
     std::string_view inner = text.substr(1, text.size() - 2);
     if (const size_t colon = inner.find(':'); colon != inner.npos) {
-        hole.Format = inner.substr(colon + 1);
+        placeholder.Format = inner.substr(colon + 1);
         inner = inner.substr(0, colon);
     }
     if (const size_t comma = inner.find(','); comma != inner.npos) {
-        if (!ParseNumber(inner.substr(comma + 1), hole.Width)) return {text};
+        if (!ParseNumber(inner.substr(comma + 1), placeholder.Width)) return {text};
         inner = inner.substr(0, comma);
     }
     if (inner.starts_with('@') || inner.starts_with('$')) inner.remove_prefix(1);
     if (!std::ranges::all_of(inner, IsNameCharacter)) return {text};
-    hole.Name = inner;
-    return hole;
+    placeholder.Name = inner;
+    return placeholder;
 }
 
-std::optional<size_t> PlaceholderIndex(const TemplatePiece& hole) {
+std::optional<size_t> PlaceholderIndex(const TemplatePiece& placeholder) {
     size_t number = 0;
-    return ParseNumber(hole.Name, number) ? std::optional(number) : std::nullopt;
+    return ParseNumber(placeholder.Name, number) ? std::optional(number) : std::nullopt;
 }
 }
 
@@ -65,13 +65,13 @@ std::vector<TemplatePiece> ParseTemplate(std::string_view text) {
 std::vector<LogProperty> BindProperties(std::string_view messageTemplate, std::span<const LogValue> values) {
     std::vector<LogProperty> properties;
     if (values.empty()) return properties;
-    std::vector<TemplatePiece> holes = ParseTemplate(messageTemplate);
-    std::erase_if(holes, [](const TemplatePiece& piece) { return piece.Name.empty(); });
-    const bool numbered =
-        std::ranges::all_of(holes, [](const TemplatePiece& hole) { return PlaceholderIndex(hole).has_value(); });
-    for (size_t i = 0; i < holes.size(); ++i)
-        if (const size_t index = numbered ? *PlaceholderIndex(holes[i]) : i; index < values.size())
-            properties.push_back({std::string(holes[i].Name), values[index]});
+    std::vector<TemplatePiece> placeholders = ParseTemplate(messageTemplate);
+    std::erase_if(placeholders, [](const TemplatePiece& piece) { return piece.Name.empty(); });
+    const bool numbered = std::ranges::all_of(
+        placeholders, [](const TemplatePiece& placeholder) { return PlaceholderIndex(placeholder).has_value(); });
+    for (size_t i = 0; i < placeholders.size(); ++i)
+        if (const size_t index = numbered ? *PlaceholderIndex(placeholders[i]) : i; index < values.size())
+            properties.push_back({std::string(placeholders[i].Name), values[index]});
     return properties;
 }
 

@@ -7,7 +7,7 @@ namespace Aldermoor::Logging {
 namespace {
 using Pieces = std::vector<TemplatePiece>;
 
-bool HasHole(const Pieces& pieces, const std::string& property) {
+bool HasPlaceholder(const Pieces& pieces, const std::string& property) {
     return std::ranges::find(pieces, property, &TemplatePiece::Name) != pieces.end();
 }
 
@@ -15,7 +15,7 @@ std::string RemainingProperties(const LogEvent& event, const Pieces& output) {
     const Pieces message = ParseTemplate(event.MessageTemplate);
     base::Json::Object remaining;
     for (const LogProperty& property : event.Properties)
-        if (!HasHole(message, property.Name) && !HasHole(output, property.Name))
+        if (!HasPlaceholder(message, property.Name) && !HasPlaceholder(output, property.Name))
             remaining.push_back({property.Name, property.Value.ToJson()});
     return base::Json(std::move(remaining)).ToString();
 }
@@ -25,14 +25,15 @@ std::string LevelText(LogEventLevel level, std::string_view format) {
     return format == "u3" ? ShortNames[static_cast<size_t>(level)] : base::EnumText(level);
 }
 
-std::string PlaceholderText(const LogEvent& event, const TemplatePiece& hole, const Pieces& output) {
-    if (hole.Name == "NewLine") return "\n";
-    if (hole.Name == "Timestamp") return event.Timestamp.ToString(hole.Format.empty() ? TimestampPattern : hole.Format);
-    if (hole.Name == "Message") return event.RenderMessage(hole.Format);
-    if (hole.Name == "Level") return LevelText(event.Level, hole.Format);
-    if (hole.Name == "Exception") return event.Exception ? base::ErrorText(event.Exception) + "\n" : "";
-    if (hole.Name == "Properties") return RemainingProperties(event, output);
-    const LogValue* value = event.FindProperty(hole.Name);
+std::string PlaceholderText(const LogEvent& event, const TemplatePiece& placeholder, const Pieces& output) {
+    if (placeholder.Name == "NewLine") return "\n";
+    if (placeholder.Name == "Timestamp")
+        return event.Timestamp.ToString(placeholder.Format.empty() ? TimestampPattern : placeholder.Format);
+    if (placeholder.Name == "Message") return event.RenderMessage(placeholder.Format);
+    if (placeholder.Name == "Level") return LevelText(event.Level, placeholder.Format);
+    if (placeholder.Name == "Exception") return event.Exception ? base::ErrorText(event.Exception) + "\n" : "";
+    if (placeholder.Name == "Properties") return RemainingProperties(event, output);
+    const LogValue* value = event.FindProperty(placeholder.Name);
     return value ? value->ToString() : "";
 }
 }

@@ -137,7 +137,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
 /// Returns false if the settings couldn't be saved.
 bool Run(const Options& options) {
     ChooseServers(options);
-    const base::File folder = LockDataFolder();
+    const base::File lock = LockDataFolder();
     EngineStaticSettings::IsLogInTerminal = options.ShowsLog;
     EngineStaticSettings::Init();
     Aldermoor::Logging::NativeCrashes::ReportTo(engine::Folders::PersistentData / "Crashes",
@@ -166,7 +166,7 @@ int main(int count, char** arguments) {
     const auto errors = base::Unhandled::Subscribe([&](base::UnhandledKind kind, const std::exception_ptr&) {
         if (!base::IsFatal(kind)) return;
         hasFailed = true;
-        engine::MainThread::Post(&engine::Application::Quit); // the crash reporter may not exist yet
+        engine::MainThread::Post(&engine::Application::Quit); // the crash reporter does the same, but may not exist yet
     });
     try {
         if (!Run(*options)) {

@@ -14,8 +14,9 @@ void* EntryAt(void* entries, size_t index, const ItemTypeInfo& info) {
 }
 
 void* DictionaryMemory::Reserve(const ItemTypeInfo& info) {
-    if (m_size == 0 &&
-        m_usedCount > 0) { // only gaps are left, and no loop that removed the entries can still be running
+    // Reuses the memory if only gaps are left. A loop that removed the entries must have ended, since it mustn't add
+    // any.
+    if (m_size == 0 && m_usedCount > 0) {
         m_usedCount = 0;
         m_hashes[0] = EndMark;
     }
@@ -49,9 +50,9 @@ void DictionaryMemory::SetCapacity(size_t capacity, const ItemTypeInfo& info) {
     moved.m_hashes = new uint32_t[capacity + 1];
     moved.m_capacity = static_cast<uint32_t>(capacity);
     if (capacity > 8) {
-        const size_t slots = std::bit_ceil(2 * capacity);
-        moved.m_slots = new Slot[slots];
-        moved.m_shift = 32 - std::countr_zero(slots);
+        const size_t slotCount = std::bit_ceil(2 * capacity);
+        moved.m_slots = new Slot[slotCount];
+        moved.m_shift = 32 - std::countr_zero(slotCount);
     }
     moved.MoveEntries(m_entries, m_hashes, m_usedCount, info);
     std::swap(*this, moved);
@@ -59,11 +60,11 @@ void DictionaryMemory::SetCapacity(size_t capacity, const ItemTypeInfo& info) {
 }
 
 /// Moves the entries here without the gaps. `entries` may be this dictionary's own memory.
-void DictionaryMemory::MoveEntries(void* entries, const uint32_t* hashes, uint32_t used,
+void DictionaryMemory::MoveEntries(void* entries, const uint32_t* hashes, uint32_t usedCount,
                                    const ItemTypeInfo& info) noexcept {
     uint32_t hash = hashes ? hashes[0] : EndMark;
     ResetEntries();
-    for (uint32_t i = 0; i < used; ++i) {
+    for (uint32_t i = 0; i < usedCount; ++i) {
         const uint32_t next = hashes[i + 1]; // read first, since adding an entry writes the terminator after it
         if (hash != Gap) {
             void *from = EntryAt(entries, i, info), *to = EntryAt(m_entries, m_usedCount, info);
@@ -115,21 +116,21 @@ void DictionaryMemory::ResetEntries() noexcept {
 }
 
 void DictionaryMemory::Link(uint32_t entry) noexcept {
-    uint32_t at = m_hashes[entry] >> m_shift;
-    while (m_slots[at].Hash != Gap) at = Next(at);
-    m_slots[at] = {m_hashes[entry], entry};
+    uint32_t slot = m_hashes[entry] >> m_shift;
+    while (m_slots[slot].Hash != Gap) slot = NextSlot(slot);
+    m_slots[slot] = {m_hashes[entry], entry};
 }
 
 void DictionaryMemory::Unlink(uint32_t entry) noexcept {
     uint32_t freeSlot = m_hashes[entry] >> m_shift;
-    while (m_slots[freeSlot].Entry != entry) freeSlot = Next(freeSlot);
+    while (m_slots[freeSlot].Entry != entry) freeSlot = NextSlot(freeSlot);
     // The following entries move up to close the gap, but never past the slot that their hash selects.
     const uint32_t mask = UINT32_MAX >> m_shift;
-    for (uint32_t at = Next(freeSlot); m_slots[at].Hash != Gap; at = Next(at)) {
-        const uint32_t first = m_slots[at].Hash >> m_shift;
-        if (((at - first) & mask) < ((at - freeSlot) & mask)) continue;
-        m_slots[freeSlot] = m_slots[at];
-        freeSlot = at;
+    for (uint32_t slot = NextSlot(freeSlot); m_slots[slot].Hash != Gap; slot = NextSlot(slot)) {
+        const uint32_t first = m_slots[slot].Hash >> m_shift;
+        if (((slot - first) & mask) < ((slot - freeSlot) & mask)) continue;
+        m_slots[freeSlot] = m_slots[slot];
+        freeSlot = slot;
     }
     m_slots[freeSlot] = {};
 }

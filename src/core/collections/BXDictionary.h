@@ -32,8 +32,8 @@ public:
                 if (m_hashes[entry] == hash && isWanted(entry)) return entry;
             return None;
         }
-        for (uint32_t at = hash >> m_shift; m_slots[at].Hash != Gap; at = Next(at))
-            if (m_slots[at].Hash == hash && isWanted(m_slots[at].Entry)) return m_slots[at].Entry;
+        for (uint32_t slot = hash >> m_shift; m_slots[slot].Hash != Gap; slot = NextSlot(slot))
+            if (m_slots[slot].Hash == hash && isWanted(m_slots[slot].Entry)) return m_slots[slot].Entry;
         return None;
     }
     /// Returns the memory for a new entry. The entry only counts after it was committed, so its constructor may throw.
@@ -54,8 +54,8 @@ private:
         uint32_t Hash;
         uint32_t Entry;
     };
-    uint32_t Next(uint32_t at) const noexcept { return (at + 1) & (UINT32_MAX >> m_shift); }
-    void MoveEntries(void* entries, const uint32_t* hashes, uint32_t used, const ItemTypeInfo& info) noexcept;
+    uint32_t NextSlot(uint32_t slot) const noexcept { return (slot + 1) & (UINT32_MAX >> m_shift); }
+    void MoveEntries(void* entries, const uint32_t* hashes, uint32_t usedCount, const ItemTypeInfo& info) noexcept;
     void DestroyEntries(const ItemTypeInfo& info) noexcept;
     void ResetEntries() noexcept;
     void FreeMemory() noexcept;

@@ -32,17 +32,17 @@ void ListMemory::CopyFrom(const void* items, size_t count, const ItemTypeInfo& i
 void* ListMemory::InsertGap(size_t index, const ItemTypeInfo& info) {
     if (index > Size) ThrowOutOfRange();
     Grow(1, info);
-    void* place = ItemAt(Items, index, info);
-    ItemMemory::Relocate(place, Size++ - index, ItemAt(place, 1, info), info);
-    return place;
+    void* gap = ItemAt(Items, index, info);
+    ItemMemory::Relocate(gap, Size++ - index, ItemAt(gap, 1, info), info);
+    return gap;
 }
 
 void ListMemory::Remove(size_t index, size_t count, const ItemTypeInfo& info) {
     if (index > Size || count > Size - index) ThrowOutOfRange();
     if (count == 0) return;
-    void* place = ItemAt(Items, index, info);
-    const RemovedItems removed(place, count, info);
-    ItemMemory::Relocate(ItemAt(place, count, info), Size - index - count, place, info);
+    void* first = ItemAt(Items, index, info);
+    const RemovedItems removed(first, count, info);
+    ItemMemory::Relocate(ItemAt(first, count, info), Size - index - count, first, info);
     Size -= static_cast<uint32_t>(count);
 }
 

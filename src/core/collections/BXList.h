@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/collections/ItemKind.h"
+#include "core/collections/ItemMemory.h"
 
 #include <algorithm>
 #include <cstdint>

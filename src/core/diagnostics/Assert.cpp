@@ -7,8 +7,8 @@ namespace BX::Core {
 namespace {
 void RemoveDotsAndLineEnds(std::string& text) {
     while (text.ends_with('.') || text.ends_with('\n')) {
-        const bool pair = text.ends_with("\r\n");
-        text.resize(text.size() - (pair ? 2 : 1));
+        const bool isCrLf = text.ends_with("\r\n");
+        text.resize(text.size() - (isCrLf ? 2 : 1));
     }
 }
 

@@ -5,8 +5,8 @@
 
 // Each guard checks one precondition. If it fails, the guard throws an AssertionException that includes the values:
 //
-//     Int32Guard::ShouldBeGreaterOrEqual(trophies, 0, "trophies", {}, "nobody has fewer");
-//     The value "trophies" (int : -3) should be greater or equal (int : 0) because nobody has fewer.
+//     Int32Guard::ShouldBeGreaterOrEqual(trophies, 0, "trophies", {}, "they can't be negative");
+//     The value "trophies" (int : -3) should be greater or equal (int : 0) because they can't be negative.
 //
 // The names and the reason are optional.
 

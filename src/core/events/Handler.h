@@ -103,13 +103,13 @@ public:
     Handler(std::nullptr_t) noexcept {}
     template <auto M, class T>
     requires std::is_invocable_v<decltype(M), T&, ParameterType<A>...> Handler(BoundMethod<M, T> method)
-        : AnyHandler(Any([](void* target, ParameterType<A>... args) { (static_cast<T*>(target)->*M)(args...); }),
-                     const_cast<std::remove_const_t<T>*>(method.Target), &MethodTag<M>, method.Owner,
-                     method.KeepsAlive) {}
+        : AnyHandler(
+              EraseSignature([](void* target, ParameterType<A>... args) { (static_cast<T*>(target)->*M)(args...); }),
+              const_cast<std::remove_const_t<T>*>(method.Target), &MethodTag<M>, method.Owner, method.KeepsAlive) {}
     template <auto M>
     requires std::is_invocable_v<decltype(M), ParameterType<A>...> Handler(BoundMethod<M, void>)
-        : AnyHandler(Any([](void*, ParameterType<A>... args) { M(args...); }), nullptr, &MethodTag<M>, nullptr, false) {
-    }
+        : AnyHandler(EraseSignature([](void*, ParameterType<A>... args) { M(args...); }), nullptr, &MethodTag<M>,
+                     nullptr, false) {}
     template <class F>
     requires(std::is_class_v<F> && !std::is_base_of_v<AnyHandler, F> && std::is_invocable_v<F&, ParameterType<A>...>)
         Handler(F function)
@@ -136,10 +136,11 @@ private:
     };
     template <class F>
     explicit Handler(Closure<F>* closure) noexcept
-        : AnyHandler(Any([](void* target, ParameterType<A>... args) { (*static_cast<F*>(target))(args...); }),
-                     &closure->Function, closure) {}
+        : AnyHandler(
+              EraseSignature([](void* target, ParameterType<A>... args) { (*static_cast<F*>(target))(args...); }),
+              &closure->Function, closure) {}
 
-    static AnyCode Any(Code<A...> code) noexcept { return reinterpret_cast<AnyCode>(code); }
+    static AnyCode EraseSignature(Code<A...> code) noexcept { return reinterpret_cast<AnyCode>(code); }
 };
 
 }

@@ -23,7 +23,7 @@ bool BinaryStorageLocalPrefs::SaveBytes(base::ByteView data) {
     if (text.size() < PartLength) {
         prefs.SetString(m_key, text);
     } else {
-        // Contains the remainder, so it is up to twice as long as the others.
+        // The last part includes the remainder, so it is up to twice as long as the others.
         const size_t last = text.size() / PartLength - 1;
         for (size_t part = 0; part < last; ++part)
             prefs.SetString(GetKey(part), std::string_view(text).substr(part * PartLength, PartLength));

@@ -25,23 +25,23 @@ public:
     Wait(base::Thread& thread, DdMonitor& monitor) : m_thread(thread), m_monitor(monitor), m_lastLocked(t_lastLocked) {
         std::lock_guard guard(s_mutex);
         ThrowOnDeadlock();
-        All().Add(&thread, this);
+        RegisteredWaits().Add(&thread, this);
     }
     Wait(const Wait&) = delete;
     ~Wait() {
         std::lock_guard guard(s_mutex);
-        All().Remove(&m_thread);
+        RegisteredWaits().Remove(&m_thread);
     }
 
 private:
-    static BXDictionary<base::Thread*, Wait*>& All() {
-        static auto& all = *new BXDictionary<base::Thread*, Wait*>;
-        return all;
+    static BXDictionary<base::Thread*, Wait*>& RegisteredWaits() {
+        static auto& waits = *new BXDictionary<base::Thread*, Wait*>;
+        return waits;
     }
 
     /// Returns the wait of the monitor's owner, or null if the owner isn't waiting.
     const Wait* Next() const {
-        Wait* const* next = All().Find(m_monitor.m_owner);
+        Wait* const* next = RegisteredWaits().Find(m_monitor.m_owner);
         return next ? *next : nullptr;
     }
 

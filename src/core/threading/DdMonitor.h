@@ -14,8 +14,9 @@ namespace BX::Core {
 
 BASE_EXCEPTION(SynchronizationLockException, base::Exception, "The lock was used by a thread that doesn't hold it.")
 
-/// A recursive lock that detects deadlocks. A thread whose wait would complete a cycle gets an exception that describes
-/// who waits for whom. This ends its scopes and releases its locks, so the other threads can continue.
+/// A recursive lock that detects deadlocks. A thread whose wait would complete a cycle gets an exception that lists the
+/// waiting threads and their locks. The exception ends the thread's scopes, which releases its locks, so the other
+/// threads can continue.
 ///
 ///     const auto lock = m_monitor.Lock();
 class DdMonitor {

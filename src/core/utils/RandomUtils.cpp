@@ -62,10 +62,10 @@ std::vector<int32_t> RandomUtils::Distribute(std::span<const int32_t> weights, i
     const std::vector<int32_t> sums = RunningSums(weights);
     std::vector<int32_t> counts(weights.size());
     if (sums.empty() || sums.back() <= 0) return counts;
-    const float countOfOne = static_cast<float>(totalCount) / static_cast<float>(sums.back());
+    const float countPerWeight = static_cast<float>(totalCount) / static_cast<float>(sums.back());
     int64_t remaining = totalCount;
     for (size_t i = 0; i < weights.size(); ++i)
-        remaining -= counts[i] = base::TowardZero(countOfOne * static_cast<float>(weights[i]));
+        remaining -= counts[i] = base::TowardZero(countPerWeight * static_cast<float>(weights[i]));
     for (; remaining > 0; --remaining) ++counts[DrawFrom(sums)];
     return counts;
 }

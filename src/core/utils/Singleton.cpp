@@ -9,8 +9,8 @@ DdMonitor& SingletonBase::MakeMonitor(const std::type_info& type) { return *new 
 
 SingletonBase& SingletonBase::InitInstance(Slot& slot, DdMonitor& monitor, SingletonBase* (*make)()) {
     const auto lock = monitor.Lock();
-    if (slot.CurrentInstance)
-        return *slot.CurrentInstance; // created in the meantime, or this thread is in its Init or DeInit
+    // Another thread has created the instance, or this thread is in its Init or DeInit.
+    if (slot.CurrentInstance) return *slot.CurrentInstance;
     auto instance = base::Ref<SingletonBase>::Adopt(make());
     slot.CurrentInstance = instance.Get();
     try {
@@ -31,7 +31,7 @@ void SingletonBase::FreeInstance(Slot& slot, DdMonitor& monitor) {
     struct ClearOnExit {
         ~ClearOnExit() { Target = nullptr; }
         SingletonBase*& Target;
-    } forget{slot.CurrentInstance};
+    } clearOnExit{slot.CurrentInstance};
     instance->DeInit();
 }
 

@@ -1,4 +1,4 @@
-#include "core/collections/ItemKind.h"
+#include "core/collections/ItemMemory.h"
 
 namespace BX::Core {
 
@@ -28,13 +28,13 @@ void ItemMemory::Destroy(void* items, size_t count, const ItemTypeInfo& info) no
 }
 
 RemovedItems::RemovedItems(void* items, size_t count, const ItemTypeInfo& info)
-    : m_kind(info), m_count(info.Destroy ? count : 0) {
+    : m_info(info), m_count(info.Destroy ? count : 0) {
     if (m_count * info.Size > sizeof m_inlineMemory) m_items = ItemMemory::Allocate(m_count, info);
     ItemMemory::Relocate(items, m_count, m_items, info);
 }
 
 RemovedItems::~RemovedItems() {
-    ItemMemory::Destroy(m_items, m_count, m_kind);
+    ItemMemory::Destroy(m_items, m_count, m_info);
     if (m_items != m_inlineMemory) ItemMemory::Free(m_items);
 }
 

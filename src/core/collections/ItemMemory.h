@@ -69,7 +69,7 @@ public:
     ~RemovedItems();
 
 private:
-    const ItemTypeInfo& m_kind;
+    const ItemTypeInfo& m_info;
     size_t m_count;
     void* m_items = m_inlineMemory;
     alignas(__STDCPP_DEFAULT_NEW_ALIGNMENT__) char m_inlineMemory[256];
