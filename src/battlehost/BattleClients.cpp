@@ -32,7 +32,7 @@ static bool HasEffect(const CmdDesc& message) {
     return !human || human->CanSetState(input->Action, input->Value);
 }
 
-/// Commands that concern everybody are sent to them before the results of the command.
+/// Handles a player's message. If it concerns all players, it is sent to them before the messages about its results.
 NetMessageHandleResult BattleClients::Handle(const Ref<CmdDesc>& message, const HandleNetMessage& next) {
     CheckMessageRate(*message);
     const size_t queuePosition = m_queue.size();
@@ -143,10 +143,10 @@ void BattleClients::ChangeKey(PlayerSlot& slot, std::string key) {
 }
 
 bool BattleClients::AreAll(Stage stage) const {
-    return std::ranges::all_of(m_players, [=](auto& s) { return s.Stage == stage; });
+    return std::ranges::all_of(m_players, [=](const PlayerSlot& slot) { return slot.Stage == stage; });
 }
 bool BattleClients::IsAny(Stage stage) const {
-    return std::ranges::any_of(m_players, [=](auto& s) { return s.Stage == stage; });
+    return std::ranges::any_of(m_players, [=](const PlayerSlot& slot) { return slot.Stage == stage; });
 }
 
 // ---- Messages to players

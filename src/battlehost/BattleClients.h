@@ -12,7 +12,7 @@
 ///
 /// Players connect over reliable UDP. Their messages are handled on the thread that has created this object, by the
 /// handlers that all battles share; these act for the player to whom a connection belongs. Permitted actions of a
-/// player's character are passed on to everybody. Clients that send far more messages than the game does are kicked,
+/// player's character are forwarded to all players. Clients that send far more messages than the game does are kicked,
 /// and so are connections that don't log in in time.
 class BattleClients final : public base::Object {
 public:
@@ -47,26 +47,27 @@ public:
     base::Ptr<PlayerSlot> Find(int32_t account);
     /// Returns the player who has sent a message, or null if the connection hasn't logged in.
     base::Ptr<PlayerSlot> SenderOf(const CmdDesc& message);
-    /// Assigns a connection to the player. Closes the player's previous one.
+    /// Assigns a connection to the player. Closes the player's previous connection.
     void AssignConnection(PlayerSlot& slot, base::Ref<Connection> client);
     /// Also disconnects a client that has joined with the previous key.
     static void ChangeKey(PlayerSlot& slot, std::string key);
     bool AreAll(Stage stage) const;
     bool IsAny(Stage stage) const;
     ActionNative<PlayerSlot&> EventDisconnected; ///< the player's connection has ended
-    /// Disconnects clients that don't log in in time, or if there are too many of them, since they take up connections.
+    /// Disconnects clients that don't log in in time. If too many are waiting, also disconnects the oldest of them.
     void CloseOldPendingConnections() { m_pendingConnections.CloseOldest(); }
 
     // ---- Messages to players
 
-    /// Only for players who follow the battle. Does nothing before it begins.
+    // These three functions only reach players who have joined the battle, and do nothing before it begins.
     void SendToPlayers(base::Ref<CmdDesc> message) { Post({std::move(message)}); }
     void SendToTeam(TeamType team, base::Ref<CmdDesc> message) { Post({std::move(message), team}); }
     void SendToPlayer(int32_t account, base::Ref<CmdDesc> message) { Post({std::move(message), {}, account}); }
-    /// Also for players who are still loading.
+    /// Also reaches players who are still loading.
     void SendToAll(base::Ref<CmdDesc> message) { Post({std::move(message), {}, 0, true}); }
     /// Only for the replay; no player gets the message now.
     void RecordForReplay(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
+    /// True since the beginning of the battle. Before that, posted messages are dropped.
     bool IsListening() const noexcept { return m_isListening; }
     /// Messages are serialised on another thread, so a message has to be copied if it refers to objects that the battle
     /// may still change.

@@ -10,7 +10,7 @@ BattlePort::BattlePort(const std::string& address, const BattleSetup& setup)
     : m_secrets(base::Make<DatagramSecrets>()) {
     const auto uri = BX::Network::Uri::Parse("rudp://" + address);
     m_host = uri.Host;
-    m_first = uri.Port;
+    m_firstPort = uri.Port;
     for (const auto& player : setup.Players) m_secrets->Add(player.GameplayInfo->SecretKey.value());
 }
 
@@ -18,10 +18,10 @@ base::Ref<RudpTransportHost> BattlePort::Listen(RudpConfiguration configuration,
                                                 const RudpTransportHost::Acceptor& accept) const {
     configuration.Secrets = m_secrets;
     for (int32_t i = 0;; ++i) try {
-            configuration.Url = base::Format("rudp://{0}:{1}", m_host, m_first == 0 ? 0 : m_first + i);
+            configuration.Url = base::Format("rudp://{0}:{1}", m_host, m_firstPort == 0 ? 0 : m_firstPort + i);
             return RudpTransportHost::Listen(configuration, accept);
         } catch (const base::IOException&) { // used by another battle
-            if (m_first == 0 || i == Count - 1) throw;
+            if (m_firstPort == 0 || i == PortCount - 1) throw;
         }
 }
 

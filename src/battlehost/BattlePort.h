@@ -8,8 +8,8 @@
 class BattlePort {
 public:
     BattlePort() = default;
-    /// Also accepts connections from other machines, and encrypts them. `address` contains the
-    /// first of the ports that a firewall has to allow, for example "192.168.1.20:8471".
+    /// Also accepts connections from other machines, and encrypts them. `address` contains the first of the ports that
+    /// a firewall has to allow, for example "192.168.1.20:8471".
     BattlePort(const std::string& address, const BattleSetup& setup);
 
     base::Ref<BX::Network::Rudp::RudpTransportHost>
@@ -19,8 +19,8 @@ public:
     void ChangeKey(const std::string& previous, const std::string& key) const;
 
 private:
-    static constexpr int32_t Count = 8; // enough for four battles
+    static constexpr int32_t PortCount = 8; // enough for four battles
     std::string m_host = "127.0.0.1";
-    uint16_t m_first = 0;
+    uint16_t m_firstPort = 0;
     base::Ref<BX::Network::Rudp::DatagramSecrets> m_secrets;
 };

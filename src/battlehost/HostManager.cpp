@@ -94,7 +94,8 @@ void HostManager::OnSessionStateChanged(BattleSessionState state) {
 }
 
 /// Returns the glyphs that a player has used.
-static base::Ref<ZR_Core::VillageActionBattleUsedData> UsedBy(const AccountGameplayInfo& player, int32_t battleID) {
+static base::Ref<ZR_Core::VillageActionBattleUsedData> GetUsedGlyphs(const AccountGameplayInfo& player,
+                                                                     int32_t battleID) {
     const auto used = base::Make<ZR_Core::VillageActionBattleUsedData>();
     used->BattleID = battleID;
     for (const auto& glyph : player.Locket)
@@ -110,13 +111,14 @@ BattleReport HostManager::MakeReport() const {
     results.GeneratePlayersResults();
     BattleReport report{.BattleID = m_setup.BattleID, .Result = results.BattleResultDesc};
     for (auto& [account, action] : results.BattleEndActions) {
-        const auto used = UsedBy(*m_battle->PlayersGameplayInfo[account], m_setup.BattleID);
+        const auto used = GetUsedGlyphs(*m_battle->PlayersGameplayInfo[account], m_setup.BattleID);
         if (!used->IsEmpty()) report.Actions.Add({account, used});
-        auto& end = static_cast<ZR_Core::VillageActionBattleEndData&>(*action.Data);
-        end.BattleID = m_setup.BattleID;
-        end.AgainstPlayers = m_setup.Players.Count() > 1;
-        if (end.BattleRewardDesc.IsWon)
-            end.BattleRewardDesc.BattleReward.Medals = BalanceManager::Instance().BattlePass->BattleVictoryMedalCount;
+        auto& battleEnd = static_cast<ZR_Core::VillageActionBattleEndData&>(*action.Data);
+        battleEnd.BattleID = m_setup.BattleID;
+        battleEnd.AgainstPlayers = m_setup.Players.Count() > 1;
+        if (battleEnd.BattleRewardDesc.IsWon)
+            battleEnd.BattleRewardDesc.BattleReward.Medals =
+                BalanceManager::Instance().BattlePass->BattleVictoryMedalCount;
         report.Actions.Add(action);
         report.PlayerResults.Add(results.PlayerData[account].Result);
     }

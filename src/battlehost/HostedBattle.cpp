@@ -49,10 +49,10 @@ void HostedBattle::Init() {
 /// All players get the same number of heroes at a time: the limit for the least experienced one.
 void HostedBattle::AddPlayers() {
     const auto& balance = BalanceManager::Instance();
-    const bool isAnyNew = m_setup.Players.Exists([&](const auto& player) {
+    const bool hasNewPlayer = m_setup.Players.Exists([&](const auto& player) {
         return balance.ShouldUseSingleCharacterSlot(player.GameplayInfo->PlayerTotalBattles);
     });
-    m_characterSlots = isAnyNew ? 1 : BattleSettings().MaxCharactersPerPlayer;
+    m_characterSlots = hasNewPlayer ? 1 : BattleSettings().MaxCharactersPerPlayer;
     for (const BattleSetup::Player& playerSetup : m_setup.Players) {
         const SessionInfoPlayer& info = *playerSetup.SessionInfo;
         const auto player = base::Make<SessionInfoPlayer>(false, info.AccountID, info.TeamUID, m_characterSlots);
@@ -92,7 +92,7 @@ void HostedBattle::AddBots() {
     BotsCount = m_setup.Bots.Count();
 }
 
-/// Called when all participants are known.
+/// Sets how many trophies each participant can win or lose. Must be called when all participants are known.
 void HostedBattle::SetStakes() {
     const int32_t trophies = m_setup.MeanTrophies();
     std::vector<ZR_Core::TrophiesCalculator::Contender> contenders;
@@ -102,7 +102,7 @@ void HostedBattle::SetStakes() {
         contenders.push_back({info->TeamUID, gameplay, info->IsBot()});
     }
     ZR_Core::TrophiesCalculator::SetStakes(m_setup.BattleMode, contenders);
-    for (const auto& contender : contenders) // other players see them, so they should vary
+    for (const auto& contender : contenders) // players see the trophies of bots, so these should vary
         if (contender.IsBot)
             contender.Info.PlayerTrophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
 }
@@ -140,7 +140,7 @@ void HostedBattle::Tick() {
         m_waitTime += TimeManager::DeltaTime;
         const bool isAnybodyReady = m_clients->IsAny(BattleClients::Stage::Ready);
         if (isAnybodyReady) m_readyWaitTime += TimeManager::DeltaTime;
-        if (isAnybodyReady && (m_readyWaitTime > ReadyTimeout || !IsAnybodyAwaited()))
+        if (isAnybodyReady && (m_readyWaitTime > ReadyTimeout || !IsWaitingForPlayers()))
             Begin();
         else
             m_isAbandoned = m_waitTime > MaxWait && m_clients->AreAll(BattleClients::Stage::Absent);
@@ -149,7 +149,7 @@ void HostedBattle::Tick() {
 }
 
 /// Players who have left may come back later, during the fight.
-bool HostedBattle::IsAnybodyAwaited() {
+bool HostedBattle::IsWaitingForPlayers() {
     return std::ranges::any_of(m_clients->Players(), [this](const BattleClients::PlayerSlot& slot) {
         return slot.Stage != BattleClients::Stage::Ready &&
                !IsLeave(GetSessionInfoPlayerByAccount(slot.Account)->CurrentState());
@@ -164,9 +164,9 @@ void HostedBattle::TickBattle() {
 void HostedBattle::LateTick() {
     LocalBattleSession::LateTick();
     constexpr float Period = 0.1f;
-    m_timeToPositions -= TimeManager::DeltaTime;
-    if (m_timeToPositions > 0 || !m_clients->IsListening()) return;
-    m_timeToPositions = std::max(m_timeToPositions + Period, 0.0f);
+    m_positionsTimeLeft -= TimeManager::DeltaTime;
+    if (m_positionsTimeLeft > 0 || !m_clients->IsListening()) return;
+    m_positionsTimeLeft = std::max(m_positionsTimeLeft + Period, 0.0f);
     SendPositions();
 }
 

@@ -13,7 +13,7 @@ struct CmdVivoxLoginTokenRequestDesc;
 }
 
 /// A battle on the battle host. Works like a battle on a single device, but sends each decision to all players before
-/// applying it, so that its consequences are sent after it. Bots play for players who aren't there.
+/// applying it, so that its consequences are sent after it. Bots play for absent players.
 ///
 /// The implementation is split: HostedBattle.cpp has the course of the battle, HostedBattleArrivals.cpp players joining
 /// and leaving, HostedBattleAnswers.cpp and HostedBattleEffects.cpp the messages to players.
@@ -24,7 +24,7 @@ public:
     const int32_t BattleID;
     /// The seconds after which a battle is abandoned if no player has joined.
     static constexpr float MaxWait = 60;
-    /// How many seconds players wait for the others once somebody is ready. Anybody who arrives later joins during the
+    /// How many seconds players wait for the others once one of them is ready. Players who arrive later join during the
     /// battle.
     static constexpr float ReadyTimeout = 20;
 
@@ -69,7 +69,7 @@ private:
     void AddPlayers();
     void AddBots();
     void SetStakes();
-    bool IsAnybodyAwaited();
+    bool IsWaitingForPlayers();
     void Begin();
     void OnCanConnect(ZR_MultiplayerCore::CmdCanConnectDesc& request);
     void OnLevelLoaded(ZR_MultiplayerCore::CmdLevelLoadedDesc& message);
@@ -78,9 +78,9 @@ private:
     void OnLeft(int32_t account);
     void SendBeginnerHeroes();
     void LetBotPlay(int32_t account, bool plays) const;
-    base::Ref<BX::Network::CmdDesc> Welcome(const PlayerSlot& slot);
-    base::Ref<BX::Network::CmdDesc> Snapshot(const PlayerSlot& slot);
-    static base::Ref<BX::Network::CmdDesc> SurrenderTimer(TeamType team, bool isWait);
+    base::Ref<BX::Network::CmdDesc> MakeWelcome(const PlayerSlot& slot);
+    base::Ref<BX::Network::CmdDesc> MakeSnapshot(const PlayerSlot& slot);
+    static base::Ref<BX::Network::CmdDesc> MakeSurrenderTimer(TeamType team, bool isWait);
     void SendBattle(PlayerSlot& slot);
 
     // Voice chat of the teams.
@@ -204,7 +204,7 @@ private:
     const base::Ref<BattleClients> m_clients;
     int32_t m_characterSlots = 1;              // per player
     float m_waitTime = 0, m_readyWaitTime = 0; // in seconds
-    float m_timeToPositions = 0;
+    float m_positionsTimeLeft = 0;
     bool m_isAbandoned = false;
     std::vector<JoiningCharacter> m_joining;
     Subscriptions m_hostEvents;

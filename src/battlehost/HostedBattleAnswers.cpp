@@ -24,7 +24,7 @@ using BX::Network::DeliveryMethod;
 using Local = LocalBattleSession;
 
 /// Lets a message overtake others that were lost. Receivers recognise outdated ones by their time.
-template <class M> static void SendUnordered(M& message, BattleSequenceChannel channel) {
+template <class M> static void SetUnordered(M& message, BattleSequenceChannel channel) {
     message.DeliveryMethod = DeliveryMethod::ReliableUnordered;
     message.SequenceChannel = int32_t(channel);
 }
@@ -133,7 +133,7 @@ void HostedBattle::OnHitImmunityChanged(CharacterHuman& human, float startTime, 
 void HostedBattle::OnSignificantChangeMove(CharacterHuman& human, Vector2f move, bool byStick, bool resetsRun) {
     Send<CmdSignificantChangeMoveDesc>([&](auto& message) {
         message.Populate(human, move, byStick, resetsRun);
-        SendUnordered(message, BattleSequenceChannel::CharacterMovementChange);
+        SetUnordered(message, BattleSequenceChannel::CharacterMovementChange);
     });
 }
 void HostedBattle::OnReachMovePoint(CharacterHuman& human) {
@@ -372,7 +372,8 @@ void HostedBattle::OnDominationHappened(TeamType team) {
 
 // ---- The scenario
 
-/// The control point itself reports this. Passing it back would mark the point as changed again.
+/// Doesn't call the base class: it would apply the state to the control point that has reported it, and mark the point
+/// as changed again.
 void HostedBattle::OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) {
     Send<CmdControlPointStateChangedDesc>([&](auto& message) { message.SyncData = data; });
 }
@@ -453,9 +454,9 @@ void HostedBattle::OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) {
                                 }));
 }
 void HostedBattle::OnChangeWaitSurrender(TeamType team, bool isWait) {
-    if (m_clients->IsListening()) m_clients->SendToPlayers(SurrenderTimer(team, isWait));
+    if (m_clients->IsListening()) m_clients->SendToPlayers(MakeSurrenderTimer(team, isWait));
 }
-base::Ref<CmdDesc> HostedBattle::SurrenderTimer(TeamType team, bool isWait) {
+base::Ref<CmdDesc> HostedBattle::MakeSurrenderTimer(TeamType team, bool isWait) {
     return Make<CmdSurrenderTimerDesc>([&](auto& message) {
         message.TeamUID = team;
         message.IsStarted = isWait;

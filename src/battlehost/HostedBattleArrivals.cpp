@@ -46,7 +46,7 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& request) {
         client->Send(Make<CmdConnectAnswerDesc>([&](auto& answer) { answer.CanConnect = result; }));
         return client->Disconnect(BX::Network::NetTransportCloseStatus::NormalClosure);
     }
-    m_clients->Flush(); // the others still get the previous state
+    m_clients->Flush(); // the messages so far are older than the state that this player gets
     m_clients->AssignConnection(*slot, client);
     slot->IsUnattended = request.DevicePlatform == CmdCanConnectDesc::Unattended;
     SessionInfoPlayerFunctions::SetSessionInfoPlayer(*client, Ref(player.Get()));
@@ -57,10 +57,10 @@ void HostedBattle::OnCanConnect(CmdCanConnectDesc& request) {
         message.ConnectionID = player->ConnectionID;
     });
     if (const auto hero = GetPlayerByAccountID(player->AccountID)) hero->ReconnectedPlayer();
-    BattleClients::Send(*slot, Welcome(*slot));
+    BattleClients::Send(*slot, MakeWelcome(*slot));
 }
 
-Ref<CmdDesc> HostedBattle::Welcome(const PlayerSlot& slot) {
+Ref<CmdDesc> HostedBattle::MakeWelcome(const PlayerSlot& slot) {
     const auto gameplayOf = [this](int32_t account) {
         const auto gameplay = PlayersGameplayInfo[account]->Clone();
         gameplay->PopulateSyncData(*PlayersGameplayInfo[account]);
@@ -100,28 +100,28 @@ void HostedBattle::SendBattle(PlayerSlot& slot) {
     m_clients->Flush();
     GetSessionInfoPlayerByAccount(slot.Account)->SetCurrentState(SessionInfoPlayer::State::Loaded);
     LetBotPlay(slot.Account, slot.IsUnattended);
-    const Ref<CmdDesc> state = Snapshot(slot);
+    const Ref<CmdDesc> state = MakeSnapshot(slot);
     AddVoiceTokens(slot, static_cast<CmdStartGameDesc&>(*state));
     BattleClients::Send(slot, state);
     if (const auto team = SessionController->TeamToSurrender)
-        BattleClients::Send(slot, SurrenderTimer(team->TeamUID, true));
+        BattleClients::Send(slot, MakeSurrenderTimer(team->TeamUID, true));
     slot.Stage = Stage::Playing;
     AotLog::Information("Player {Account} has joined the battle.", slot.Account);
 }
 
-Ref<CmdDesc> HostedBattle::Snapshot(const PlayerSlot& slot) {
+Ref<CmdDesc> HostedBattle::MakeSnapshot(const PlayerSlot& slot) {
     return BattleClients::CopyOf(*Make<CmdStartGameDesc>([&](auto& state) { state.Populate(slot.Account); }));
 }
 
-/// Sends a beginner's best heroes automatically: otherwise the others would already fight while the beginner reads
-/// which heroes they can send.
+/// Sends a beginner's best heroes automatically: otherwise the other players would already fight while the beginner
+/// reads which heroes they can send.
 void HostedBattle::SendBeginnerHeroes() {
     for (const BattleSetup::Player& playerSetup : m_setup.Players) {
         SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(playerSetup.SessionInfo->AccountID);
         if (!PlayersGameplayInfo[player.AccountID]->IsBeginner()) continue;
         auto heroes = BattleController->DrakarManager->GetCharacterDrakar(player.AccountID)->Characters;
-        const auto waits = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
-        if (!std::ranges::all_of(heroes, waits)) continue; // a bot plays for this player, and has already chosen
+        const auto isWaiting = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
+        if (!std::ranges::all_of(heroes, isWaiting)) continue; // a bot plays for this player, and has already chosen
         std::ranges::stable_sort(heroes, std::greater(),
                                  [](const auto& hero) { return std::pair(hero->Level(), hero->Desc.Metascore); });
         // The hero that is sent last appears first, and is the one that the player controls.
@@ -136,7 +136,7 @@ void HostedBattle::Begin() {
     BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
     SetSessionState(BattleSessionState::WaitStartBattle);
     const PlayerSlot& first = m_clients->Players().front();
-    m_clients->Record(first, {Welcome(first).Get(), Snapshot(first).Get()});
+    m_clients->Record(first, {MakeWelcome(first).Get(), MakeSnapshot(first).Get()});
     PrespawnPlayers([this](SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
         LocalBattleSession::OnSetNextPlayerToSpawn(character, slot, player);
     });
@@ -188,7 +188,7 @@ void HostedBattle::OnDisconnected(PlayerSlot& slot) {
     if (IsLeft(player.CurrentState())) return;
     player.SetCurrentState(SessionInfoPlayer::State::Leave);
     if (SessionState() == BattleSessionState::WaitPlayers) return;
-    if (IsAnyFinish(SessionState())) return; // the player was there until the end and has only disconnected first
+    if (IsAnyFinish(SessionState())) return; // the player has stayed until the end
     Send<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = slot.Account; });
     if (const auto hero = GetPlayerByAccountID(slot.Account)) hero->DisconnectedPlayer();
     LetBotPlay(slot.Account, true);

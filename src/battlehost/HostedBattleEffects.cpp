@@ -22,7 +22,7 @@ static BXList<uint32_t> UidsOf(const BXList<base::Ptr<CharacterHuman>>& humans) 
 }
 template <class T> static uint32_t UidOf(const T& target) { return target ? target->UID() : NoUID; }
 
-// ---- Used by characters
+// ---- Triggered by characters
 
 void HostedBattle::OnDodgeTriggered(CharacterEffect& effect, Character& attacker, CharacterHuman& human) {
     SendEffect<CmdDodgeTriggeredDesc>(effect, [&](auto& message) {

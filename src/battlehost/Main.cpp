@@ -32,7 +32,7 @@ constexpr char Usage[] =
 
 double Speed = 1;
 std::filesystem::path Balance;
-std::string ListenAddress; ///< the address at which other machines reach the players' ports; if empty, they can't
+std::string ListenAddress; ///< the address for players on other machines; if empty, only this machine can join
 
 /// Returns false if the arguments are invalid.
 bool ReadOptions(std::span<char*> arguments) {
@@ -67,23 +67,23 @@ void StartLog(const std::filesystem::path& folder) {
 }
 
 /// Writes the results of the battle to its folder. If the disk is full, tries again until it succeeds.
-class Outbox {
+class ResultWriter {
 public:
-    explicit Outbox(std::filesystem::path folder) : m_folder(std::move(folder)) {}
-    Outbox(const Outbox&) = delete;
+    explicit ResultWriter(std::filesystem::path folder) : m_folder(std::move(folder)) {}
+    ResultWriter(const ResultWriter&) = delete;
     /// Waits until everything is written, unless the folder has been deleted.
-    ~Outbox() {
+    ~ResultWriter() {
         std::error_code ignored;
-        while (!GoOn() && std::filesystem::exists(m_folder, ignored))
+        while (!WritePending() && std::filesystem::exists(m_folder, ignored))
             std::this_thread::sleep_for(std::chrono::milliseconds(200));
     }
 
-    void Put(std::function<void(const std::filesystem::path& folder)> write) {
+    void Write(std::function<void(const std::filesystem::path& folder)> write) {
         m_pendingWrites.push_back(std::move(write));
-        GoOn();
+        WritePending();
     }
     /// Returns false while something is still to be written.
-    bool GoOn() {
+    bool WritePending() {
         try {
             for (; !m_pendingWrites.empty(); m_pendingWrites.pop_front()) m_pendingWrites.front()(m_folder);
         } catch (const base::IOException&) {
@@ -100,7 +100,7 @@ private:
 };
 
 /// Runs frames at the normal speed until `isOver` returns true or the program has to end.
-template <class F> void Run(HostManager& host, const base::CancellationToken& end, F isOver) {
+template <class F> void RunFrames(HostManager& host, const base::CancellationToken& end, F isOver) {
     const base::Clock& clock = base::Clock::Device();
     constexpr double MaxFrameTime = 0.3; // avoids jumps in the battle
     for (base::TimeSpan last = clock.Elapsed(); !end.IsCancellationRequested() && !isOver();) {
@@ -111,8 +111,8 @@ template <class F> void Run(HostManager& host, const base::CancellationToken& en
     }
 }
 
-/// Finishes the battle after the process that has started this one has ended, perhaps with the last player's game. That
-/// player gets the result later, as long as the folder still exists.
+/// Finishes the battle if the process that started this program has ended, for example because the last player has
+/// closed the game. That player gets the result later, as long as the folder still exists.
 void FinishBattle(HostManager& host) {
     const base::Clock& clock = base::Clock::Device();
     constexpr std::chrono::minutes Timeout(5); // on a busy machine, the battle may run no faster than in real time
@@ -132,35 +132,35 @@ void Run() {
     engine::DesignFile::HasAllClasses = false; // the battle isn't displayed here
     engine::DeviceStore settings(folder);
     engine::Application application({.IsHeadless = true});
-    const BattleFolderLock atWork(folder);
+    const BattleFolderLock folderLock(folder);
     const BattleSetup setup = BattleSetup::Read(folder);
     std::filesystem::remove(folder / "order"); // it contains the players' keys, and isn't needed any more
     const BattlePort port = ListenAddress.empty() ? BattlePort() : BattlePort(ListenAddress, setup);
     const VoiceRelay voices(port);
-    Outbox outbox(folder); // the host writes to it until its end
+    ResultWriter results(folder); // the host writes to it until its end
     HostManager host(setup, application, port, Balance);
     host.EventDecided += [&](const BattleReport& report) {
-        atWork.SetDecided();
-        outbox.Put([=](const auto& to) { report.Write(to); });
+        folderLock.SetDecided();
+        results.Write([=](const auto& path) { report.Write(path); });
     };
     host.Battle().SessionController->EventLeaveBattle +=
-        [&](int32_t account) { outbox.Put([=](const auto& to) { LeftBattle::Write(to, account); }); };
+        [&](int32_t account) { results.Write([=](const auto& path) { LeftBattle::Write(path, account); }); };
     base::ReportToParent(host.Url());
-    Run(host, token, [&] {
+    RunFrames(host, token, [&] {
         for (auto& slot : host.Clients().Players())
             if (auto key = NewBattleKey::Pop(folder, slot.Account)) {
                 port.ChangeKey(slot.SecretKey, *key);
                 BattleClients::ChangeKey(slot, std::move(*key));
             }
-        outbox.GoOn();
+        results.WritePending();
         return host.IsOver() || host.Battle().IsAbandoned();
     });
     if (host.Battle().SessionState() != BattleSessionState::WaitPlayers) FinishBattle(host);
     if (!host.IsOver()) return AotLog::Information("The battle has ended without a result.");
-    outbox.Put([replay = host.Replay()](const auto& to) { BattleReport::WriteReplay(to, replay); });
+    results.Write([replay = host.Replay()](const auto& path) { BattleReport::WriteReplay(path, replay); });
     const base::TimeSpan deadline = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
-    Run(host, token, [&] {
-        outbox.GoOn();
+    RunFrames(host, token, [&] {
+        results.WritePending();
         return !host.IsAnybodyHere() || base::Clock::Device().Elapsed() > deadline;
     });
 }

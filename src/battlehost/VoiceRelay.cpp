@@ -21,12 +21,12 @@ struct TokenScope {
 
 struct VoiceClient final : base::Object {
     Ref<INetTransport> Transport;
-    uint16_t Speaker = 0;
-    std::string User; ///< empty until the client has logged in
+    uint16_t Speaker = 0; ///< the number of this client in voice packets
+    std::string User;     ///< empty until the client has logged in
     std::map<std::string, VoiceChannelType> Channels;
     std::string SpeakingChannel; ///< the channel to which the player speaks
     base::TimeSpan ConnectTime = base::Clock::Device().Elapsed();
-    base::TimeSpan NextPacket; ///< limits how much a client can send
+    base::TimeSpan NextPacket; ///< when the next packet is due, which limits how much a client can send
 };
 }
 
@@ -70,8 +70,8 @@ private:
         constexpr base::TimeSpan LoginTimeout = std::chrono::seconds(10);
         const auto isPending = [](const Ref<VoiceClient>& client) { return client->User.empty(); };
         size_t count = std::ranges::count_if(m_clients, isPending);
-        for (const auto& client :
-             std::vector(m_clients)) { // a copy, since disconnecting removes the client from the list
+        // Uses a copy of the list, since disconnected clients are removed from it.
+        for (const auto& client : std::vector(m_clients)) {
             if (!isPending(client)) continue;
             const bool isLate = client->ConnectTime + LoginTimeout < base::Clock::Device().Elapsed();
             if (isLate || count >= base::Limits::MaxPendingBattleConnections)
@@ -93,7 +93,7 @@ private:
         } catch (const base::Exception&) {
             AotLog::Warning(std::current_exception(), "The voice relay has disconnected a client.");
         }
-        while (!client->Channels.empty()) Leave(*client, client->Channels.begin()->first);
+        while (!client->Channels.empty()) LeaveChannel(*client, client->Channels.begin()->first);
         co_await client->Transport->DisposeAsync();
         std::erase(m_clients, client);
     }
@@ -103,7 +103,7 @@ private:
         if (message.What == Login && client.User.empty()) return LogIn(client, message);
         if (client.User.empty()) throw base::Exception("The client hasn't identified itself.");
         if (message.What == Join) return JoinChannel(client, message);
-        if (message.What == Leave) return this->Leave(client, message.Channel);
+        if (message.What == Leave) return LeaveChannel(client, message.Channel);
         throw base::Exception("Unknown request.");
     }
 
@@ -138,7 +138,7 @@ private:
         }
     }
 
-    void Leave(VoiceClient& client, const std::string& name) {
+    void LeaveChannel(VoiceClient& client, const std::string& name) {
         const std::string channel = name; // a copy, since `name` may belong to the entry that is erased
         if (client.Channels.erase(channel) == 0) return;
         if (client.SpeakingChannel == channel) client.SpeakingChannel.clear();

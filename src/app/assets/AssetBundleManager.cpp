@@ -25,8 +25,8 @@ std::string AssetBundleManager::StreamingAssetsPath() {
 }
 
 bool AssetBundleManager::IsAssetBundleLoaded(const std::string& path) const {
-    const auto* known = m_references.Find(path);
-    return known && (*known)->AssetArchive;
+    const auto* reference = m_references.Find(path);
+    return reference && (*reference)->AssetArchive;
 }
 
 // ---- Which archives are in use
@@ -97,12 +97,12 @@ Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadBundle(LoadRequest r
 
 Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadShared(std::string path, ProgressBarParams progress,
                                                                    int32_t attemptCount) {
-    if (const auto* known = m_references.Find(path)) {
-        const base::Ref<AssetBundleReference> other = *known;
-        co_await engine::Until([other] { return other->State != AssetBundleState::Loading; });
-        if (other->State == AssetBundleState::LoadingFailed)
-            other->LogWarning("Parallel loading finished. State: " + base::EnumText(other->State));
-        co_return other->AssetArchive;
+    if (const auto* found = m_references.Find(path)) {
+        const base::Ref<AssetBundleReference> existing = *found;
+        co_await engine::Until([existing] { return existing->State != AssetBundleState::Loading; });
+        if (existing->State == AssetBundleState::LoadingFailed)
+            existing->LogWarning("Parallel loading finished. State: " + base::EnumText(existing->State));
+        co_return existing->AssetArchive;
     }
     const auto reference = base::Make<AssetBundleReference>(path);
     m_references.Add(path, reference);
@@ -128,7 +128,7 @@ Routine<AssetBundleManager::Bundle> AssetBundleManager::LoadShared(std::string p
     co_return nullptr;
 }
 
-/// Loads the dependencies in parallel. Returns the error of one that failed, if any.
+/// Loads the dependencies in parallel. If one of them fails, returns its error.
 Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, ProgressBarParams progress) {
     const auto* dependencies = m_manifest ? m_manifest->Dependencies.Find(path) : nullptr;
     std::vector<std::pair<std::string, Routine<Bundle>>> loads;
@@ -217,14 +217,14 @@ void AssetBundleManager::StartAssetBundleLoading(std::string path, LoadingParams
 
 // ---- Assets in archives
 
-Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(LoadRequest request) {
+Routine<AssetBundleManager::AssetRef> AssetBundleManager::LoadAsset(LoadRequest request) {
     if (auto cached = m_cachedAssets.TryGet(request.Path, *request.Type)) co_return cached;
     const RequestCounter requests(*this, request.Path, request.BundleParams.LoadDependencies);
     const Bundle bundle = co_await LoadBundle(request);
     if (!bundle) co_return nullptr;
     const std::string name = request.BundleParams.AssetName.value_or(request.Path.substr(request.Path.rfind('/') + 1));
-    const Found asset = co_await LoadFromBundle(bundle, name, request.Type, request.Params.SyncAssetLoading);
-    if (Found checked = m_cachedAssets.CheckAndCache(request.Path, *request.Type, asset, request.Params.Caching))
+    const AssetRef asset = co_await LoadFromBundle(bundle, name, request.Type, request.Params.SyncAssetLoading);
+    if (AssetRef checked = m_cachedAssets.CheckAndCache(request.Path, *request.Type, asset, request.Params.Caching))
         co_return checked;
     const std::string message = "Asset with name: " + name + " not found in asset bundle: " + request.Path;
     if (request.Params.FailActionType != FailActionType::Callback) throw base::InvalidOperationException(message);
@@ -232,9 +232,9 @@ Routine<AssetBundleManager::Found> AssetBundleManager::LoadAsset(LoadRequest req
     co_return nullptr;
 }
 
-Routine<AssetBundleManager::Found> AssetBundleManager::LoadFromBundle(Bundle bundle, std::string name,
-                                                                      const engine::AssetClass* type,
-                                                                      bool isSynchronous) {
+Routine<AssetBundleManager::AssetRef> AssetBundleManager::LoadFromBundle(Bundle bundle, std::string name,
+                                                                         const engine::AssetClass* type,
+                                                                         bool isSynchronous) {
     if (isSynchronous) co_return bundle->Find(name, *type);
     const auto request = bundle->FindAsync(name, *type);
     co_await request;
@@ -249,7 +249,7 @@ Routine<BXList<engine::Handle<SceneObject>>> AssetBundleManager::LoadObjects(std
     const Bundle bundle = co_await LoadBundle({.Path = path, .Params = params, .BundleParams = bundleParams});
     if (!bundle) co_return objects;
     for (const std::string& name : bundleParams.AssetNames.empty() ? bundle->Names() : bundleParams.AssetNames) {
-        const Found found =
+        const AssetRef found =
             co_await LoadFromBundle(bundle, name, &engine::AssetClass::Of<SceneObject>(), params.SyncAssetLoading);
         if (const auto source = engine::Cast<SceneObject>(found))
             objects.Add(SetUpInstance(source, path, objectParams));

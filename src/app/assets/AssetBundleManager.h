@@ -10,7 +10,7 @@
 /// How to load an archive, and what to load from it. Loads without these parameters use the defaults.
 struct AssetBundleLoadingParams {
     std::optional<std::string> AssetName; ///< if not set, the last part of the archive's path
-    BXList<std::string> AssetNames;       ///< of scene objects; empty: all
+    BXList<std::string> AssetNames;       ///< the scene objects to load; all if empty
     bool LoadDependencies = true;
     bool Managed = true; ///< unloaded automatically when it isn't used any more
     int32_t AttemptCount = 5;
@@ -58,14 +58,14 @@ public:
         std::string Error; ///< of the last failed attempt
         bool Managed = false;
         BXList<engine::Handle<engine::SceneObject>> ObjectReferences; ///< objects from archives that depend on this one
-        // One entry per load.
+        // These lists have an entry for each load, so an archive can occur several times.
         BXList<std::string> DependingBundles; ///< archives that depend on this one
         BXList<std::string> DependentBundles; ///< archives that this one depends on
         bool CanBeUnload() const { return Managed && ObjectReferences.empty() && DependingBundles.empty(); }
         void LogWarning(const std::string& message) const;
     };
 
-    /// The URL of the folder with the archives, and the name of the one that contains the manifest.
+    /// The URL of the folder with the archives, and the name of the archive that contains the manifest.
     static std::string StreamingAssetsPath();
     static constexpr const char* ManifestName = "manifest";
 
@@ -152,13 +152,13 @@ public:
                           SceneObjectLoadingParams objectParams = {}, AssetBundleLoadingParams bundleParams = {}) {
         BXList<engine::Handle<T>> objects;
         for (size_t i = 0; i < assetBundlesPaths.size(); ++i) {
-            const auto at = [&](size_t number) {
-                return loadingParams.ProgressBarParams.GetProgress(float(number) / float(assetBundlesPaths.size()));
+            const auto partStart = [&](size_t index) {
+                return loadingParams.ProgressBarParams.GetProgress(float(index) / float(assetBundlesPaths.size()));
             };
-            LoadingParams part = loadingParams;
-            part.ProgressBarParams = {at(i), at(i + 1)};
+            LoadingParams partParams = loadingParams;
+            partParams.ProgressBarParams = {partStart(i), partStart(i + 1)};
             for (auto& object :
-                 co_await LoadSceneObjectsAsync<T>(assetBundlesPaths[i], part, objectParams, bundleParams))
+                 co_await LoadSceneObjectsAsync<T>(assetBundlesPaths[i], partParams, objectParams, bundleParams))
                 objects.Add(std::move(object));
         }
         co_return objects;
@@ -187,7 +187,7 @@ public:
     RECORD(AssetBundleManager)
 
 private:
-    using Found = base::Ref<engine::Object>;
+    using AssetRef = base::Ref<engine::Object>;
     struct LoadRequest {
         std::string Path;
         LoadingParams Params;
@@ -208,9 +208,9 @@ private:
     engine::Routine<Bundle> LoadShared(std::string path, ProgressBarParams progress, int32_t attemptCount);
     engine::Routine<std::string> LoadDependecies(std::string path, ProgressBarParams progress);
     void HandleFailure(const AssetBundleReference& reference, const LoadRequest& request) const;
-    engine::Routine<Found> LoadAsset(LoadRequest request);
-    engine::Routine<Found> LoadFromBundle(Bundle bundle, std::string name, const engine::AssetClass* type,
-                                          bool isSynchronous);
+    engine::Routine<AssetRef> LoadAsset(LoadRequest request);
+    engine::Routine<AssetRef> LoadFromBundle(Bundle bundle, std::string name, const engine::AssetClass* type,
+                                             bool isSynchronous);
     engine::Routine<BXList<engine::Handle<engine::SceneObject>>> LoadObjects(std::string path, LoadingParams params,
                                                                              SceneObjectLoadingParams objectParams,
                                                                              AssetBundleLoadingParams bundleParams);
@@ -230,9 +230,9 @@ private:
         onLoaded.SafeInvoke(co_await load);
     }
     template <class T>
-    static engine::Routine<> NotifyAssetLoaded(engine::Routine<Found> load, Handler<base::Ref<T>> onLoaded,
+    static engine::Routine<> NotifyAssetLoaded(engine::Routine<AssetRef> load, Handler<base::Ref<T>> onLoaded,
                                                base::CancellationToken token) {
-        const Found found = co_await load;
+        const AssetRef found = co_await load;
         if (found && !token.IsCancellationRequested()) onLoaded.SafeInvoke(engine::Cast<T>(found));
     }
 

@@ -4,20 +4,20 @@
 
 using BX::Core::ReferenceTypeGuard;
 
-AssetCache::Found AssetCache::TryGet(const std::string& path, const engine::AssetClass& type) const {
+AssetCache::AssetRef AssetCache::TryGet(const std::string& path, const engine::AssetClass& type) const {
     BX::Core::StringGuard::ShouldNotBeEmpty(path, "path");
-    const Found* cached = m_assets.Find(path);
+    const AssetRef* cached = m_assets.Find(path);
     if (!cached) return nullptr;
     engine::Object& asset = **cached;
     if (!type.Cast(asset))
-        ReferenceTypeGuard::ShouldNotBeNull(Found(), "asset",
+        ReferenceTypeGuard::ShouldNotBeNull(AssetRef(), "asset",
                                             "Object of " + base::TypeName(typeid(asset)) + " can not be casted to " +
                                                 base::TypeName(type.Info));
     return *cached;
 }
 
-AssetCache::Found AssetCache::CheckAndCache(const std::string& path, const engine::AssetClass& type, Found found,
-                                            bool caching) {
+AssetCache::AssetRef AssetCache::CheckAndCache(const std::string& path, const engine::AssetClass& type, AssetRef found,
+                                               bool caching) {
     if (!found || !type.Cast(*found)) return nullptr;
     if (caching) m_assets.Set(path, found);
     return found;

@@ -6,14 +6,14 @@
 /// Keeps assets loaded, by path.
 class AssetCache {
 public:
-    using Found = base::Ref<engine::Object>;
+    using AssetRef = base::Ref<engine::Object>;
 
     /// Returns null if the asset isn't cached. Throws AssertionException if it has another class.
-    Found TryGet(const std::string& path, const engine::AssetClass& type) const;
+    AssetRef TryGet(const std::string& path, const engine::AssetClass& type) const;
     /// Returns `found` if it has the right class, otherwise null. Caches it if `caching` is set.
-    Found CheckAndCache(const std::string& path, const engine::AssetClass& type, Found found, bool caching);
+    AssetRef CheckAndCache(const std::string& path, const engine::AssetClass& type, AssetRef found, bool caching);
     void Clear() { m_assets.Clear(); }
 
 private:
-    BXDictionary<std::string, Found> m_assets;
+    BXDictionary<std::string, AssetRef> m_assets;
 };

@@ -48,20 +48,20 @@ std::string AssetPathProvider::GetArenaPreviewPath(ArenaType arenaType) {
     return "gui/village/arena_previews/" + Lower(arenaType) + "_screen";
 }
 
-/// Returns the arena whose picture is shown: some arenas have none of their own.
-static ArenaType ShownArena(ArenaType arena) {
-    const bool isShown = arena != ArenaType::Paris && arena != ArenaType::Ting && arena != ArenaType::TestingRoom;
-    return isShown ? arena : ArenaType::Breendalen;
+/// Returns the arena whose pictures are used. Some arenas have none of their own.
+static ArenaType ArenaWithPictures(ArenaType arena) {
+    const bool hasPictures = arena != ArenaType::Paris && arena != ArenaType::Ting && arena != ArenaType::TestingRoom;
+    return hasPictures ? arena : ArenaType::Breendalen;
 }
 std::string AssetPathProvider::LoadginScreen(LoadingViewType type, ArenaType arenaType) {
     if (type == LoadingViewType::TutorialFirstBattle) return "gui/battle_loading_screen_2048x2048";
     const auto group = GroupOf(type);
     if (group == LoadingViewType::Battle)
-        return "gui/loading_screen_battle/loading_screen_background_" + Lower(ShownArena(arenaType));
+        return "gui/loading_screen_battle/loading_screen_background_" + Lower(ArenaWithPictures(arenaType));
     return "gui/" + Lower(group) + "_loading_screen_2048x2048";
 }
 std::string AssetPathProvider::LoadingScreenArenaMinimap(ArenaType arenaType) {
-    return "gui/loading_screen_battle/loading_screen_map_" + Lower(ShownArena(arenaType));
+    return "gui/loading_screen_battle/loading_screen_map_" + Lower(ArenaWithPictures(arenaType));
 }
 
 std::string AssetPathProvider::BattleModIcon(ZR_Core::BattleModType battleModType) {
@@ -97,7 +97,7 @@ std::string AssetPathProvider::RewardIcon(RewardType rewardType) {
     }
 }
 
-std::string AssetPathProvider::Village(const std::string& path, int32_t number, int32_t digits) {
+std::string AssetPathProvider::VillagePath(const std::string& path, int32_t number, int32_t digits) {
     return "gui/village/" + path + base::ToText(number, "D" + std::to_string(digits));
 }
 std::string AssetPathProvider::LowerName(std::string_view name) { return base::ToLower(name); }

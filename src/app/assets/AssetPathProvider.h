@@ -28,7 +28,7 @@ struct AssetPathProvider {
     static std::string CharacterBigIcon(CharacterViewType type) { return CharacterIcon(type) + "_big"; }
     static std::string CharacterBigIcon(CharacterType type) { return CharacterIcon(type) + "_big"; }
     static std::string CharacterHistroyIcon(PremiumCharacterType type) {
-        return Village("history_icons/history_", type);
+        return VillagePath("history_icons/history_", type);
     }
     static std::string AllCharactersHistoryIcons() { return "gui/village/history_icons/history_all_characters"; }
     static std::string CharacterEffect(CharacterEffectType type) {
@@ -40,8 +40,8 @@ struct AssetPathProvider {
     static std::string CharacterStealthEffectIcon() { return "gui/hud/character_effects/stealth_icon"; }
     static std::string AbilityProgressMask() { return "gui/hud/character_effects/cooldown_mask"; }
 
-    static std::string GlyphIcon(int32_t glyphID) { return Village("glyph_icons/glyph_icon_", glyphID); }
-    static std::string GlyphStone(GlyphActivity activity) { return Village("glyph_activity/glyph_", activity); }
+    static std::string GlyphIcon(int32_t glyphID) { return VillagePath("glyph_icons/glyph_icon_", glyphID); }
+    static std::string GlyphStone(GlyphActivity activity) { return VillagePath("glyph_activity/glyph_", activity); }
     static std::string GlyphProgressMask() { return "gui/village/glyph_activity/glyphe_pentagonal_mask"; }
     static std::string GlyphType() { return "gui/village/glyph_types/glyph_type_pentagonal"; }
     static std::string Emoji(SmileyType type) { return "templates/ui/emoticons/battle_emoticons_" + Lower(type); }
@@ -65,9 +65,11 @@ struct AssetPathProvider {
         return "gui/village/chat_icons/chat_icon_" + base::EnumText(type);
     }
     static std::string PremiumChatPlayerPlate() { return "gui/village/chat_icons/name_plates/btn_premium"; }
-    static std::string LeaderBoardCupIcon(int32_t place) { return Village("leaderboard_icons/cup_", place) + "_place"; }
+    static std::string LeaderBoardCupIcon(int32_t place) {
+        return VillagePath("leaderboard_icons/cup_", place) + "_place";
+    }
     static std::string LeaderLeagueIcon(int32_t leagueNumber) {
-        return Village("leaderboard_icons/league/ligue_icon_", leagueNumber, 2);
+        return VillagePath("leaderboard_icons/league/ligue_icon_", leagueNumber, 2);
     }
     static std::string LeaderboardPositionChangeIcon(const std::string& arrowDirection) {
         return "gui/village/leaderboard_icons/arrow_" + arrowDirection;
@@ -97,70 +99,72 @@ struct AssetPathProvider {
 
     // ---- The village: resources, items and buildings
 
-    static std::string MoneyIcon(ResourceType type) { return Village("money/money_", type); }
-    static std::string ReturnedMoneyIcon(ResourceType type) { return Village("money/returned_money_", type); }
-    static std::string RuneStone(RuneType type) { return Village("rune_stones/rune_stone_", type); }
+    static std::string MoneyIcon(ResourceType type) { return VillagePath("money/money_", type); }
+    static std::string ReturnedMoneyIcon(ResourceType type) { return VillagePath("money/returned_money_", type); }
+    static std::string RuneStone(RuneType type) { return VillagePath("rune_stones/rune_stone_", type); }
     static std::string RuneIcon(RuneType type) { return RuneStone(type); }
     static std::string RequiredRuneIcon(RuneType type) {
-        return Village("rune_stones/required/frame_object_small_", type);
+        return VillagePath("rune_stones/required/frame_object_small_", type);
     }
-    static std::string RunesIcon(RuneType type) { return Village("resources/runes_", type); }
+    static std::string RunesIcon(RuneType type) { return VillagePath("resources/runes_", type); }
     static std::string Material(ZR_Core::MaterialType type, MaterialQuality quality) {
-        return Village("materials/", type) + "_" + Lower(quality);
+        return VillagePath("materials/", type) + "_" + Lower(quality);
     }
-    static std::string MaterialRequiredIcon(ZR_Core::MaterialType type) { return Village("materials/required/", type); }
-    static std::string MaterialsIcon(MaterialQuality quality) { return Village("resources/materials_", quality); }
+    static std::string MaterialRequiredIcon(ZR_Core::MaterialType type) {
+        return VillagePath("materials/required/", type);
+    }
+    static std::string MaterialsIcon(MaterialQuality quality) { return VillagePath("resources/materials_", quality); }
     static std::string MaterialAndRuneSacksIcon() { return "gui/village/sacks_bags/bags"; }
     static std::string MaterialSacksIcon() { return "gui/village/sacks_bags/materials_bags"; }
     static std::string RuneSacksIcon() { return "gui/village/sacks_bags/runes_bags"; }
     static std::string EquipmentItemIcon(ResourceItemType resourceType, int32_t viewType) {
-        return Village("equipment_icons/" + Underscored(resourceType) + "_", viewType, 2);
+        return VillagePath("equipment_icons/" + Underscored(resourceType) + "_", viewType, 2);
     }
-    static std::string RankIcon(int32_t rank) { return Village("rank_icons/icon_rank_", rank, 2); }
+    static std::string RankIcon(int32_t rank) { return VillagePath("rank_icons/icon_rank_", rank, 2); }
     /// Unique items are shown with a rank one lower.
     static std::string RankIcon(const ZR_Core::RecipeDesc& recipeDesc, const ZR_Core::EquipmentItemDesc* item);
     static std::string BuildingUpgradeIcon(VillageBuildingType buildingType, int32_t buildingLevel) {
-        return Village("building_upgrade_images/" + Underscored(buildingType) + "_image_gen_", buildingLevel, 2);
+        return VillagePath("building_upgrade_images/" + Underscored(buildingType) + "_image_gen_", buildingLevel, 2);
     }
     static std::string DrakkarHead(DrakkarHeadType type) {
         return "gui/village/drakkar_heads_icons/drakkar_head_icon_" + base::EnumText(type);
     }
     static std::string DrakkarHeadDefault(int32_t level) {
-        return Village("drakkar_heads_icons/drakkar_head_icon_default_", level);
+        return VillagePath("drakkar_heads_icons/drakkar_head_icon_default_", level);
     }
     static std::string DrakkarIcon(int32_t drakkarLevel) {
-        return Village("drakkar_images/drakkar_gen_", drakkarLevel, 2);
+        return VillagePath("drakkar_images/drakkar_gen_", drakkarLevel, 2);
     }
 
     // ---- Cards and rewards
 
     /// The picture of a card. Cards of materials have none; they show the material.
     static std::string Artefact(CardType type) { return "gui/village/artifacts/card_" + Underscored(type); }
-    static std::string ArtefactBack(CardQuality quality) { return Village("artifacts/backs/card_", quality); }
-    static std::string ChestIcon(int32_t level) { return Village("chests/Chest", level) + "_1"; }
+    static std::string ArtefactBack(CardQuality quality) { return VillagePath("artifacts/backs/card_", quality); }
+    static std::string ChestIcon(int32_t level) { return VillagePath("chests/Chest", level) + "_1"; }
     static std::string ChoiceRewardIcon(const ZR_Core::ChoiceRewardDesc& desc);
     /// Empty if the reward has no picture.
     static std::string RewardIcon(RewardType rewardType);
     static std::string ComicsBundleIcon(ComicsBundleType type) {
-        return Village("comics_bundles_icons/comics_bundle_", type);
+        return VillagePath("comics_bundles_icons/comics_bundle_", type);
     }
 
     // ---- Options
 
-    static std::string CameraTypeIcon(int32_t type) { return Village("options/camera_type_", type); }
-    static std::string ControlTypeIcon(int32_t type) { return Village("options/control_type_", type); }
+    static std::string CameraTypeIcon(int32_t type) { return VillagePath("options/camera_type_", type); }
+    static std::string ControlTypeIcon(int32_t type) { return VillagePath("options/control_type_", type); }
     static std::string JoystickPanelVariantPreviewImage(JoystickPanelVariant variant) {
-        return Village("options/joystick_panel_variant_", variant);
+        return VillagePath("options/joystick_panel_variant_", variant);
     }
     static std::string LanguageIcon(const std::string& language) {
         return "gui/village/language_icons/language_" + language;
     }
 
 private:
-    template <base::NamedEnum E> static std::string Village(const std::string& path, E value) {
+    template <base::NamedEnum E> static std::string VillagePath(const std::string& path, E value) {
         return "gui/village/" + path + Lower(value);
     }
-    static std::string Village(const std::string& path, int32_t number, int32_t digits = 1);
+    static std::string VillagePath(const std::string& path, int32_t number, int32_t digits = 1);
     template <class E> static std::string Lower(E value) { return LowerName(base::EnumText(value)); }
     template <class E> static std::string Underscored(E value) { return UnderscoredName(base::EnumText(value)); }
     static std::string LowerName(std::string_view name);

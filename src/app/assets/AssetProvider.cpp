@@ -12,21 +12,21 @@ using engine::Resources;
 
 DESCRIBE(AssetProvider, Base<engine::Component>)
 
-AssetProvider::Found AssetProvider::Load(const std::string& path, const AssetClass& type, LoadingParams params) {
+AssetProvider::AssetRef AssetProvider::Load(const std::string& path, const AssetClass& type, LoadingParams params) {
     if (auto cached = m_cachedAssets.TryGet(path, type)) return cached;
     auto found = m_cachedAssets.CheckAndCache(path, type, Resources::Find(path, type), params.Caching);
     if (!found) ThrowIfRequired(path, params);
     return found;
 }
 
-engine::Routine<AssetProvider::Found> AssetProvider::LoadAsyncIterator(std::string path, Class type, bool caching) {
+engine::Routine<AssetProvider::AssetRef> AssetProvider::LoadAsyncIterator(std::string path, Class type, bool caching) {
     if (auto cached = m_cachedAssets.TryGet(path, *type)) co_return cached;
     const auto request = Resources::FindAsync(path, *type);
     co_await request;
     co_return m_cachedAssets.CheckAndCache(path, *type, request->Found(), caching);
 }
 
-Duskel::Async::Task<AssetProvider::Found> AssetProvider::LoadAsync(std::string path, Class type, bool caching) {
+Duskel::Async::Task<AssetProvider::AssetRef> AssetProvider::LoadAsync(std::string path, Class type, bool caching) {
     if (auto cached = m_cachedAssets.TryGet(path, *type)) co_return cached;
     const auto request = Resources::FindAsync(path, *type);
     co_await EngineAsync::Run(request);
@@ -56,9 +56,9 @@ void AssetProvider::EndTurn() {
 }
 
 Duskel::Async::FireAndForget AssetProvider::BeginLoading(std::string path, Class type, bool caching, Priority priority,
-                                                         Handler<Found> onLoaded, Handler<std::string> onFailed,
+                                                         Handler<AssetRef> onLoaded, Handler<std::string> onFailed,
                                                          base::CancellationToken token) {
-    Found found;
+    AssetRef found;
     {
         co_await WaitForTurn(priority);
         if (!engine::MainThread::IsCurrent()) co_return; // the program is exiting

@@ -111,15 +111,15 @@ public:
     RECORD(AssetProvider)
 
 private:
-    using Found = base::Ref<engine::Object>;
+    using AssetRef = base::Ref<engine::Object>;
     using Class = const engine::AssetClass*;
 
     void OnDestroyed() override;
-    Found Load(const std::string& path, const engine::AssetClass& type, LoadingParams params);
-    Duskel::Async::Task<Found> LoadAsync(std::string path, Class type, bool caching);
-    engine::Routine<Found> LoadAsyncIterator(std::string path, Class type, bool caching);
+    AssetRef Load(const std::string& path, const engine::AssetClass& type, LoadingParams params);
+    Duskel::Async::Task<AssetRef> LoadAsync(std::string path, Class type, bool caching);
+    engine::Routine<AssetRef> LoadAsyncIterator(std::string path, Class type, bool caching);
     Duskel::Async::FireAndForget BeginLoading(std::string path, Class type, bool caching, Priority priority,
-                                              Handler<Found> onLoaded, Handler<std::string> onFailed,
+                                              Handler<AssetRef> onLoaded, Handler<std::string> onFailed,
                                               base::CancellationToken token);
     Duskel::Async::Task<> WaitForTurn(Priority priority);
     void EndTurn();

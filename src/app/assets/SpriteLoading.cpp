@@ -13,7 +13,7 @@ static void AssignSprite(const SpriteTarget& target, const base::Ref<Sprite>& sp
 }
 
 /// Hides images without a sprite, which would be white boxes.
-static void Show(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
+static void ShowSprite(const SpriteTarget& target, const base::Ref<Sprite>& sprite) {
     AssignSprite(target, sprite);
     if (const auto* image = std::get_if<Handle<Image>>(&target)) (*image)->SetOn(bool(sprite));
 }
@@ -39,14 +39,14 @@ void SpriteLoading::SetSpriteAsync(const SpriteTarget& target, const std::string
     if (auto* previousLoad = loads.Find(id)) previousLoad->Cancel();
     loads.Remove(id);
     loads.Add(id, base::CancellationSource());
-    Show(target, nullptr);
+    ShowSprite(target, nullptr);
     AssetProvider::Instance().StartAssetLoading<Sprite>(
         path, LoadingParams::DefaultCachedUnimportant, Priority::Medium,
         [=](const base::Ref<Sprite>& sprite) {
             loads.Remove(id);
             if (!sprite || token.IsCancellationRequested()) return;
             if (!IdOf(target)) throw base::Exception("Object is already destroyed! ");
-            Show(target, sprite);
+            ShowSprite(target, sprite);
             onLoaded.SafeInvoke();
         },
         [id](const std::string&) { loads.Remove(id); }, loads[id].Token());

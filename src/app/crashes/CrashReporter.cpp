@@ -165,13 +165,13 @@ static void MarkAsSent(const std::string& path) {
     if (error) Debug::LogError("Can't rename file " + path + ": " + error.message());
 }
 
-Task<> CrashReporter::SendCrashLogs(BXList<std::string> paths, AfterSending sent) {
+Task<> CrashReporter::SendCrashLogs(BXList<std::string> paths, AfterSending afterSending) {
     for (const std::string& path : paths) {
         if (!CanSend()) co_return;
         const bool isMarked = path.ends_with(std::string(MarkSuffix) + ".log");
         if (!isMarked && !m_sentReports.contains(path) && !co_await SendCrashLog(path)) continue;
         m_sentReports.insert(path);
-        if (sent == AfterSending::Delete)
+        if (afterSending == AfterSending::Delete)
             DeleteFile(path);
         else if (!isMarked)
             MarkAsSent(path);
@@ -210,7 +210,7 @@ static void OverwriteReport(const std::string& path, const std::string& report) 
 base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& path) const {
     std::string report = base::ReadTextFile(path);
     if (report.empty()) return nullptr;
-    // Only a file from another source is that long.
+    // Only files that the game hasn't written itself exceed this limit.
     if (report.size() > base::Limits::CrashReport) report.resize(base::Limits::CrashReport);
     auto message = Network::CmdDesc::Get<CmdSendCrashLogDesc>();
     message->ClientVersion = BXInfoHelperCombo::BundleVersion();
@@ -243,7 +243,7 @@ static std::optional<std::string_view> FindLine(std::string_view text, const std
 /// Reports about signals are different: they begin with the name and version of the game.
 void CrashReporter::ParseCrashLog(const std::string& path, std::string_view report,
                                   CmdSendCrashLogDesc& message) const {
-    const auto miss = [&](const std::string& what) {
+    const auto logMissing = [&](const std::string& what) {
         Debug::LogError("'" + what + "' is missed in crashreport " + path);
     };
     const std::string name = std::string(BXInfoHelperCombo::GameName) + " ";
@@ -253,13 +253,13 @@ void CrashReporter::ParseCrashLog(const std::string& path, std::string_view repo
     }
     const size_t logEnd = report.rfind(Separator);
     const std::string_view facts = report.substr(logEnd == report.npos ? 0 : logEnd);
-    if (facts.find("DeviceInfo:") == facts.npos) return miss("DeviceInfo:");
+    if (facts.find("DeviceInfo:") == facts.npos) return logMissing("DeviceInfo:");
     if (const auto version = FindLine(facts, "BuildVersion: "))
         message.ClientVersion = *version;
     else
-        miss("BuildVersion: ");
+        logMissing("BuildVersion: ");
     const auto text = FindLine(facts, "UTC Time: ");
-    if (!text) return miss("UTC Time: ");
+    if (!text) return logMissing("UTC Time: ");
     if (const auto time = base::DateTime::TryParse(*text, base::DateTime::General))
         message.UtcTime = time->WithKind(base::DateTimeKind::Utc).ToLocalTime();
     else

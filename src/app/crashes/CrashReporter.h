@@ -63,12 +63,12 @@ public:
     /// connection.
     void CheckForNewCrashLogs();
     enum class AfterSending : uint8_t { Delete, Rename };
-    /// A report that can't be read or sent is kept, and the others are sent anyway.
-    Duskel::Async::Task<> SendCrashLogs(BXList<std::string> paths, AfterSending sent = AfterSending::Rename);
+    /// A report that can't be read or sent is kept. The other reports are sent anyway.
+    Duskel::Async::Task<> SendCrashLogs(BXList<std::string> paths, AfterSending afterSending = AfterSending::Rename);
     /// Returns the paths of all reports and log files.
     BXList<std::string> GetAllLogsAndCrashes() const;
     void DeleteLogs();
-    /// Returns the total size of these files in bytes.
+    /// Returns the total size of all reports and log files in bytes.
     uint64_t CheckLogs() const;
     const std::string& CrashFolder() const noexcept { return m_crashFolder; }
     const std::string& LogsFolder() const noexcept { return m_logsFolder; }
@@ -76,7 +76,7 @@ public:
     // ---- The log for the next report
 
     std::string CrashLog();
-    /// True if reports contain the full log, false if only the entries that they are about.
+    /// True if reports contain the full log, false if they contain only the errors that were reported.
     bool CollectFullLog() const { return m_collectFullLog; }
     void SetCollectFullLog(bool collects) {
         const auto lock = m_locker.Lock();

@@ -4,8 +4,8 @@
 #include "base/DateTime.h"
 
 /// The game's crash reporter. Its reports contain information about device and application. It also saves when the game
-/// was last in the foreground. If a run ends there without exiting, it was killed, usually because of low memory; the
-/// next start records that.
+/// was last in the foreground. If a run ends in the foreground without exiting, it was killed, usually because of low
+/// memory; the next start records that.
 class ZRCrashReporter : public BX::Analytics::Client::CrashReporter {
 public:
     static ZRCrashReporter& Instance();

@@ -16,7 +16,7 @@ DESCRIBE(EffectInfo, Base<engine::Component>, m_particleSystems, m_timeLimiter, 
 
 // ---- The list of active effects
 
-/// Stopping an effect disables its object, which may stop others, so the search restarts after each one.
+/// Stopping an effect disables its object, which may stop other effects, so the search restarts each time.
 template <class F> void EffectReferenceManager::StopIf(F matches) {
     const Links& playing = LinkedReferences();
     const auto find = [&] {

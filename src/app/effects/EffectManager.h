@@ -29,9 +29,11 @@ class EffectManager final : public BX::Core::Engine::SingletonSceneObjectManual<
                             public BX::Core::ITickable,
                             public IEffectManager {
 public:
-    /// Which busy copy a new Play call may replace: none; the one farthest from the camera, if it is farther than the
-    /// new position; one with the lowest priority, if that is lower than the new one; or one by priority first, then by
-    /// distance.
+    /// The busy copy that a new Play call may replace:
+    /// - Time: none
+    /// - Distance: the copy farthest from the camera, if it is farther than the new position
+    /// - Priority: a copy with the lowest priority, if that is lower than the new priority
+    /// - PriorAndDist: a copy chosen by priority first, then by distance
     INNER_ENUM(PriorityType, int32_t, Time, Distance, Priority, PriorAndDist)
     /// The parts of an effect that are created before a level starts: nothing, the template, or all copies.
     INNER_ENUM(LoadingPolicy, int32_t, Nothing, Prototype, PreloadAll)

@@ -32,8 +32,8 @@ private:
 /// Visualises gains: copies of their texts and icons fly to the counter.
 class FlyTextEffectsController {
 public:
-    /// `hidden` is a child object that isn't copied. May be null.
-    void Create(engine::SceneObject& startObj, engine::Handle<engine::SceneObject> hidden,
+    /// `hiddenObject` is a child object that isn't copied. May be null.
+    void Create(engine::SceneObject& startObj, engine::Handle<engine::SceneObject> hiddenObject,
                 FlyTextEffects::Flight flight);
     void Tick();
     /// Ends all flights without calling OnArrival.

@@ -39,7 +39,7 @@ public:
     void Init(const std::string& overrideEffectName = "");
     /// If `stopEffects` is false, active effects play to their end.
     void DeInit(bool stopEffects = true);
-    /// These do nothing if the effect has no name or isn't initialised.
+    /// The functions that begin with Try do nothing if the effect has no name or isn't initialised.
     void TryInit();
     void TryDeInit();
 
@@ -73,5 +73,5 @@ private:
     std::string m_effectName;
     BXList<Tag> m_effectTags;
     int32_t m_effectID = -1;
-    BXList<base::Ref<Reference>> m_effects; // the active ones
+    BXList<base::Ref<Reference>> m_effects; // for the effects that are playing
 };

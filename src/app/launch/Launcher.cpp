@@ -67,9 +67,9 @@ void Launcher::OnQuit() {
 Task<> Launcher::DisposeAsync() {
     try {
         const Task<> quit = QuitApplicationAsync();
-        base::CancellationSource inTime;
-        const bool isInTime = co_await WhenAny({quit, Delay(DisposeTimeout, inTime.Token())}) == 0;
-        inTime.Cancel();
+        base::CancellationSource timeout;
+        const bool isInTime = co_await WhenAny({quit, Delay(DisposeTimeout, timeout.Token())}) == 0;
+        timeout.Cancel();
         if (isInTime)
             quit.GetResult();
         else
@@ -80,7 +80,7 @@ Task<> Launcher::DisposeAsync() {
     }
 }
 
-// ---- Launch and restart. Frames aren't delayed during these, nor until the player is logged in.
+// ---- Launch and restart. Frames follow each other without a delay until the player is logged in.
 
 constexpr base::TimeSpan ExpectedStartDuration = std::chrono::seconds(5);
 

@@ -15,7 +15,7 @@ struct IBridge {
     virtual void DeInit() = 0;
 };
 
-/// The part that doesn't depend on the template parameters.
+/// The part of MainManagerBase that doesn't depend on its template parameters.
 class MainManagerCore : public IMainManager, public BX::Core::ITickable, public BX::Core::ILateTickable {
 public:
     ActionNative<> EventApplicationQuit;

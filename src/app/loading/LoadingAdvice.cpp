@@ -36,40 +36,40 @@ static int32_t AdvanceCounter(int32_t& counter, int32_t last) {
 
 std::string LoadingAdvice::NextInVillage() const {
     const int32_t last = m_maxLoadingVillageAdviceNumber;
-    const bool isKnown = Profile::Instance().AuthenticationSettings.PlayerID > 0; // otherwise this is the first start
+    const bool hasAccount = Profile::Instance().AuthenticationSettings.PlayerID > 0; // not at the first start
     return m_loadingVillageAdviceLabel +
-           base::ToText(isKnown
+           base::ToText(hasAccount
                             ? AdvanceCounter(Profile::Instance().MiscSettings.CurrentLoadingVillageAdviceNumber, last)
                             : RandomUtils::GetRandomNumber(0, last + 1));
 }
 
 std::string LoadingAdvice::NextInBattle(ArenaType arena) const {
     auto& settings = Profile::Instance().MiscSettings;
-    const auto* advice = Find(arena);
+    const auto* advice = FindSettings(arena);
     bool& wasGeneric = settings.LastLoadingBattleAdviceWasGeneric.GetOrAdd(arena);
-    const bool isOwn = wasGeneric && advice && advice->MaxAdviceNumber > 0;
-    wasGeneric = !isOwn;
-    if (!isOwn)
+    const bool isForArena = wasGeneric && advice && advice->MaxAdviceNumber > 0;
+    wasGeneric = !isForArena;
+    if (!isForArena)
         return m_loadingBattleGenericAdviceLabel +
                base::ToText(AdvanceCounter(settings.CurrentLoadingBattleGenericAdviceNumber,
                                            m_maxLoadingBattleGenericAdviceNumber));
     Profile::Instance().SaveMiscSettings();
-    return AnyFor(*advice);
+    return PickRandomAdvice(*advice);
 }
 
-std::string LoadingAdvice::AnyFor(const BattleAdviceArenaSettings& arena) const {
-    BXList<std::string> all;
+std::string LoadingAdvice::PickRandomAdvice(const BattleAdviceArenaSettings& arena) const {
+    BXList<std::string> textIds;
     const auto add = [&](const BattleAdviceArenaSettings& settings) {
         for (int32_t i = 0; i < settings.MaxAdviceNumber; i++)
-            all.Add(m_loadingBattleAdviceLabel + base::ToLower(base::EnumText(settings.ArenaType)) + "_" +
-                    base::ToText(i));
+            textIds.Add(m_loadingBattleAdviceLabel + base::ToLower(base::EnumText(settings.ArenaType)) + "_" +
+                        base::ToText(i));
     };
     add(arena);
     for (const ArenaType combined : arena.CombinedArenaTypes)
-        if (const auto* other = Find(combined)) add(*other);
-    return RandomUtils::GetRandomElement(all);
+        if (const auto* other = FindSettings(combined)) add(*other);
+    return RandomUtils::GetRandomElement(textIds);
 }
 
-const LoadingAdvice::BattleAdviceArenaSettings* LoadingAdvice::Find(ArenaType arena) const {
+const LoadingAdvice::BattleAdviceArenaSettings* LoadingAdvice::FindSettings(ArenaType arena) const {
     return m_battleAdviceSettings.Find([&](const auto& settings) { return settings.ArenaType == arena; });
 }

@@ -8,7 +8,7 @@ class LoadingAdvice {
 public:
     struct BattleAdviceArenaSettings {
         ::ArenaType ArenaType{};
-        BXList<::ArenaType> CombinedArenaTypes; ///< other arenas whose advice is valid here, too
+        BXList<::ArenaType> CombinedArenaTypes; ///< other arenas whose advice is also valid for this one
         int32_t MaxAdviceNumber = 0;            ///< the number of pieces for this arena
         RECORD(BattleAdviceArenaSettings)
     };
@@ -21,8 +21,8 @@ private:
     std::string NextInVillage() const;
     /// Alternates between generic advice and advice for this arena.
     std::string NextInBattle(ArenaType arena) const;
-    std::string AnyFor(const BattleAdviceArenaSettings& arena) const;
-    const BattleAdviceArenaSettings* Find(ArenaType arena) const;
+    std::string PickRandomAdvice(const BattleAdviceArenaSettings& arena) const;
+    const BattleAdviceArenaSettings* FindSettings(ArenaType arena) const;
 
     // The highest numbers. Numbers start at 0.
     int32_t m_maxLoadingVillageAdviceNumber = 25, m_maxLoadingBattleGenericAdviceNumber = 13;

@@ -38,14 +38,14 @@ public:
     /// AssertionException. After a failure nothing ticks until the next successful load or restart.
     Duskel::Async::Task<> LoadAsync(std::string levelName);
 
-    /// For developers: throws a list of the components that were initialised but not deinitialised, if there are any.
+    /// For developers: if components were initialised but not deinitialised, throws an exception that lists them.
     static void CheckNotDeInitedObjects();
     /// Returns the name of the atlas that the scene must not use, or nullopt for an unknown scene.
     static std::optional<std::string> TryGetInvalidAtlasNameForScene(std::string_view sceneName);
-    /// For developers: throws a list of the sprites of that atlas that are loaded anyway, and the objects that show
-    /// them.
+    /// For developers: if sprites from the atlas that the scene must not use are loaded, throws an exception that lists
+    /// them and the objects that show them.
     static void CheckLevelAssets(std::string_view sceneName);
-    /// Releases all unused assets, including that atlas.
+    /// Releases all unused assets, including the atlas that the scene must not use.
     static Duskel::Async::Task<> UnloadAtlases(std::string sceneName);
     RECORD(LoadingScreen)
 

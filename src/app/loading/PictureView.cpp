@@ -113,8 +113,8 @@ void PictureView::Show(ViewType type, BattleMode battleSubType) {
 
 void PictureView::ShowText(const std::string& text) {
     _loadingLabel->SetText(text);
-    engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " +
-                                       text); // visible if the window isn't
+    // Players can see the title while the window is hidden.
+    engine::Screen::Current().SetTitle(std::string(BXInfoHelperCombo::GameName) + ": " + text);
     Aldermoor::Logging::AotLog::Information("{Text}", text);
 }
 

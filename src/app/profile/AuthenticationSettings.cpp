@@ -68,16 +68,17 @@ static const SettingsTable<AuthenticationSettings>& BattleTable() {
 
 // ---- The chosen server
 
-static base::Ref<ServerSettings> ReadServerSettings(const IStorage& storage, base::Ref<ServerSettings> otherwise) {
+static base::Ref<ServerSettings> ReadServerSettings(const IStorage& storage,
+                                                    base::Ref<ServerSettings> defaultSettings) {
     const std::string text = storage.GetString("ServerGatewaySettings");
-    if (text.empty()) return otherwise;
+    if (text.empty()) return defaultSettings;
     try {
         const auto settings = base::Make<ServerSettings>();
         JsonSerializer::Populate(*settings, text);
         return settings;
     } catch (const base::FormatException& error) {
         Debug::LogWarning("Server settings deserialization is failed with error: " + error.Message());
-        return otherwise;
+        return defaultSettings;
     }
 }
 
@@ -128,9 +129,9 @@ void AuthenticationSettings::ResetAccountData() {
 BX::Network::Rudp::RudpConfiguration AuthenticationSettings::BattleConnectionConfig(std::string url,
                                                                                     std::string key) const {
     using BX::Network::Uri;
-    const bool isFriends = ServerSettings->IsFriendServer();
-    if (isFriends) url = base::Format("rudp://{0}:{1}", Uri::Parse(ApiGatewayUrl()).Host, Uri::Parse(url).Port);
-    const bool isLocal = !isFriends && url.starts_with("rudp://127.0.0.1:");
+    const bool isFriendServer = ServerSettings->IsFriendServer();
+    if (isFriendServer) url = base::Format("rudp://{0}:{1}", Uri::Parse(ApiGatewayUrl()).Host, Uri::Parse(url).Port);
+    const bool isLocal = !isFriendServer && url.starts_with("rudp://127.0.0.1:");
     return {.Url = std::move(url), .Secret = isLocal ? "" : std::move(key)};
 }
 

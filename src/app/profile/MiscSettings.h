@@ -16,7 +16,7 @@ public:
 
     // Each of these setters raises its event, even if the value doesn't change.
     bool VillageTitleDisplayEnabled() const noexcept { return m_villageTitleDisplayEnabled; }
-    void SetVillageTitleDisplayEnabled(bool isEnabled); ///< of the player's title
+    void SetVillageTitleDisplayEnabled(bool isEnabled); ///< shows or hides the player's title
     bool VillageSnowEffectsEnabled() const noexcept { return m_villageSnowEffectsEnabled; }
     void SetVillageSnowEffectsEnabled(bool isEnabled);
     bool ObsceneCensorEnabled() const noexcept { return m_obsceneCensorEnabled; }
@@ -28,7 +28,7 @@ public:
     CameraInputType CurrentCameraType{};
     InputType CurrentControlType{};
     ::JoystickPanelVariant JoystickPanelVariant{};
-    BXList<std::string> SelectedBattleHosts; ///< clusters
+    BXList<std::string> SelectedBattleHosts; ///< the names of the clusters that the player has chosen
     bool UseBestAvailableCluster{};
     ZR_Core::AccountExtra AccountExtra; ///< from the last login
 

@@ -17,9 +17,9 @@ void Profile::Init() {
     SingletonSceneObject::Init();
     if (m_defaultServerSettings) AuthenticationSettings.SetDefaultServerSettings(m_defaultServerSettings->Settings());
     if (const std::string link = FriendLink::Current(); !link.empty()) {
-        const auto friends = base::Make<ServerSettings>();
-        friends->ApiGatewayUrl = link;
-        AuthenticationSettings.SetDefaultServerSettings(friends);
+        const auto friendServer = base::Make<ServerSettings>();
+        friendServer->ApiGatewayUrl = link;
+        AuthenticationSettings.SetDefaultServerSettings(friendServer);
     }
     if (m_storage.IsAvailable())
         Load();

@@ -26,7 +26,7 @@ public:
 
     void Load();
     void Save();
-    // These save only their group; the others keep their stored values. After a reset, everything is saved.
+    // These save only their group; the other groups keep their stored values. After a reset, everything is saved.
     void SaveAuthenticationSettings();
     void SaveMiscSettings();
 

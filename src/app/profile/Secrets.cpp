@@ -37,11 +37,11 @@ static std::string WithoutKnownSecrets(std::string text) {
     return text;
 }
 
-/// Returns where the value starts that is assigned to the name ending at `at`, or npos if there is none.
-static size_t FindValue(std::string_view text, size_t at) {
-    if (at == text.npos) return at;
-    const size_t start = text.find_first_not_of("\"'\\ =:", at);
-    const bool isAssigned = text.substr(at, start - at).find_first_of("=:") != text.npos;
+/// Returns the start of the value that is assigned to the name ending at `nameEnd`, or npos if there is none.
+static size_t FindValue(std::string_view text, size_t nameEnd) {
+    if (nameEnd == text.npos) return nameEnd;
+    const size_t start = text.find_first_not_of("\"'\\ =:", nameEnd);
+    const bool isAssigned = text.substr(nameEnd, start - nameEnd).find_first_of("=:") != text.npos;
     return isAssigned ? start : text.npos;
 }
 
@@ -53,8 +53,9 @@ std::string WithoutSecrets(std::string text) {
     size_t copiedUntil = 0;
     const auto hide = [&](size_t begin) {
         if (begin == text.npos || begin < copiedUntil) return;
-        const char previousCharacter = text[begin - 1]; // quoted values may contain spaces
+        const char previousCharacter = text[begin - 1];
         const bool isQuoted = previousCharacter == '"' || previousCharacter == '\'';
+        // Quoted values may contain spaces.
         const char* const terminators =
             isQuoted ? (previousCharacter == '"' ? "\"\\\r\n" : "'\\\r\n") : "\"'\\ ,;&)}]\r\n\t";
         const size_t end = std::min(text.find_first_of(terminators, begin), text.size());
@@ -62,15 +63,15 @@ std::string WithoutSecrets(std::string text) {
         result.append(text, copiedUntil, begin - copiedUntil).append(Mask);
         copiedUntil = end;
     };
-    for (size_t at = 0; at < lower.size(); ++at) {
-        const std::string_view rest = std::string_view(lower).substr(at);
-        const bool isParameter = at > 0 && (lower[at - 1] == '?' || lower[at - 1] == '&');
+    for (size_t position = 0; position < lower.size(); ++position) {
+        const std::string_view rest = std::string_view(lower).substr(position);
+        const bool isParameter = position > 0 && (lower[position - 1] == '?' || lower[position - 1] == '&');
         if (rest.starts_with("bearer "))
-            hide(at + 7);
+            hide(position + 7);
         else if (isParameter && (rest.starts_with("code=") || rest.starts_with("code_verifier=")))
-            hide(at + rest.find('=') + 1);
+            hide(position + rest.find('=') + 1);
         else if (rest.starts_with("password") || rest.starts_with("token") || rest.starts_with("secret"))
-            hide(FindValue(text, lower.find_first_not_of("abcdefghijklmnopqrstuvwxyz_", at)));
+            hide(FindValue(text, lower.find_first_not_of("abcdefghijklmnopqrstuvwxyz_", position)));
     }
     return result.append(text, copiedUntil);
 }

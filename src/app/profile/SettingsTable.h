@@ -116,16 +116,16 @@ public:
         };
         template <class T> struct SettingOf final : Setting {
             SettingOf(std::string key, T Group::*field, SettingValues<T> values, SettingFormat format)
-                : Key(std::move(key)), Field(field), Values(std::move(values)), Form(format) {}
+                : Key(std::move(key)), Field(field), Values(std::move(values)), Format(format) {}
             void Load(Group& group, const BX::Core::IStorage& storage) const override {
                 try {
-                    group.*Field = settings::Read(storage, Key, Form, Values.Absent);
+                    group.*Field = settings::Read(storage, Key, Format, Values.Absent);
                 } catch (const base::Exception&) {
                     group.*Field = Values.Absent;
                 }
             }
             void Save(const Group& group, BX::Core::IStorage& storage) const override {
-                settings::Write(storage, Key, Form, group.*Field);
+                settings::Write(storage, Key, Format, group.*Field);
             }
             void Reset(Group& group) const override { group.*Field = *Values.Reset; }
             void ResetAccountData(Group& group) const override {
@@ -134,7 +134,7 @@ public:
             const std::string Key;
             T Group::*const Field;
             const SettingValues<T> Values;
-            const SettingFormat Form;
+            const SettingFormat Format;
         };
         std::shared_ptr<const Setting> m_setting;
     };

@@ -8,7 +8,7 @@ namespace ZR_Client {
 using Aldermoor::Logging::AotLog;
 using Duskel::Async::Task;
 
-static void Report() { AotLog::Error(std::current_exception(), "A service failed to shut down."); }
+static void LogFailure() { AotLog::Error(std::current_exception(), "A service failed to shut down."); }
 
 Task<> EndSafely(Task<> end) {
     try {
@@ -16,7 +16,7 @@ Task<> EndSafely(Task<> end) {
     } catch (const Duskel::Async::TaskAbandonedException&) {
         throw;
     } catch (...) {
-        Report();
+        LogFailure();
     }
 }
 
@@ -24,7 +24,7 @@ void EndSafely(const std::function<void()>& end) {
     try {
         end();
     } catch (...) {
-        Report();
+        LogFailure();
     }
 }
 

@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine {
 
-/// The template and the instance of a service that is a component. Each class of service has one.
+/// The template and the instance of a service that is a component. Each class of service has one slot.
 struct SceneSlot {
     std::string ClassName; // with namespaces
     std::string TemplatePath;
@@ -24,7 +24,7 @@ struct SceneSlot {
     engine::Component& ServiceIn(const engine::SceneObject& object) const;
     /// Makes `service` the instance and moves it to the object that contains all services.
     void Adopt(engine::Component& service);
-    /// Returns the object that contains the services. Those that survive scene changes have one of their own.
+    /// Returns the object that contains the services that survive scene changes, or the one that contains all others.
     static engine::SceneObject& Holder(bool survivesScenes);
 
 private:

@@ -11,11 +11,12 @@
 //     };
 //     TextManager::Instance().Translate("hello");
 //
-// All services are children of one object at the root of the scene, which survives scene changes. Main thread only.
+// Services are children of an object at the root of the scene, which survives scene changes unless the class sets
+// DontDestoyOnLoad to false. Main thread only.
 
 namespace BX::Core::Engine {
 
-/// The part that doesn't depend on the class.
+/// The part of SingletonSceneObject that doesn't depend on the class of the service.
 class SceneSingleton : public engine::Component {
 protected:
     /// Called after the new object became the instance and was registered for ticks. Overrides must call the base

@@ -23,9 +23,7 @@ Task<> ManualSceneSingleton::DisposeInstanceAsync(SceneSlot* slot) {
     slot->Instance = nullptr;
 }
 
-void ManualSceneSingleton::OnDestroyed() {
-    TickableManager::Deregister(*this);
-} // in case DisposeInstanceAsync wasn't
-  // called
+/// The object may be destroyed without a call of DisposeInstanceAsync.
+void ManualSceneSingleton::OnDestroyed() { TickableManager::Deregister(*this); }
 
 }

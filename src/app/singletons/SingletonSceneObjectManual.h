@@ -6,7 +6,7 @@
 
 namespace BX::Core::Engine {
 
-/// The part that doesn't depend on the class.
+/// The part of SingletonSceneObjectManual that doesn't depend on the class of the service.
 class ManualSceneSingleton : public engine::Component {
 protected:
     /// Called after the last tick, before the object is destroyed.

@@ -10,7 +10,7 @@
 
 namespace BX::Core::Engine {
 
-/// Created at first use.
+/// A service that is created at first use.
 template <class T> class SingletonTickable : public base::Object {
 public:
     /// Raised after the Init of a new object, and before the DeInit of the old one.
@@ -47,7 +47,7 @@ private:
     [[clang::no_destroy]] static inline base::Ref<T> s_instance;
 };
 
-/// Created and disposed asynchronously by its owner.
+/// A service that its owner creates and disposes asynchronously.
 template <class T> class SingletonManualAsync : public base::Object {
 public:
     /// Throws AssertionException if there is no instance.
@@ -55,7 +55,7 @@ public:
         ReferenceTypeGuard::ShouldNotBeNull(s_instance, "InstanceInternal");
         return *s_instance;
     }
-    /// True from the end of its creation to the start of its disposal. It only ticks during that time.
+    /// True from the end of the instance's creation to the start of its disposal. It only ticks during that time.
     static bool Inited() noexcept { return s_inited; }
 
     static Duskel::Async::Task<> CreateInstanceAsync() {

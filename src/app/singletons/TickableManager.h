@@ -27,7 +27,7 @@ private:
     ptrdiff_t m_next = 0;
 };
 
-/// Calls Tick, LateTick and FixedTick of all registered objects, before those of the components.
+/// Calls Tick, LateTick and FixedTick of all registered objects, each before the matching callbacks of components.
 class TickableManager : public SingletonSceneObject<TickableManager> {
 public:
     /// False while the application restarts its services or loads a scene.

@@ -29,8 +29,8 @@ void NarrationItem::Init(INarrationQueue& narrationQueue) {
 }
 
 void NarrationItem::Tick() {
-    for (float* left : {&m_cooldownTimeLeft, &m_expirationTimeLeft})
-        if (*left > 0) *left -= engine::Time::FrameTime();
+    for (float* timeLeft : {&m_cooldownTimeLeft, &m_expirationTimeLeft})
+        if (*timeLeft > 0) *timeLeft -= engine::Time::FrameTime();
     if (m_narrationState == State::Playing && !m_sourceController->IsPlaying()) Stop();
     if (m_narrationState == State::Idle && !HasCooldown() && !(_isOneShot && AlreadyStarted)) ProcessNarration();
 }

@@ -50,8 +50,8 @@ void SoundItem::PlayWithFade(engine::Handle<engine::Object> item, engine::Handle
 }
 
 void SoundItem::PlayQueued(SoundItem& itemPrev) {
-    m_previous.Clear();
-    m_previous.Add(itemPrev.EventStopPlaying, [this] { Play(); }); // Play also ends this subscription
+    m_previousItem.Clear();
+    m_previousItem.Add(itemPrev.EventStopPlaying, [this] { Play(); }); // Play also ends this subscription
 }
 
 void SoundItem::Fade(float fadeLength, float startVolume, float finishVolume) {
@@ -60,7 +60,7 @@ void SoundItem::Fade(float fadeLength, float startVolume, float finishVolume) {
 }
 
 void SoundItem::Stop() {
-    m_previous.Clear();
+    m_previousItem.Clear();
     if (!m_audioSourceController) return;
     m_subscriptions.Clear();
     std::exchange(m_audioSourceController, nullptr)->Stop();

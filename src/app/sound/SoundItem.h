@@ -49,10 +49,10 @@ private:
 
     base::Ref<AudioSourceController> m_audioSourceController;
     bool m_stopOnFadeFinished = false;
-    Subscriptions m_previous, m_subscriptions; // to the previous item, and to the controller
+    Subscriptions m_previousItem, m_subscriptions; // to the previous item, and to the controller
 };
 
-/// A spoken line, with a sound for each language. Languages without one use the default.
+/// A spoken line, with a sound for each language. Languages without a sound use the default one.
 class SoundItemLocalized : public SoundItem {
 public:
     struct LanguageEntry {

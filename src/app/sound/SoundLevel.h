@@ -9,7 +9,7 @@ ENUM(SoundLevel, int32_t, InterfaceLevel, MainThemeLevel, BuildingThemeLevel, Bu
      BattleCharacterAbilityLevel, BattleCharacterAbilityLoopLevel, InterfaceLoopLevel, BattleWeaponLevel,
      BattleRobberyLevel, TutorialLevel, SmilesLevel, BattleThemeLevel, BattleIndication, BattleNarration)
 
-/// The categories of sounds that the player can switch and whose volume can be set.
+/// The categories of sounds that players can switch on and off, and whose volume they can set.
 ENUM(AudioType, int32_t, Music, Sound, Narration)
 
 /// The material of a weapon, which determines the sound of a block.

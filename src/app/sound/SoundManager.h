@@ -189,7 +189,7 @@ private:
     BXDictionary<std::string, base::Ref<SoundScheme>> m_schemeObjects; // by path
     BXDictionary<std::string, base::Ref<engine::AudioClip>> m_clips;   // by name
     std::string m_arenaScheme;
-    std::string m_narrationScheme; // the loaded one, since the player may change the language during a battle
+    std::string m_narrationScheme; // the loaded scheme, since the player may change the language during a battle
     bool m_battleStarted = false;
     Subscriptions m_subscriptions; // to the mute observers, which outlive this object
 };

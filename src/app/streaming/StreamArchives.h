@@ -71,8 +71,8 @@ public:
         : FoundStreamAsset<T>(AnyStreamAsset::ExtractAssetName(path)), m_assetArchive(std::move(assetArchive)) {}
 
 protected:
-    using typename FoundStreamAsset<T>::Found;
-    Found Find(const engine::AssetClass& type) const override {
+    using typename FoundStreamAsset<T>::AssetRef;
+    AssetRef Find(const engine::AssetClass& type) const override {
         return m_assetArchive->Bundle()->Find(this->GetName(), type);
     }
     base::Ref<engine::AnyLoadRequest> FindAsync(const engine::AssetClass& type) const override {

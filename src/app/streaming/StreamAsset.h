@@ -87,8 +87,8 @@ public:
     }
 
 protected:
-    using Found = base::Ref<engine::Object>;
-    virtual Found Find(const engine::AssetClass& type) const = 0;
+    using AssetRef = base::Ref<engine::Object>;
+    virtual AssetRef Find(const engine::AssetClass& type) const = 0;
     virtual base::Ref<engine::AnyLoadRequest> FindAsync(const engine::AssetClass& type) const = 0;
     virtual std::string MissingText() const = 0;
     virtual void FinalizeLoad() {}
@@ -109,7 +109,7 @@ protected:
     }
 
 private:
-    void Finish(const Found& found) {
+    void Finish(const AssetRef& found) {
         base::Ref<T> data = engine::Cast<T>(found);
         if (!data) throw base::Exception(MissingText());
         this->SetData(std::move(data));
@@ -125,8 +125,8 @@ public:
         : FoundStreamAsset<T>(AnyStreamAsset::ExtractAssetName(path)), m_path(path) {}
 
 protected:
-    using typename FoundStreamAsset<T>::Found;
-    Found Find(const engine::AssetClass& type) const override { return engine::Resources::Find(m_path, type); }
+    using typename FoundStreamAsset<T>::AssetRef;
+    AssetRef Find(const engine::AssetClass& type) const override { return engine::Resources::Find(m_path, type); }
     base::Ref<engine::AnyLoadRequest> FindAsync(const engine::AssetClass& type) const override {
         return engine::Resources::FindAsync(m_path, type);
     }

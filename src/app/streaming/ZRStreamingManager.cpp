@@ -31,7 +31,7 @@ void ZRStreamingManager::DeInit() {
 
 template <class T, class Make>
 base::Ref<T> ZRStreamingManager::Get(Registry& registry, const std::string& path, bool autoCreate, Make make) {
-    if (const auto* known = registry.Find(path)) return base::Ref<T>(static_cast<T*>(known->Get()));
+    if (const auto* existing = registry.Find(path)) return base::Ref<T>(static_cast<T*>(existing->Get()));
     if (!autoCreate) return nullptr;
     base::Ref<T> asset = make();
     registry.Add(path, asset);

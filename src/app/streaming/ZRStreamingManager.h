@@ -8,8 +8,8 @@
 #include "engine/render/Material.h"
 #include "engine/render/Mesh.h"
 
-/// Owns all stream assets, so that each path has only one. If an asset wasn't requested before, `autoCreate` creates
-/// it; otherwise the result is null. These functions don't load anything.
+/// Owns all stream assets, so that each path has only one. If an asset wasn't requested before, the Get functions
+/// create it if `autoCreate` is set, and otherwise return null. They don't load anything.
 class ZRStreamingManager : public BX::Core::Engine::SingletonSceneObject<ZRStreamingManager>,
                            public ZR_Core::IStreaminManager {
 public:
@@ -43,7 +43,7 @@ public:
 
     /// Loads the data of all characters, which also registers their archives.
     static void PreloadBundles();
-    /// Loads them synchronously.
+    /// Loads all animation clips that were requested, synchronously.
     void LoadAllAnimClips();
 
     // Lists of assets, for developers.

@@ -4,8 +4,8 @@
 
 std::string Numbers::FormatGrouped(int64_t number, int32_t digitCount) {
     std::string text = std::to_string(number);
-    for (int32_t at = int32_t(text.size()) - digitCount; at > (number < 0); at -= digitCount)
-        text.insert(size_t(at), GroupSeparator);
+    for (int32_t position = int32_t(text.size()) - digitCount; position > (number < 0); position -= digitCount)
+        text.insert(size_t(position), GroupSeparator);
     return text;
 }
 

@@ -8,8 +8,7 @@
 
 using Aldermoor::Logging::AotLog;
 
-// Patterns and texts are converted to one byte per character, since only Latin and Russian letters matter. This way,
-// positions in one text are valid in the other.
+// Patterns and texts are converted to one byte per character, since only Latin and Russian letters matter.
 
 static constexpr char UnknownCharacter = 1; // any other character; doesn't occur in texts
 
@@ -31,7 +30,7 @@ static std::string BytesOf(std::string_view text) {
 /// The simplified text that the patterns are applied to.
 struct WordFilter::SimplifiedText {
     std::string Bytes;
-    std::vector<uint32_t> Offsets; // the start of each character in the original text, and its end
+    std::vector<uint32_t> Offsets; // where each character starts in the original text, then the end of that text
 };
 
 /// Punctuation becomes whitespace.
@@ -107,13 +106,13 @@ static std::vector<WordPattern::Match> FindAll(const std::optional<WordPattern>&
 }
 
 WordFilter::SimplifiedText WordFilter::SimplifyText(std::string_view text) const {
-    constexpr std::string_view Roof = "/\\"; // together they look like a Russian letter
+    constexpr std::string_view DisguisedLetter = "/\\"; // looks like the Russian letter "л"
     SimplifiedText letters;
     for (std::string_view rest = text; !rest.empty();) {
         letters.Offsets.push_back(uint32_t(text.size() - rest.size()));
-        if (rest.starts_with(Roof)) {
+        if (rest.starts_with(DisguisedLetter)) {
             letters.Bytes += ByteOf(U'л');
-            rest.remove_prefix(Roof.size());
+            rest.remove_prefix(DisguisedLetter.size());
         } else {
             letters.Bytes += Simplify(base::PopCharacter(rest));
         }

@@ -22,9 +22,9 @@ std::string StringUtils::FormatNumberByDigitNumber(int64_t number, int32_t digit
 }
 
 std::string StringUtils::FormatNumberByDigitNumber(float number, int32_t digitNumber, int32_t floatPartCount) {
-    const double unit = std::pow(10, floatPartCount), size = std::abs(double(number));
-    double whole = std::trunc(size);
-    float fraction = static_cast<float>(std::nearbyint((size - whole) * unit) / unit);
+    const double unit = std::pow(10, floatPartCount), magnitude = std::abs(double(number));
+    double whole = std::trunc(magnitude);
+    float fraction = static_cast<float>(std::nearbyint((magnitude - whole) * unit) / unit);
     if (fraction >= 1) {
         fraction -= 1;
         whole += 1;
@@ -168,7 +168,7 @@ std::string StringUtils::ToResourcePath(std::string_view path) {
 
 // ---- Characters
 
-/// Applies `change` to each character. It returns the same text, another one, or an empty string.
+/// Replaces each character with what `change` returns: the same character, another text, or an empty string.
 template <class F> static std::string TransformCharacters(std::string_view text, F change) {
     std::string changed;
     while (!text.empty()) {

@@ -22,7 +22,7 @@ struct StringUtils {
     /// Uses `floatPartCount` decimals. A fraction with fewer digits is left out: "12", but "12.25".
     static std::string FormatNumberByDigitNumber(float number, int32_t digitNumber, int32_t floatPartCount);
     static std::string FormatNumberByDigitNumber3(int32_t number) { return FormatNumberByDigitNumber(number, 3); }
-    /// Uses that many decimals, unless all of them are 0: "12", but "12.50".
+    /// Uses `countOfCharsAfterPoint` decimals, unless all of them are 0: "12", but "12.50".
     static std::string FormatNumberByDigitNumber3(float number, int32_t countOfCharsAfterPoint);
     /// Adds a plus sign to positive numbers: "+5".
     static std::string ToSignedString(int32_t value);

@@ -71,10 +71,10 @@ BXList<std::string> TextManager::FilesOf(const std::string& language) const {
 }
 
 void TextManager::WarnOfMissingFiles(const std::string& language, const BXList<std::string>& files) const {
-    const std::string beginning = LanguagesFolder + "/" + language + "/";
-    if (files.Contains(beginning.substr(0, beginning.size() - 1))) return; // that single file may contain all texts
-    for (const std::string& known : FilesOf(NameOf(DefaultLanguage))) {
-        const std::string file = beginning + std::filesystem::path(known).filename().string();
+    const std::string folder = LanguagesFolder + "/" + language;
+    if (files.Contains(folder)) return; // a single file, which may contain all texts
+    for (const std::string& defaultFile : FilesOf(NameOf(DefaultLanguage))) {
+        const std::string file = folder + "/" + std::filesystem::path(defaultFile).filename().string();
         if (!files.Contains(file)) Aldermoor::Logging::AotLog::Warning("The text file '{File}' is missing.", file);
     }
 }

@@ -38,7 +38,7 @@ protected:
 private:
     /// Returns the paths of the language's files.
     BXList<std::string> FilesOf(const std::string& language) const;
-    /// Logs the topics for which the default language has a file, but this one doesn't.
+    /// Logs the topics for which the default language has a file, but this language doesn't.
     void WarnOfMissingFiles(const std::string& language, const BXList<std::string>& files) const;
     std::string Read(const std::string& file) const;
 

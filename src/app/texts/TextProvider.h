@@ -184,6 +184,7 @@ private:
     static Text Translate(const Text& key) { return StringExt::Translate(key); }
     static Text Underscored(std::string_view name);
     static Text LowerKey(std::string_view prefix, std::string_view name);
+    /// Like Named, with the value's name in lower case.
     template <class E> static Text Lower(const char* prefix, E value) {
         return Translate(LowerKey(prefix, base::EnumText(value)));
     }

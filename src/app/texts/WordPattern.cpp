@@ -51,9 +51,9 @@ class Parser {
 public:
     explicit Parser(std::string_view pattern) : m_remaining(pattern) {}
     Node Read() {
-        Node all = ReadChoice();
+        Node root = ReadChoice();
         if (!m_remaining.empty()) throw FormatException("Unmatched \")\".");
-        return all;
+        return root;
     }
 
 private:
@@ -108,7 +108,7 @@ private:
     }
     /// Reads "{2}", "{2,}" or "{2,4}". Any other brace is a letter.
     bool SkipCount(Node& repeat) {
-        const std::string_view before = m_remaining;
+        const std::string_view start = m_remaining;
         if (Skip("{"))
             if (const auto min = ReadNumber()) {
                 const bool isRange = Skip(",");
@@ -116,7 +116,7 @@ private:
                 repeat.Max = isRange ? ReadNumber().value_or(Node::Endless) : *min;
                 if (Skip("}") && repeat.Min <= repeat.Max) return true;
             }
-        m_remaining = before;
+        m_remaining = start;
         return false;
     }
 
@@ -386,18 +386,18 @@ std::vector<WordPattern::Match> WordPattern::FindAll(std::string_view text) cons
     std::vector<uint16_t> states;
     std::vector<size_t> ends(text.size()); // where the match that starts at each letter ends
     Side before = Nothing;
-    for (size_t at = 0; at <= text.size(); ++at) {
+    for (size_t position = 0; position <= text.size(); ++position) {
         uint16_t letterClass = TextEndClass;
-        if (at < text.size()) {
-            letterClass = m_letterClasses[uint8_t(text[at])];
-            begins.push_back(uint32_t(at));
+        if (position < text.size()) {
+            letterClass = m_letterClasses[uint8_t(text[position])];
+            begins.push_back(uint32_t(position));
             states.push_back(m_startStates[before]);
-            before = SideOf(text[at]);
+            before = SideOf(text[position]);
         }
         size_t activeCount = 0;
         for (size_t i = 0; i < states.size(); ++i) {
             const uint16_t next = m_transitions[states[i] * (m_classExamples.size() + 1) + letterClass];
-            if (next & HasFound) ends[begins[i]] = at;
+            if (next & HasFound) ends[begins[i]] = position;
             begins[activeCount] = begins[i];
             states[activeCount] = next & ~HasFound;
             activeCount += states[activeCount] != Dead;
@@ -406,7 +406,7 @@ std::vector<WordPattern::Match> WordPattern::FindAll(std::string_view text) cons
         states.resize(activeCount);
     }
     std::vector<Match> matches;
-    for (size_t at = 0; at < text.size(); at = std::max(ends[at], at + 1))
-        if (ends[at] > at) matches.push_back({at, ends[at]});
+    for (size_t begin = 0; begin < text.size(); begin = std::max(ends[begin], begin + 1))
+        if (ends[begin] > begin) matches.push_back({begin, ends[begin]});
     return matches;
 }

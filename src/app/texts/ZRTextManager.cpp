@@ -12,7 +12,8 @@ static std::string* ChosenLanguage() {
     return hasStorage ? &Profile::Instance().LocalizationSettings.CurrentLanguage : nullptr;
 }
 
-/// Subscribes after the first language was set, which isn't the player's choice: another device may have another one.
+/// Subscribes only after the first language was set. If that is the device's language, it isn't stored as the player's
+/// choice, since another device may have another language.
 void ZRTextManager::Init() {
     TextManager::Init();
     m_subscriptions.Add(EventLanguageChanged, [](const std::string& language) {

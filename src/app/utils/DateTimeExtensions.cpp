@@ -29,13 +29,15 @@ bool DateTimeExtensions::InRange(DateTime time, DateTime begin, DateTime end, bo
 }
 
 bool DateTimeExtensions::InRangeDaily(DateTime time, DateTime begin, DateTime end) {
-    const auto secondOfDay = [](DateTime of) { return of.TimeOfDay().Ticks() / base::TimeSpan::TicksPerSecond; };
+    const auto secondOfDay = [](DateTime dateTime) {
+        return dateTime.TimeOfDay().Ticks() / base::TimeSpan::TicksPerSecond;
+    };
     const bool isInDay = secondOfDay(begin) <= secondOfDay(time) && secondOfDay(time) < secondOfDay(end);
     return isInDay || (begin <= time && time < end);
 }
 
-static DateTime AddRandomly(DateTime time, int32_t leastMinutes, int32_t endOfMinutes) {
-    return time.AddMinutes(RandomUtils::GetRandomNumber(leastMinutes, endOfMinutes))
+static DateTime AddRandomly(DateTime time, int32_t minMinutes, int32_t maxMinutes) {
+    return time.AddMinutes(RandomUtils::GetRandomNumber(minMinutes, maxMinutes))
         .AddSeconds(RandomUtils::GetRandomNumber(0, 60));
 }
 

@@ -8,8 +8,8 @@ std::string SceneBehaviourExtensions::GetPath(const engine::Handle<engine::Compo
     const std::string type = component.ClassName();
     if (!component) return "Destroyed Behaviour!(" + type + ")";
     std::string path;
-    for (engine::Handle<engine::SceneObject> at = component->GetObject(); at; at = at->Parent())
-        path = "/" + at->Name() + path;
+    for (engine::Handle<engine::SceneObject> object = component->GetObject(); object; object = object->Parent())
+        path = "/" + object->Name() + path;
     return path + " (" + type + ")";
 }
 

@@ -36,7 +36,7 @@ BehaviourSettings::Tree BehaviourSettings::SelectBehaviour(ArenaType arena, Beha
     });
     if (custom && custom->_defaultPrototype) return custom->_defaultPrototype;
     const auto* preset =
-        _behaviourPresets.Find([&](const PresetDefault& one) { return one._behaviourType == behaviour; });
+        _behaviourPresets.Find([&](const PresetDefault& candidate) { return candidate._behaviourType == behaviour; });
     return preset && preset->_defaultPrototype ? preset->_defaultPrototype : _defaultBehaviour;
 }
 
@@ -44,7 +44,8 @@ bool BehaviourUtils::IsExecutedDirectlyByPlayer(BattleCommandType type) {
     return type == BattleCommandType::Attack || type == BattleCommandType::Defend || type == BattleCommandType::Move;
 }
 
-template <class V> static void Set(engine::BehaviourTree& tree, std::string_view name, typename V::ValueType value) {
+template <class V>
+static void SetTreeVariable(engine::BehaviourTree& tree, std::string_view name, typename V::ValueType value) {
     if (V* variable = tree.Variable<V>(name)) variable->Value = value;
 }
 
@@ -53,10 +54,10 @@ void BehaviourUtils::SetVariable(engine::BehaviourTree& tree, std::string_view n
     struct Setter {
         engine::BehaviourTree& Tree;
         std::string_view Name;
-        void operator()(bool flag) const { Set<engine::SharedBool>(Tree, Name, flag); }
-        void operator()(int32_t number) const { Set<engine::SharedInt>(Tree, Name, number); }
-        void operator()(float fraction) const { Set<engine::SharedFloat>(Tree, Name, fraction); }
-        void operator()(Vector3f point) const { Set<engine::SharedVector3>(Tree, Name, point); }
+        void operator()(bool flag) const { SetTreeVariable<engine::SharedBool>(Tree, Name, flag); }
+        void operator()(int32_t number) const { SetTreeVariable<engine::SharedInt>(Tree, Name, number); }
+        void operator()(float fraction) const { SetTreeVariable<engine::SharedFloat>(Tree, Name, fraction); }
+        void operator()(Vector3f point) const { SetTreeVariable<engine::SharedVector3>(Tree, Name, point); }
     };
     std::visit(Setter{tree, name}, value);
 }
@@ -94,15 +95,15 @@ void BehaviourManager::DeInit() {
             Method<&BehaviourManager::OnBreakableDeregister>(this));
         m_subscriptions.Clear();
     }
-    const auto end = [](auto& controllers) {
+    const auto disposeAll = [](auto& controllers) {
         for (const auto& [key, controller] : controllers) {
             controller->Dispose();
             engine::Destroy(controller->BehaviourTree->GetObject());
         }
         controllers.Clear();
     };
-    end(_behavioursByNpc);
-    end(_behavioursBySession);
+    disposeAll(_behavioursByNpc);
+    disposeAll(_behavioursBySession);
     for (const auto& [type, trees] : _cachedBehavioursByType)
         for (const auto& tree : trees)
             if (tree) engine::Destroy(tree->GetObject());
@@ -115,7 +116,7 @@ void BehaviourManager::DeInit() {
     _behaviourContainer = nullptr;
 }
 
-/// Characters that die during a tick remove controllers from the list.
+/// Ticks a copy, since controllers of characters that die during a tick are removed from the dictionary.
 template <class K, class T>
 static void TickAll(const BXDictionary<K, base::Ref<T>>& controllers, BXList<base::Ref<T>>& ticking) {
     ticking.Clear();

@@ -59,7 +59,7 @@ struct BehaviourUtils {
     static constexpr const char* DefensePoint = "Defense Point";
     static constexpr const char* CommandResponseCooldownLeft = "Response Cooldown Left";
 
-    /// True if the character's tree executes the command. All others are executed by the participant's tree.
+    /// True if the character's tree executes the command. All other commands are executed by the participant's tree.
     static bool IsExecutedDirectlyByPlayer(BattleCommandType type);
     /// Does nothing if the tree has no variable of this name and type.
     static void SetVariable(engine::BehaviourTree& tree, std::string_view name,
@@ -120,7 +120,7 @@ private:
     BXList<base::Ref<SessionController>> m_tickingSessions; // kept to reuse their memory
     BXList<base::Ref<CharacterController>> m_tickingNpcs;
     base::Ref<BehaviourSettings> _behaviourSettings;
-    bool m_isBattleDecided = false; // the battle is decided
+    bool m_isBattleDecided = false;
     base::Ptr<::BattleController> _battleController;
     engine::Handle<engine::SceneObject> _behaviourContainer;
     Subscriptions m_subscriptions;

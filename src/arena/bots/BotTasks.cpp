@@ -10,7 +10,7 @@ DESCRIBE_SHARED(SharedBattleCommandType)
 DESCRIBE_SHARED(SharedCharacterEffectType)
 DESCRIBE_SHARED(SharedCharacterViewType)
 DESCRIBE_SHARED(SharedCompanionMode)
-// These have no value before the battle.
+// These variables only have values during a battle, so designers can't set them.
 DESCRIBE(SharedBreakableGate::Field, Variable)
 DESCRIBE(SharedBreakableGate, Base<engine::TreeVariable>)
 DESCRIBE(SharedCharacter::Field, Variable)
@@ -34,7 +34,7 @@ Ability* FindUsableAbility(const CharacterHuman& character, const std::function<
     return found ? found->Get() : nullptr;
 }
 
-/// Damage without a hit has no record.
+/// `hit` is null if the damage wasn't caused by a hit.
 bool IsDirectHit(const ::Character& victim, base::Ptr<const PunchInfo> hit) {
     return hit && hit->m_enemy != &victim && hit->m_type != PunchType::Bleeding && hit->m_type != PunchType::Reflection;
 }

@@ -49,7 +49,7 @@ struct ISessionBehaviour {
 
 inline TreeStatus SuccessIf(bool condition) { return condition ? TreeStatus::Success : TreeStatus::Failure; }
 /// Decreases a timer while it is above 0.
-inline void Lower(float& secondsLeft) {
+inline void CountDown(float& secondsLeft) {
     if (secondsLeft > 0) secondsLeft -= TimeManager::DeltaTime;
 }
 /// All control points of the arena; empty if it has no scene.
@@ -129,7 +129,7 @@ public:
     /// Keeps running, and fails during the cooldown.
     TreeStatus OnUpdate() override { return IsOnCooldown() ? TreeStatus::Failure : TreeStatus::Running; }
     void Tick() final {
-        Lower(ExecutionCooldownLeft);
+        CountDown(ExecutionCooldownLeft);
         HandleInactiveUpdate();
     }
     RECORD(CharacterAction)
@@ -146,7 +146,7 @@ public:
         if (_resetCooldownOnStart) ResetCooldown();
     }
     TreeStatus OnUpdate() override { return SuccessIf(!IsOnCooldown()); }
-    void Tick() final { Lower(ExecutionCooldownLeft); }
+    void Tick() final { CountDown(ExecutionCooldownLeft); }
     RECORD(CharacterConditional)
 
 private:

@@ -137,8 +137,8 @@ void CharacterController::FocusPoint(Vector3f point) { Focus = base::Make<Target
 
 void CharacterController::ResetMasterFocus() {
     if (Focus != Master.Get() && !(Focus && Focus->IsTerrain())) return; // the character has another focus
-    const bool isMasterThere = Master && Master->IsRegistered() && Master->Active() && Master->IsAliveHuman();
-    FocusPoint(isMasterThere ? Master->Position() : m_character->Position());
+    const bool hasActiveMaster = Master && Master->IsRegistered() && Master->Active() && Master->IsAliveHuman();
+    FocusPoint(hasActiveMaster ? Master->Position() : m_character->Position());
 }
 
 void CharacterController::OnFollowerRegistered(IFormationUnit& follower, bool registered) {

@@ -18,7 +18,7 @@ public:
     /// The tree runs every third tick, with an offset between characters.
     static constexpr int32_t UpdateFrameInterval = 3;
 
-    /// The tree of an NPC starts immediately, all others when they are enabled.
+    /// The tree of an NPC starts immediately, other trees when they are enabled.
     CharacterController(engine::BehaviourTree& tree, CharacterHuman& character, BehaviourType type,
                         const CharacterRespawnData& point, AI::BehaviourManager& behaviourManager);
     void Dispose();

@@ -26,29 +26,29 @@ public:
     void AddUnit(T& unit, bool asFollower) {
         if (asFollower) {
             _followers.Add(&unit);
-            if (Leader) Tell(unit, *Leader, true);
+            if (Leader) NotifyBoth(unit, *Leader, true);
             return;
         }
         Leader = &unit;
-        for (int32_t i = 0; i < _followers.Count(); i++) Tell(*_followers[i], unit, true);
+        for (int32_t i = 0; i < _followers.Count(); i++) NotifyBoth(*_followers[i], unit, true);
         EventLeaderChanged.SafeInvoke(unit, true);
     }
     void RemoveUnit(T& unit) {
         if (Leader == &unit) {
-            for (int32_t i = 0; i < _followers.Count(); i++) Tell(*_followers[i], unit, false);
+            for (int32_t i = 0; i < _followers.Count(); i++) NotifyBoth(*_followers[i], unit, false);
             Leader = nullptr;
             EventLeaderChanged.SafeInvoke(unit, false);
             return;
         }
         _followers.Remove(&unit);
-        if (Leader) Tell(unit, *Leader, false);
+        if (Leader) NotifyBoth(unit, *Leader, false);
     }
     /// The previous leader becomes a follower.
     void ReassignLeader(T& newLeader) {
         RemoveUnit(newLeader);
-        if (const base::Ptr<T> old = Leader) {
-            RemoveUnit(*old);
-            AddUnit(*old, true);
+        if (const base::Ptr<T> previousLeader = Leader) {
+            RemoveUnit(*previousLeader);
+            AddUnit(*previousLeader, true);
         }
         AddUnit(newLeader, false);
     }
@@ -59,7 +59,7 @@ public:
     }
 
 private:
-    static void Tell(T& follower, T& leader, bool registered) {
+    static void NotifyBoth(T& follower, T& leader, bool registered) {
         follower.OnMasterRegistered(leader, registered);
         leader.OnFollowerRegistered(follower, registered);
     }

@@ -108,9 +108,10 @@ void SessionController::StopFighting() {
 
 void SessionController::Tick() {
     for (ISessionBehaviour* behaviour : _behaviours) behaviour->Tick();
+    // Ticks a copy, since characters that die during a tick are removed from the dictionary.
     m_tickingPlayers.Clear();
     for (const auto& [character, player] : _playerControllersByCharacter) m_tickingPlayers.Add(player);
-    for (const auto& player : m_tickingPlayers) player->Tick(); // characters may die in it
+    for (const auto& player : m_tickingPlayers) player->Tick();
     m_tickingPlayers.Clear();
     BehaviourTree->Update();
 }

@@ -37,7 +37,8 @@ private:
 };
 
 /// The participant's controller for bots. Selects the tree that controls each of the participant's characters. Its own
-/// tree does what a player does outside the fight: respawns, changes of soul, answers to commands.
+/// tree does what a player does outside the fight: it sends heroes into the battle, switches between them ("changes the
+/// soul"), and answers commands.
 class SessionController final : public base::Object {
 public:
     SessionController(engine::BehaviourTree& tree, SessionInfoPlayer& player, AI::BehaviourManager& behaviourManager);

@@ -66,8 +66,9 @@ void Bridge::Init() {
     Drakar::DestroyControllerFunc += Method<&PhysicDrakarsController::DestroyController>();
 
     static EngineBridgeImplementation bridge;
-    const bool isKnown = SingletonManual<ZR_Core::IEngineBridge>::Instance() == &bridge;
-    if (!isKnown) m_registered.emplace(bridge); // other threads may use it during a restart
+    // Stays registered during a restart, when other threads may use it.
+    const bool isRegistered = SingletonManual<ZR_Core::IEngineBridge>::Instance() == &bridge;
+    if (!isRegistered) m_registered.emplace(bridge);
 }
 
 /// Keeps the clocks and raycasts for objects that are destroyed later.

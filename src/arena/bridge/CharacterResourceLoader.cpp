@@ -82,13 +82,13 @@ void CharacterResources::LoadSync() {
 }
 
 void CharacterResources::MakeInstance() {
-    static engine::Handle<engine::SceneObject> waitingRoom;
-    if (!waitingRoom) {
-        waitingRoom = engine::Scene::Create("PreparedCharacters");
-        waitingRoom->KeepAcrossScenes();
-        waitingRoom->SetActive(false); // so that nothing in it runs
+    static engine::Handle<engine::SceneObject> container;
+    if (!container) {
+        container = engine::Scene::Create("PreparedCharacters");
+        container->KeepAcrossScenes();
+        container->SetActive(false); // so that nothing in it runs
     }
-    m_rendererInstance = engine::Instantiate(*m_rendererResource->GetData(), {.Parent = waitingRoom});
+    m_rendererInstance = engine::Instantiate(*m_rendererResource->GetData(), {.Parent = container});
 }
 
 void CharacterResources::TryComplete(bool isSync) {
@@ -128,7 +128,7 @@ void CharacterResources::Log(const std::string& message) const {
 // ---- All characters
 
 size_t CharacterResourceLoader::IndexOf(uint32_t characterUID) const {
-    const auto found = std::ranges::find_if(m_preparedResources, [&](const Prepared& prepared) {
+    const auto found = std::ranges::find_if(m_preparedResources, [&](const PreparedCharacter& prepared) {
         return prepared.Resources->RespawnData.UID == characterUID;
     });
     return size_t(found - m_preparedResources.begin());
@@ -156,9 +156,9 @@ void CharacterResourceLoader::OnCharacterResourcesCompleted(CharacterResources& 
         pending(resources.RespawnData, resources.SuccessfullyCompleted);
 }
 
-/// The callback may prepare other characters.
+/// Removes the entry before calling its callback, which may prepare other characters.
 void CharacterResourceLoader::Remove(size_t index) {
-    const Prepared removed = std::move(m_preparedResources[index]);
+    const PreparedCharacter removed = std::move(m_preparedResources[index]);
     m_preparedResources.erase(m_preparedResources.begin() + ptrdiff_t(index));
     removed.Resources->EventCompleted -= Method<&CharacterResourceLoader::OnCharacterResourcesCompleted>(this);
     if (removed.Pending) removed.Pending(removed.Resources->RespawnData, false);
@@ -173,20 +173,20 @@ void CharacterResourceLoader::Dispose() {
     while (!m_preparedResources.empty()) Remove(0);
 }
 
-static CharacterResources& Checked(base::Ptr<CharacterResources> resources) {
+static CharacterResources& RequirePrepared(base::Ptr<CharacterResources> resources) {
     if (!resources) throw base::InvalidOperationException("The character's resources weren't prepared.");
     return *resources;
 }
 
 engine::Handle<engine::SceneObject> CharacterResourceLoader::RetrieveRendererInstance(uint32_t characterUID) {
-    const auto instance = Checked(GetCharacterResources(characterUID)).RetrieveRendererInstance();
+    const auto instance = RequirePrepared(GetCharacterResources(characterUID)).RetrieveRendererInstance();
     Remove(IndexOf(characterUID));
     return instance;
 }
 
 void CharacterResourceLoader::Respawn(uint32_t characterUID, Vector3f position, Vector3f direction,
                                       ICharacterSpawner& spawner) {
-    const base::Ref<CharacterResources> resources(&Checked(GetCharacterResources(characterUID)));
+    const base::Ref<CharacterResources> resources(&RequirePrepared(GetCharacterResources(characterUID)));
     if (!resources->SuccessfullyCompleted) {
         m_preparedResources[IndexOf(characterUID)].Pending = nullptr;
         resources->LoadSync();

@@ -26,7 +26,7 @@ public:
     bool SuccessfullyCompleted = false;
 
     void Init(const CharacterRespawnData& data);
-    /// Doesn't wait; the animations may follow later.
+    /// Loads everything but the animations synchronously. The animations may follow later.
     void LoadSync();
     /// Passes the ownership to the caller.
     engine::Handle<engine::SceneObject> RetrieveRendererInstance();
@@ -74,7 +74,7 @@ public:
     void Dispose();
 
 private:
-    struct Prepared {
+    struct PreparedCharacter {
         base::Ref<CharacterResources> Resources;
         Callback Pending; // empty once it has been called
     };
@@ -82,7 +82,7 @@ private:
     void Remove(size_t index);
     size_t IndexOf(uint32_t characterUID) const;
 
-    std::vector<Prepared> m_preparedResources;
+    std::vector<PreparedCharacter> m_preparedResources;
 };
 
 }

@@ -4,15 +4,15 @@
 #include "core/utils/CallIfRegistered.h"
 #include "engine/render/Camera.h"
 
-/// The interface of a battle's input to its rendering and its screens. Registered by the class that renders the battle;
-/// without it, the player can only give commands and move along the axes of the world.
+/// What a battle's input needs to know about its rendering and its screens. Registered by the class that renders the
+/// battle; without it, the player can only give commands and move along the axes of the world.
 struct IBattleView {
     virtual ~IBattleView() = default;
     /// Null while no camera follows the player.
     virtual engine::Handle<engine::Camera> MainCamera() const = 0;
     /// True if the point is over a widget.
     virtual bool IsUI(Vector2f screenPoint) const = 0;
-    /// True if only the player's controls are above the battlefield, and no menu.
+    /// True if no menu covers the battlefield, only the player's controls.
     virtual bool IsBattlefieldVisible() const { return true; }
     virtual bool IsOverDebugMenu(Vector2f screenPoint) const = 0;
     /// Null if the character isn't shown.

@@ -4,7 +4,7 @@
 
 #include <string>
 
-/// On the root of a character's renderer.
+/// A component of the root object of a character's renderer.
 struct ICharacterRenderer {
     /// Paths of the resources to preload.
     struct Resources {

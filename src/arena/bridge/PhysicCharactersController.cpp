@@ -34,9 +34,9 @@ void PhysicCharactersController::CreateController(Character& character, Characte
     const auto source = BX::Core::Engine::AssetProvider::Instance().LoadAsset<engine::SceneObject>(
         "entity/controllers/characters/" + character.TemplateName + "_controller",
         {.FailActionType = ::FailActionType::Crash});
+    // Instantiated at its position, because its agent starts there.
     engine::SceneObject& capsule =
-        engine::Instantiate(*source, {.Position = position,
-                                      .Rotation = Quaternion::LookRotation(data.TargetDir)}); // its agent starts there
+        engine::Instantiate(*source, {.Position = position, .Rotation = Quaternion::LookRotation(data.TargetDir)});
     capsule.SetName(capsule.Name() + "_" + std::to_string(character.UID()));
 
     auto& body = capsule.Add<CharacterBody>();
@@ -117,9 +117,9 @@ base::Ptr<BreakableBase> FindBreakable(const engine::Collider& collider) {
 
 const std::string& LayerOf(const RayHit& hit) {
     static const auto& names = *new auto([] { // cached, since every visibility check needs it
-        std::array<std::string, engine::Layers::Count> all;
-        for (size_t i = 0; i < all.size(); ++i) all[i] = engine::Layers::Name(int32_t(i));
-        return all;
+        std::array<std::string, engine::Layers::Count> layers;
+        for (size_t i = 0; i < layers.size(); ++i) layers[i] = engine::Layers::Name(int32_t(i));
+        return layers;
     }());
     return names[size_t(hit.Collider->GetObject().Layer())];
 }
@@ -185,9 +185,9 @@ bool PhysicCharactersController::RaycastMeleeHitLineOfSight(const Character& cha
     static const LayerMask layers = LayerMask::Of({"Location", "InteractiveObjects"});
     const auto* victim = dynamic_cast<const Character*>(&target);
     if (!victim) return true;
-    const auto chest = [](const Character& one) {
-        const Vector3f hit = one.HitPosition();
-        return Vector3f(hit.X, hit.Y * 0.25f + one.Position().Y * 0.75f, hit.Z);
+    const auto chest = [](const Character& owner) {
+        const Vector3f hit = owner.HitPosition();
+        return Vector3f(hit.X, hit.Y * 0.25f + owner.Position().Y * 0.75f, hit.Z);
     };
     for (const RayHit& hit : Cast(Physics::Cast::Between(chest(character), chest(*victim), layers))) {
         if (LayerOf(hit) != "InteractiveObjects") return false;

@@ -7,7 +7,7 @@
 
 namespace Vevozu::Engine {
 
-/// On the capsule of a character: the parts that its logic uses. Destroyed with the capsule.
+/// A component of a character's capsule, with the parts that the character's logic uses. Destroyed with the capsule.
 class CharacterBody final : public engine::Component {
 public:
     std::optional<EngineCharacterController> Controller;

@@ -32,7 +32,7 @@ void PhysicObjectBase::InitCollider() {
 }
 void PhysicObjectBase::DeInitCollider() { InitUtils::ValidateDeInit(*this); }
 
-void PhysicObjectBase::Tell(const ActionNative<::Character&>& event, const engine::Collider& other) {
+void PhysicObjectBase::RaiseForCharacter(const ActionNative<::Character&>& event, const engine::Collider& other) {
     if (!event) return;
     const auto character = PhysicCharactersController::CharacterOf(other);
     if (character && !character->IsNPC()) event.SafeInvoke(*character);
@@ -68,18 +68,18 @@ bool PhysicBreakableGateController::FitsSector(Vector3f position, Vector3f direc
 PhysicBreakableController::TargetPoints PhysicBreakableGateController::CreateBreakableTargetPoints() const {
     constexpr float DistanceToSide = 0.5f, DistanceToEnd = 0.75f, Height = 0.5f;
     const auto& box = dynamic_cast<const engine::BoxCollider&>(*Controller);
-    const Vector3f size = box.Size(), center = box.Center(), place = Position();
+    const Vector3f size = box.Size(), center = box.Center(), position = Position();
     const float x = size.X / 2, z = size.Z / 2 + DistanceToSide;
     const bool isLongAlongX = size.X > size.Z;
-    const Vector3f inX = isLongAlongX ? Vector3f(DistanceToEnd, 0, 0) : Vector3f();
-    const Vector3f inZ = isLongAlongX ? Vector3f() : Vector3f(0, 0, DistanceToEnd);
-    const Vector3f a = Vector3f(-x, 0, -z) + inX + inZ, b = Vector3f(x, 0, -z) - inX + inZ;
-    const Vector3f c = Vector3f(-x, 0, z) + inX - inZ, d = Vector3f(x, 0, z) - inX - inZ;
+    const Vector3f insetX = isLongAlongX ? Vector3f(DistanceToEnd, 0, 0) : Vector3f();
+    const Vector3f insetZ = isLongAlongX ? Vector3f() : Vector3f(0, 0, DistanceToEnd);
+    const Vector3f a = Vector3f(-x, 0, -z) + insetX + insetZ, b = Vector3f(x, 0, -z) - insetX + insetZ;
+    const Vector3f c = Vector3f(-x, 0, z) + insetX - insetZ, d = Vector3f(x, 0, z) - insetX - insetZ;
 
     const float yaw = -Controller->GetObject().EulerAngles().Y * std::numbers::pi_v<float> / 180;
     const float cos = std::cos(yaw), sin = std::sin(yaw);
     const auto toWorld = [&](Vector3f point) {
-        return Vector3f(place.X + center.X, place.Y + Height, place.Z + center.Z) +
+        return Vector3f(position.X + center.X, position.Y + Height, position.Z + center.Z) +
                Vector3f(point.X * cos - point.Z * sin, 0, point.Z * cos + point.X * sin);
     };
     const auto count = int32_t(std::floor((isLongAlongX ? size.X : size.Z) - DistanceToEnd * 2));

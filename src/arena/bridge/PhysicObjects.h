@@ -11,7 +11,7 @@
 
 namespace Vevozu::Engine {
 
-/// A collider that the logic moves, and that reports characters which enter and leave it.
+/// A collider that the logic moves. Reports characters that enter and leave it, except NPCs.
 class PhysicObjectBase : public engine::Component, public virtual ICollider, public engine::ITriggerListener {
 public:
     engine::Handle<engine::Collider> Controller;
@@ -23,8 +23,8 @@ public:
     bool Enabled() const override { return Controller->IsOn(); }
     void SetEnabled(bool enabled) override { Controller->SetOn(enabled); }
 
-    void OnTriggerEnter(engine::Collider& other) override { Tell(EventTriggerCharacterEnter, other); }
-    void OnTriggerExit(engine::Collider& other) override { Tell(EventTriggerCharacterExit, other); }
+    void OnTriggerEnter(engine::Collider& other) override { RaiseForCharacter(EventTriggerCharacterEnter, other); }
+    void OnTriggerExit(engine::Collider& other) override { RaiseForCharacter(EventTriggerCharacterExit, other); }
     RECORD(PhysicObjectBase)
 
 protected:
@@ -32,7 +32,7 @@ protected:
     void DeInitCollider();
 
 private:
-    static void Tell(const ActionNative<::Character&>& event, const engine::Collider& other);
+    static void RaiseForCharacter(const ActionNative<::Character&>& event, const engine::Collider& other);
 };
 
 class PhysicBreakableController : public PhysicObjectBase, public virtual IPhysicBreakable {
@@ -94,7 +94,7 @@ public:
     RECORD(PhysicDrakarController)
 };
 
-/// Only lets the robber through the door of the building.
+/// Only lets the robber and the building's guards through its door.
 class PhysicRobBuildingController final : public engine::Component {
 public:
     base::Ptr<ZR_Core::Rob::RobBuilding> RobBuilding;
@@ -109,7 +109,7 @@ private:
     void OnStartFinishingRobbingBuilding() { m_oneWayCollision->SetActive(true); }
     static void UpdateCollision(const ::Character& character, bool isNoCollision);
 
-    engine::Handle<engine::SceneObject> m_oneWayCollision; // keeps others out after a robbery
+    engine::Handle<engine::SceneObject> m_oneWayCollision; // keeps other characters out after a robbery
     Subscriptions m_subscriptions;
 };
 

@@ -25,7 +25,8 @@ base::Ptr<ZR_Core::Interfaces::IScenarioManager> SceneController::ScenarioManage
 
 void SceneController::Init(::BattleController& battleController) {
     const auto handler = engine::Scene::FindFirst<SceneVersionHandler>();
-    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(handler.Get(), "sceneVersionHandler"); // checked first
+    // Checked before anything is initialised.
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(handler.Get(), "sceneVersionHandler");
     m_version = handler->SceneVersion->Version;
     for (const auto& controller : m_controllers) controller->Init(battleController);
     if (m_bots) m_bots->Init(battleController);

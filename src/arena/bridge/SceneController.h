@@ -23,7 +23,7 @@ struct SceneVersion final : engine::Asset {
     RECORD(SceneVersion)
 };
 
-/// Each battle scene has one.
+/// Refers to the version of the scene. Each battle scene has one such component.
 struct SceneVersionHandler final : engine::Component {
     base::Ref<Vevozu::Engine::SceneVersion> SceneVersion;
     RECORD(SceneVersionHandler)

@@ -72,8 +72,8 @@ void ControlPoint::UpdatePresence() {
     m_syncData.SetIsContested(_teamsInRadius.size() >= 2);
 }
 
-/// The point goes to the only team that is there.
-void ControlPoint::Claim(ControlPointState state) {
+/// Lets the only team at the point capture it.
+void ControlPoint::StartCapture(ControlPointState state) {
     m_syncData.SetEffectiveTeam(_lastTeamInRadius);
     m_syncData.SetCapturingTeam(_lastTeamInRadius);
     m_syncData.SetCurrentState(state);
@@ -84,7 +84,7 @@ void ControlPoint::UpdateOwnership() {
     const bool hasCapturer = IsPresent(m_syncData.CapturingTeam()), hasOwner = IsPresent(ControllingTeam());
     switch (m_syncData.CurrentState()) {
     case Neutral:
-        if (teams == 1) Claim(Capturing);
+        if (teams == 1) StartCapture(Capturing);
         break;
     case Capturing:
         if (teams > 1 || (teams == 1 && hasCapturer)) break;
@@ -98,7 +98,7 @@ void ControlPoint::UpdateOwnership() {
         break;
     case UnderControl:
     case RestoringControl:
-        if (teams == 1 && !hasOwner) Claim(ChangingControl);
+        if (teams == 1 && !hasOwner) StartCapture(ChangingControl);
         break;
     case ChangingControl:
         if (teams > 1 || (teams == 1 && !hasOwner)) break;
@@ -128,7 +128,7 @@ void ControlPoint::UpdateProgress() {
     } else if (state == RestoringControl) {
         Capture(ControllingTeam());
     } else if (_teamsInRadius.size() == 1 && _lastTeamInRadius != TeamType::Neutral) {
-        Claim(Capturing); // the other team starts immediately
+        StartCapture(Capturing); // the other team starts immediately
     } else {
         Capture(TeamType::Neutral);
     }
@@ -167,7 +167,7 @@ void ControlPoint::Capture(TeamType team) {
 
 void ControlPoint::Sync(const ZR_Core::ControlPointSyncData& data, bool initialized) {
     const TeamType owner = data.ControllingTeam(), previousOwner = ControllingTeam();
-    const ZR_Core::ControlPointSyncData copy = data; // a copy, since it may be m_syncData
+    const ZR_Core::ControlPointSyncData copy = data; // since `data` may be m_syncData
     m_syncData.CopyFrom(copy);
     m_syncData.Id = _id;
     m_syncData.HasStateChanges = true;

@@ -52,8 +52,8 @@ private:
     float _spinEffectAlpha = 0.2f;
 };
 
-/// A place that a team captures by being there alone. If the battle's logic runs elsewhere, it only extrapolates
-/// between the received states.
+/// A place that a team captures by being there alone. If the battle's logic runs on a host, the clients' control points
+/// only extrapolate between the received states.
 class ControlPoint final : public engine::Component {
 public:
     ActionNative<ControlPoint&> EventControllingTeamChanged;
@@ -85,7 +85,7 @@ private:
     bool IsPresent(TeamType team) const { return _teamsInRadius.contains(team); }
     void UpdatePresence();
     void UpdateOwnership();
-    void Claim(ControlPointState state);
+    void StartCapture(ControlPointState state);
     void UpdateProgress();
     void UpdateScore();
     /// Returns true when the target is reached.

@@ -7,7 +7,7 @@ using ZR_Core::CharacterRespawnData;
 
 class RespawnPoint;
 
-/// The NPC of a spawn point that the scenario uses.
+/// The settings of the NPC that appears at a spawn point.
 struct NPCRespawn {
     // Set by the scenario:
     int32_t DefenseGroupId = 0;
@@ -41,7 +41,7 @@ public:
     INNER_ENUM(CharacterRespawnType, int32_t, NPC = 1, Player)
 
     ActionNative<RespawnPoint&, ::Character&> EventCharacterSpawn;
-    uint32_t SpawnedCharacterId = NoUID; ///< the last one
+    uint32_t SpawnedCharacterId = NoUID; ///< the character that was spawned last
     ::NPCRespawn& NPCRespawn() noexcept { return m_npcRespawn; }
 
     bool IsEnabled() const noexcept { return m_enable; }

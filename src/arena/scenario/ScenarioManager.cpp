@@ -41,7 +41,7 @@ ScenarioManager::~ScenarioManager() = default;
 void ScenarioManager::Init() {
     Settings = ScenarioSettings::Active;
     const ::BattleController& battle = *GetMainManager().BattleController();
-    OpenTutorialPoints();
+    EnableOnlyTutorialPoints();
     AssignDefenceGroupIds();
     AssignOwnerGroupIds();
     Settings->_zoneCollector->Init(*this);
@@ -67,7 +67,8 @@ void ScenarioManager::Tick() {
     for (const auto& point : Settings->_controlPoints) point->Tick();
 }
 
-void ScenarioManager::OpenTutorialPoints() {
+/// Does nothing in ordinary battles.
+void ScenarioManager::EnableOnlyTutorialPoints() {
     const BattleMode mode = GetMainManager().Session()->BattleMode();
     if (mode != BattleMode::Tutorial && mode != BattleMode::Benchmark) return;
     for (const auto& point : Settings->_respawnPoints) point->SetEnabled(point->IsDefaultTutorialPoint());
@@ -228,7 +229,8 @@ static bool IsObstructed(const engine::Handle<RespawnPoint>& point) {
     });
 }
 
-engine::Handle<RespawnPoint> ScenarioManager::RespawnController::Find(int32_t accountId, bool filterOccupied) const {
+engine::Handle<RespawnPoint> ScenarioManager::RespawnController::FindRandomPoint(int32_t accountId,
+                                                                                 bool filterOccupied) const {
     const TeamType team = GetMainManager().Session()->SessionInfoPlayersByAccountID[accountId]->TeamUID;
     std::vector<engine::Handle<RespawnPoint>> points;
     for (const auto& point : _scenarioManager.Settings->_respawnPoints)
@@ -242,7 +244,7 @@ engine::Handle<RespawnPoint> ScenarioManager::RespawnController::Find(int32_t ac
 }
 
 RespawnPoint& ScenarioManager::RespawnController::FindEmptyPoint(int32_t accountId) const {
-    const auto point = Find(accountId, true);
+    const auto point = FindRandomPoint(accountId, true);
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(point.Get(), {},
                                                   base::Format("No free RespawnPoints for player {0}", accountId));
     return *point;
@@ -259,7 +261,7 @@ ScenarioManager::RespawnController::FindSpawnPoint(int32_t accountId) const {
 
 std::optional<ScenarioManager::RespawnController::SpawnPoint>
 ScenarioManager::RespawnController::FindAnySpawnPoint(int32_t accountId) const {
-    const auto point = Find(accountId, false);
+    const auto point = FindRandomPoint(accountId, false);
     return point ? std::optional(SpawnPointOf(*point)) : std::nullopt;
 }
 

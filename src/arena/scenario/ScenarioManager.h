@@ -96,12 +96,12 @@ public:
     void CancelThorHammerRespawn();
 
 private:
-    void OpenTutorialPoints();
+    void EnableOnlyTutorialPoints();
     void AssignDefenceGroupIds();
     void AssignOwnerGroupIds();
     void RegisterBuildings();
 
-    // Includes the points from before a reset: characters may still be on their way there.
+    // Includes the points from before a reset: characters may still be on their way to them.
     BXList<base::Ref<RobBuildingPoint>> m_buildingPoints;
 };
 
@@ -119,7 +119,7 @@ public:
     SpawnPoint FindSpawnPoint(int32_t accountId) const override;
     std::optional<SpawnPoint> FindShipPosition(int32_t accountId, TeamType team, int32_t index) override;
     std::optional<SpawnPoint> FindAnySpawnPoint(int32_t accountId) const override;
-    bool HasAvailableSpawnPoint(int32_t accountId) const override { return bool(Find(accountId, true)); }
+    bool HasAvailableSpawnPoint(int32_t accountId) const override { return bool(FindRandomPoint(accountId, true)); }
     engine::Handle<RespawnPoint> FindPoint(const std::string& name) const;
     /// The ship of a team with this index. If there are fewer ships, returns null and logs a fatal error.
     engine::Handle<DrakarPoint> BindDrakkarPointToAccount(int32_t accountId, TeamType team, int32_t index);
@@ -129,7 +129,7 @@ public:
     void Respawn(const CharacterRespawnData& data) override;
 
 private:
-    engine::Handle<RespawnPoint> Find(int32_t accountId, bool filterOccupied) const;
+    engine::Handle<RespawnPoint> FindRandomPoint(int32_t accountId, bool filterOccupied) const;
 
     ScenarioManager& _scenarioManager;
     CharacterResourceLoader& _resourceLoader;

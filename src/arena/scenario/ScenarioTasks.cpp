@@ -118,8 +118,8 @@ TreeStatus TrackDominationConditions::UpdateHost() {
 
 void TrackDominationConditions::UpdateClient() {
     if (_dominatingTeam.Get() == TeamType::Neutral || _dominationContested.Get()) return;
-    const float left = _dominationTimeLeft.Get() - TimeManager::DeltaTime;
-    _dominationTimeLeft.Set(std::clamp(left, 0.f, _dominationTime.Get()));
+    const float timeLeft = _dominationTimeLeft.Get() - TimeManager::DeltaTime;
+    _dominationTimeLeft.Set(std::clamp(timeLeft, 0.f, _dominationTime.Get()));
 }
 
 // ---- Control points and states
@@ -163,12 +163,12 @@ TreeStatus ConcludeAssault::OnUpdate() {
 TreeStatus SetAssaultRespawnGroups::OnUpdate() {
     for (const auto& point : Manager().Settings->_respawnPoints)
         if (point->IsForPlayers()) point->SetEnabled(false);
-    const auto open = [](const SharedRespawnGroupList::Field& groups, TeamType team) {
+    const auto enablePoints = [](const SharedRespawnGroupList::Field& groups, TeamType team) {
         for (const auto& group : groups.Get())
             for (const auto& point : group->RespawnPoints()) point->SetEnabled(point->Team() == team);
     };
-    open(_assaultGroups, _attackingTeam.Get());
-    open(_defenseGroups, _defendingTeam.Get());
+    enablePoints(_assaultGroups, _attackingTeam.Get());
+    enablePoints(_defenseGroups, _defendingTeam.Get());
     return TreeStatus::Success;
 }
 

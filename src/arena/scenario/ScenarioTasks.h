@@ -203,7 +203,7 @@ private:
     BXList<engine::Handle<InteractivObjectPoint>> _respawnPoints;
 };
 
-/// Respawns one of several points, only once until the whole tree has ended.
+/// Creates the object of one random point, and only once until the whole tree has ended.
 class RespawnRandomInteractive final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;

@@ -46,7 +46,6 @@ base::Ref<InteractiveObjectRespawnData> InteractivObjectPoint::ToRespawnData() c
     return data;
 }
 
-/// The factory only knows the synchronised data.
 base::Ref<InteractiveObjectRespawnData> FireplacePoint::MakeRespawnData() const {
     return base::Make<FireplaceRespawnData>();
 }

@@ -56,12 +56,12 @@ public:
     ::DrakkarHeadType DrakkarHeadType{};
     int32_t DrakkarHeadLevel = 0;
     ::TeamType TeamType = ::TeamType::Neutral;
-    /// An intact ship.
+    /// Returns the data of an intact ship.
     ZR_Core::SyncData::DrakarRespawnData ToRespawnData() const;
     RECORD(DrakarPoint)
 };
 
-/// Also used for keys, key gates, grails and torches.
+/// The point of an interactive object. Fireplaces, loot and Thor's hammer have derived classes.
 class InteractivObjectPoint : public ScenarioPoint {
 public:
     uint32_t UID = NoUID;

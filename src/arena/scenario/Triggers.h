@@ -31,7 +31,7 @@ public:
     RECORD(TriggerMonk)
 };
 
-/// A trigger of a group in which only the first one fires.
+/// A trigger of a group. When a trigger of the group fires, all of them are disabled.
 class TriggerGroupMonk final : public TriggerMonk {
 public:
     void Init() override;

@@ -47,7 +47,7 @@ void LocalBattleSession::GameBegin() {
     m_drakars.Start(*BattleController->DrakarManager, [this](Drakar& drakar, Subscriptions& events) {
         events.Add(drakar.EventMPTakeHit, Method<&LocalBattleSession::OnTakeHit>(this));
         events.Add(drakar.EventMpBreak, [this](Drakar& ship, const PunchInfo& punch) {
-            if (!ship.IsDestroyed) OnDrakkarBreak(ship, punch); // it keeps burning during a long frame
+            if (!ship.IsDestroyed) OnDrakkarBreak(ship, punch); // in a long frame, a destroyed ship may burn on
         });
     });
     SessionController->Init();

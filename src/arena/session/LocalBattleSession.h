@@ -49,12 +49,12 @@ protected:
     void OnHumanDeregistered(CharacterHuman& human) override;
     /// Spawns the ships, each at the position of its player's number in the team.
     void SpawnDrakars();
-    /// Sends the next hero of a bot.
+    /// Sends a bot's next hero into the battle.
     void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) override;
 
     static float Now() { return TimeManager::BattleHostTime(); }
 
-    // The steps in which a character joins the battle. It has its UID from the first one on.
+    // The steps in which a character joins the battle. It has its UID from the first step on.
     virtual void OnPrepared(CharacterRespawnData& data) { Respawn(data); }
     void Respawn(CharacterRespawnData& data);
     virtual void SpawnAt(uint32_t characterUID, Vector3f position, Vector3f direction);

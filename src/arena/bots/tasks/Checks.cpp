@@ -81,7 +81,7 @@ CHECK(IsTargetFireplaceBurning, TargetAs<Torch>() || (TargetAs<Fireplace>() && T
 
 // ---- Conditions with fields
 
-/// True if the character has little health left. Reports it once in a while.
+/// True if the character has little health left. After that, it fails during the cooldown.
 struct IsHurt final : CharacterConditional {
     float _healthShare = 0.3f;
 
@@ -94,34 +94,34 @@ struct IsHurt final : CharacterConditional {
 };
 DESCRIBE(IsHurt, Base<CharacterConditional>, _healthShare)
 
-/// True if the character has been in one place for too long without any work: something is in its way, or nothing
-/// happens there.
+/// True if the character has been in one place for too long without any work, because something is in its way or
+/// nothing happens around it.
 class IsStuckOrIdle final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
         const CharacterHuman& bot = Character();
         const float now = TimeManager::BattleHostTime();
         const auto& order = Controller->ActiveCommand;
-        const bool guards = order && order->Type == BattleCommandType::Defend && !order->Completed;
-        const bool isBusy = bot.StateIsAttacking() || bot.Locomotion().IsIntercatWithSomeThing() || guards;
-        if (isBusy || Vector3f::Distance(bot.Position(), _place) > _radius) Begin();
-        if (now - _since < _time) return TreeStatus::Failure;
-        if (DirectlyEvaluating()) Begin();
+        const bool isGuarding = order && order->Type == BattleCommandType::Defend && !order->Completed;
+        const bool isBusy = bot.StateIsAttacking() || bot.Locomotion().IsIntercatWithSomeThing() || isGuarding;
+        if (isBusy || Vector3f::Distance(bot.Position(), _startPosition) > _radius) Restart();
+        if (now - _startTime < _time) return TreeStatus::Failure;
+        if (DirectlyEvaluating()) Restart();
         return TreeStatus::Success;
     }
     RECORD(IsStuckOrIdle)
 
 private:
     void HandleCharacterRegistration(bool registered) override {
-        if (registered) Begin();
+        if (registered) Restart();
     }
-    void Begin() {
-        _place = Character().Position();
-        _since = TimeManager::BattleHostTime();
+    void Restart() {
+        _startPosition = Character().Position();
+        _startTime = TimeManager::BattleHostTime();
     }
     float _time = 8, _radius = 1; // seconds and metres
-    float _since = 0;
-    Vector3f _place;
+    float _startTime = 0;
+    Vector3f _startPosition;
 };
 DESCRIBE(IsStuckOrIdle, Base<CharacterConditional>, _time, _radius)
 
@@ -129,20 +129,20 @@ DESCRIBE(IsStuckOrIdle, Base<CharacterConditional>, _time, _radius)
 class TaskCooldownCheck : public CharacterConditional {
 protected:
     /// Null if the task has no cooldown.
-    const ICharacterBehaviour* Other() const { return dynamic_cast<const ICharacterBehaviour*>(TargetTask.Get()); }
+    const ICharacterBehaviour* OtherTask() const { return dynamic_cast<const ICharacterBehaviour*>(TargetTask.Get()); }
     engine::Handle<engine::TreeTask> TargetTask;
 };
 struct CharacterTaskCooldownEnding final : TaskCooldownCheck {
     float Threshold = 0; // seconds
-    TreeStatus OnUpdate() override { return SuccessIf(Other() && Other()->CooldownLeft() < Threshold); }
+    TreeStatus OnUpdate() override { return SuccessIf(OtherTask() && OtherTask()->CooldownLeft() < Threshold); }
     RECORD(CharacterTaskCooldownEnding)
 };
 struct CharacterTaskHasNoCooldown final : TaskCooldownCheck {
-    TreeStatus OnUpdate() override { return SuccessIf(!Other() || Other()->CooldownLeft() <= 0); }
+    TreeStatus OnUpdate() override { return SuccessIf(!OtherTask() || OtherTask()->CooldownLeft() <= 0); }
     RECORD(CharacterTaskHasNoCooldown)
 };
 struct CharacterTaskOnCooldown final : TaskCooldownCheck {
-    TreeStatus OnUpdate() override { return SuccessIf(Other() && Other()->CooldownLeft() > 0); }
+    TreeStatus OnUpdate() override { return SuccessIf(OtherTask() && OtherTask()->CooldownLeft() > 0); }
     RECORD(CharacterTaskOnCooldown)
 };
 DESCRIBE(CharacterTaskCooldownEnding, Base<CharacterConditional>, TargetTask, Threshold)

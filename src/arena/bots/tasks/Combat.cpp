@@ -65,12 +65,12 @@ public:
     RECORD(LookAtTarget)
 
 private:
-    void HandleInactiveUpdate() override { Lower(_randomWaitTimeLeft); }
+    void HandleInactiveUpdate() override { CountDown(_randomWaitTimeLeft); }
     float _randomWaitMinTime = 0, _randomWaitMaxTime = 0, _randomWaitTimeLeft = 0; // seconds
 };
 DESCRIBE(LookAtTarget, Base<CharacterAction>, _randomWaitMinTime, _randomWaitMaxTime)
 
-/// Steps aside meanwhile, usually to the other side than last time.
+/// Steps aside while facing the target, usually to the other side than last time.
 class StrafeNearTarget final : public LookAtTarget {
 public:
     void OnBegin() override {
@@ -219,13 +219,14 @@ private:
         _totalLifetimeFollowers += registered ? 1 : 0;
     }
     void OnPunched(::Character&, ::Character&, PunchInfo&) {
-        if (Character().IsHaveGrail() && RandomUtils::GetRandomNumber() < Chance())
+        if (Character().IsHaveGrail() && RandomUtils::GetRandomNumber() < DropChance())
             Report(&ICharacterBehaviourListener::OnDropGrail, Character());
     }
-    float Chance() const {
+    float DropChance() const {
         const auto formation = Controller->BehaviourManager.NpcFormations.TryGetNpcFormation(*Controller);
         if (!formation || _totalLifetimeFollowers == 0) return 1;
-        const auto alive = formation->Followers().FindAll([](const auto& one) { return one->Character().Alive; });
+        const auto alive =
+            formation->Followers().FindAll([](const auto& follower) { return follower->Character().Alive; });
         return float(_totalLifetimeFollowers - alive.Count()) / float(_totalLifetimeFollowers);
     }
 

@@ -149,7 +149,7 @@ public:
         const Vector3f source = isNearFocus ? Focus()->Position() : Character().Position();
         BXList<Vector3f> points;
         if (_useCustomPoints.Get()) points = Scenario().Zones().PatrolPoints();
-        if (points.empty()) points = Generate(source);
+        if (points.empty()) points = GeneratePoints(source);
         _patrolPoints.Set(points);
         _lastGeneratedSource.Set(source);
         _lastWasCustom.Set(_useCustomPoints.Get());
@@ -161,7 +161,7 @@ private:
     static constexpr float MaxHeightDifference = 1.5f;
 
     /// Finds points along rays in several directions, as far as the ground is walkable.
-    BXList<Vector3f> Generate(Vector3f source) const {
+    BXList<Vector3f> GeneratePoints(Vector3f source) const {
         const engine::AreaMask ground{1u << Navigation::AreaNumber("Walkable")};
         const int32_t maxPoints = std::max(_pointAmount.Get(), 1);
         const float arc = _generatePointsInFront.Get() ? _frontGenerationAngle : 360;
@@ -178,13 +178,13 @@ private:
             const Vector3f direction =
                 Quaternion::AngleAxis(angles[index] - arc / 2, Vector3f::up) * Character().Direction();
             angles.RemoveAt(size_t(index));
-            AddAlong(points, source, source + direction * _generationRadius.Get(), maxPoints, ground);
+            AddPointsAlongRay(points, source, source + direction * _generationRadius.Get(), maxPoints, ground);
         }
         return points;
     }
     /// Adds points along a ray, starting at its end.
-    void AddAlong(BXList<Vector3f>& points, Vector3f source, Vector3f end, int32_t maxPoints,
-                  engine::AreaMask ground) const {
+    void AddPointsAlongRay(BXList<Vector3f>& points, Vector3f source, Vector3f end, int32_t maxPoints,
+                           engine::AreaMask ground) const {
         end = Navigation::FindBlock(source, end, ground).value_or(end);
         const float length = Vector3f::Distance(source, end);
         const int32_t steps = std::clamp(int32_t(std::ceil(length / _minPointDistance)), 1, maxPoints);
@@ -192,9 +192,9 @@ private:
         Vector3f last = Vector3f::Lerp(end, source, stoppingFraction);
         for (int32_t step = 0; step < steps && points.Count() < maxPoints; step++) {
             const Vector3f point = Vector3f::Lerp(last, source, float(step) / float(steps));
-            const bool isTaken =
+            const bool isTooClose =
                 points.Exists([&](Vector3f other) { return Vector3f::Distance(other, point) < _minPointDistance; });
-            if (isTaken || std::abs(point.Y - source.Y) > MaxHeightDifference) continue;
+            if (isTooClose || std::abs(point.Y - source.Y) > MaxHeightDifference) continue;
             last = Navigation::NearestPoint(point, _minPointDistance, ground).value_or(point);
             points.Add(last);
         }
@@ -303,7 +303,8 @@ DESCRIBE(SetCurrentTargetWithId, Base<CharacterAction>, _targetId, _runToTarget)
 
 // ---- Out of the player's view
 
-/// The direction from a hero to the player's camera. Without one on this machine, the direction behind the hero.
+/// The direction from a hero to the player's camera, or the direction behind the hero if this machine has no camera for
+/// that player.
 static Vector3f DirectionToCamera(const CharacterHuman& hero) {
     const auto camera = hero.IsLocalPlayer() ? CallIfRegistered(&IBattleView::MainCamera) : nullptr;
     const Vector3f offset = camera ? camera->GetObject().Position() - hero.Position() : -hero.Direction();

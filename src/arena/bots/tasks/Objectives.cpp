@@ -54,10 +54,10 @@ protected:
         using T = std::remove_cvref_t<decltype(*list[0])>;
         base::Ptr<T> best;
         float bestRange = std::numeric_limits<float>::max();
-        for (const auto& one : list) {
-            const float range = (one->Position() - position).sqrMagnitude();
-            if (range >= bestRange || !fits(*one)) continue;
-            best = one.Get();
+        for (const auto& candidate : list) {
+            const float range = (candidate->Position() - position).sqrMagnitude();
+            if (range >= bestRange || !fits(*candidate)) continue;
+            best = candidate.Get();
             bestRange = range;
         }
         return best;
@@ -162,8 +162,8 @@ private:
         const auto fireplaces = AllOf<Fireplace>();
         const auto drakars = Battle().DrakarManager->GetEnemyDrakars(Character().TeamUID());
         if (drakars.empty()) {
-            const auto cold = fireplaces.FindAll([](const auto& fireplace) { return !fireplace->IsBurning; });
-            return cold.empty() ? nullptr : RandomUtils::GetRandomElement(cold);
+            const auto unlit = fireplaces.FindAll([](const auto& fireplace) { return !fireplace->IsBurning; });
+            return unlit.empty() ? nullptr : RandomUtils::GetRandomElement(unlit);
         }
         Vector3f middle;
         for (const auto& drakar : drakars) middle += drakar->Position() / float(drakars.Count());
@@ -190,16 +190,16 @@ struct ShouldBurnDrakkar final : ObjectiveConditional {
         if (!HasTorch()) return TreeStatus::Failure;
         auto drakars = Battle().DrakarManager->GetEnemyDrakars(Character().TeamUID());
         drakars.RemoveAll([](const auto& drakar) { return !IsWorthATorch(*drakar); });
-        const auto free = drakars.FindAll([](const auto& drakar) { return !drakar->IsUnderAttack(); });
+        const auto unattacked = drakars.FindAll([](const auto& drakar) { return !drakar->IsUnderAttack(); });
         if (drakars.empty()) return TreeStatus::Failure;
-        const auto chosen = RandomUtils::GetRandomElement(free.empty() ? drakars : free);
+        const auto chosen = RandomUtils::GetRandomElement(unattacked.empty() ? drakars : unattacked);
         return IsInRange(_maxRange.Get(), *chosen) ? Claim(_targetDrakkarId, chosen) : TreeStatus::Failure;
     }
     RECORD(ShouldBurnDrakkar)
 };
 DESCRIBE(ShouldBurnDrakkar, Base<CharacterConditional>, _targetDrakkarId, _maxRange)
 
-/// True if another character is already throwing torches at the target, and there is a better one.
+/// True if another character is already throwing torches at the target, and another enemy ship isn't attacked yet.
 struct HasBetterDrakkarTarget final : ObjectiveConditional {
     SharedInt::Field _targetDrakkarId{{{}, Nothing}};
 
@@ -323,7 +323,7 @@ struct ShouldRobBuilding final : ObjectiveConditional {
     RECORD(ShouldRobBuilding)
 
 private:
-    /// True if the master would call the bot back on its way there.
+    /// True if the master would call the bot back on its way to the building.
     bool IsFarFromMaster(const RobBuilding& building) const {
         constexpr float MaxDistance = 12;
         return Master() && Vector3f::Distance(building.Desc->WayPointPosition(), Master()->Position()) > MaxDistance;
@@ -350,12 +350,12 @@ DESCRIBE(ShouldRobBuilding, Base<CharacterConditional>, _maxDistance, _maxPathLe
 /// True while the character continues the orders that a player has given it.
 struct ShouldPreserveHumanTask final : CharacterConditional {
     TreeStatus OnUpdate() override {
-        return SuccessIf(Controller->MayPreserveHumanTasks && Target() && IsWorthGoingOn(*Target()));
+        return SuccessIf(Controller->MayPreserveHumanTasks && Target() && IsWorthContinuing(*Target()));
     }
     RECORD(ShouldPreserveHumanTask)
 
 private:
-    bool IsWorthGoingOn(const ITarget& target) const {
+    bool IsWorthContinuing(const ITarget& target) const {
         const CharacterHuman& bot = Character();
         if (const auto* human = dynamic_cast<const CharacterHuman*>(&target))
             return human->IsValid() && human->Alive && Master() != human &&

@@ -48,10 +48,10 @@ public:
 
 private:
     void HandleInactiveUpdate() override {
-        float left = _cooldownTimeLeft.Get();
-        Lower(left);
-        _cooldownTimeLeft.Set(left);
-        Lower(_pendingResponseTimeLeft);
+        float timeLeft = _cooldownTimeLeft.Get();
+        CountDown(timeLeft);
+        _cooldownTimeLeft.Set(timeLeft);
+        CountDown(_pendingResponseTimeLeft);
     }
 
     SharedFloat::Field _responseTimeMin, _responseTimeMax, _cooldownTime, _cooldownTimeLeft;
@@ -133,7 +133,8 @@ private:
 DESCRIBE(ValidateNextCommand, Base<SessionAction>, _sampleDistance, _maxAttackRange, _maxDefenseRange, _maxMoveRange,
          _maxAttentionRange, _raycastHeight)
 
-/// Watches a point, and attacks enemies that come there. Other commands are executed by the character's tree.
+/// Executes the Attention command: watches a point, and attacks enemies that come near it. Other commands are executed
+/// by the character's tree.
 class ExecuteActiveCommand final : public SessionAction {
 public:
     TreeStatus OnUpdate() override {
@@ -170,8 +171,8 @@ public:
 
 private:
     void HandleInactiveUpdate() override {
-        Lower(_executionTimeLeft);
-        Lower(_responseTimeLeft);
+        CountDown(_executionTimeLeft);
+        CountDown(_responseTimeLeft);
     }
     void ResetCommand() {
         _currentCommand = _attentionCommand = nullptr;
@@ -196,7 +197,7 @@ private:
         ResetCommand();
     }
 
-    static constexpr float DirectOrderTime = 40; // seconds, for bots that never arrive, or are kept from staying
+    static constexpr float DirectOrderTime = 40; // seconds; ends the orders of bots that never arrive, or can't stay
 
     SharedFloat::Field _attentionTime, _attentionRange, _minResponseTime, _maxResponseTime;
     base::Ref<Command> _currentCommand, _attentionCommand;
@@ -214,7 +215,7 @@ static bool ShouldRespawn(const SessionInfoPlayer& player) {
         return false;
     const auto drakar = Battle().DrakarManager->GetCharacterDrakar(player.AccountID);
     return Session().IsAnyRespawnSlotAvailable(player.AccountID) && drakar &&
-           drakar->Characters.Exists([](const auto& one) { return one->State() == DrakarCharacterState::Wait; });
+           drakar->Characters.Exists([](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; });
 }
 
 struct ShouldRespawnCharacter final : SessionConditional {
@@ -254,7 +255,7 @@ private:
 };
 DESCRIBE(RespawnCharacterWhenAvailable, Base<SessionAction>)
 
-// ---- Changes of soul
+// ---- Changes of soul: the participant switches to a companion
 
 /// True if it is better to switch to a companion, and selects that companion.
 class ShouldChangeSoul final : public SessionConditional {
@@ -288,10 +289,10 @@ private:
     using GameState = ::SessionInfo::GameState;
 
     void HandleInactiveUpdate() override {
-        Lower(_torchTargetHandlingTimer);
-        Lower(_abilityTargetHandlingTimer);
-        Lower(_uniqueSoulSwapTimer);
-        Lower(_updateCooldownLeft);
+        CountDown(_torchTargetHandlingTimer);
+        CountDown(_abilityTargetHandlingTimer);
+        CountDown(_uniqueSoulSwapTimer);
+        CountDown(_updateCooldownLeft);
     }
     SoulChangeDecision Decide() const {
         if (!Battle().ChangeSoulController->CanChangeSoul(SessionInfo())) return SoulChangeDecision::Never;
@@ -328,8 +329,8 @@ private:
         const auto weapon = character.MainWeapon();
         return weapon && weapon->IsTorch();
     }
-    template <class Is> static bool AnyCharacterIs(Is is) {
-        return Battle().CharacterManager->Humans().Exists([&](const auto& human) { return is(*human); });
+    template <class F> static bool AnyCharacterIs(F matches) {
+        return Battle().CharacterManager->Humans().Exists([&](const auto& human) { return matches(*human); });
     }
     bool IsNearTorchbearer(const CharacterHuman& player, const CharacterHuman& companion) const {
         return !CarriesTorch(player) && AnyCharacterIs([&](const CharacterHuman& other) {
@@ -337,13 +338,13 @@ private:
                    Vector3f::Distance(other.Position(), companion.Position()) < _torchLookupRange;
         });
     }
-    /// True if the player's character has no abilities left and the companion has.
+    /// True if the player's character has no abilities left, but the companion does.
     bool HasBetterAbilities(const CharacterHuman& player, const CharacterHuman& companion) const {
         constexpr auto Resting = ActivationFailReason::Cooldown | ActivationFailReason::DelayedCooldown;
-        const auto isLeft = [](const base::Ref<Ability>& ability) {
+        const auto isReady = [](const base::Ref<Ability>& ability) {
             return !HasAnyFlag(ability->CantActivateReason(), Resting) && !ability->IsAbilityInProcess();
         };
-        if (CarriesTorch(player) || CarriesTorch(companion) || player.Abilities.Exists(isLeft) ||
+        if (CarriesTorch(player) || CarriesTorch(companion) || player.Abilities.Exists(isReady) ||
             !FindUsableAbility(companion))
             return false;
         const bool isInFight = AnyCharacterIs([&](const CharacterHuman& other) {

@@ -168,7 +168,7 @@ public:
     TreeStatus OnUpdate() override {
         const bool isBlocked = Character().NavMeshAgent->HasPartialPath();
         if (!DirectlyEvaluating()) return SuccessIf(_wasBlocked = isBlocked && FindGate());
-        // The movement that was interrupted for this has already lost its path.
+        // The interrupted movement has already dropped its path. So the result of the previous check counts, too.
         if (!std::exchange(_wasBlocked, false) && !isBlocked) return TreeStatus::Failure;
         Controller->NextTarget = base::Ref(FindGate().Get());
         return SuccessIf(bool(Controller->NextTarget));
@@ -230,7 +230,8 @@ private:
         m_subscriptions.Add(locks.EventUnLock, Method<&ShouldBlockAttack::OnUnLock>(this));
     }
     AttackInfo* Find(const ::Character* attacker) {
-        const auto found = std::ranges::find_if(_trackedAttacks, [&](auto& one) { return one.Attacker == attacker; });
+        const auto found =
+            std::ranges::find_if(_trackedAttacks, [&](auto& attack) { return attack.Attacker == attacker; });
         return found == _trackedAttacks.end() ? nullptr : &*found;
     }
     void OnLock(::Character& attacker, ::Character& target) {
@@ -300,13 +301,14 @@ DESCRIBE(HasActivatableAbility, Base<CharacterConditional>)
 class AbilityChooser : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
-        const Ability* ability = FindUsableAbility(Character(), [this](const Ability& one) { return IsWorthIt(one); });
+        const Ability* ability =
+            FindUsableAbility(Character(), [this](const Ability& candidate) { return IsUsefulNow(candidate); });
         if (ability) _abilityTypeToActivate.Set(ability->EffectType());
         return SuccessIf(ability);
     }
 
 protected:
-    virtual bool IsWorthIt(const Ability& ability) const {
+    virtual bool IsUsefulNow(const Ability& ability) const {
         const CharacterHuman& owner = Character();
         switch (ability.EffectType()) {
         case CharacterEffectType::Eagerness: return MayUseEagerness(owner, ability, _minEagernessTargetCount.Get());
@@ -342,7 +344,7 @@ protected:
                Vector3f::Distance(owner.Position(), target->Position()) < range &&
                !Scenario().Zones().HasLocationHit(owner.TagDetected(), target->TagDetected());
     }
-    /// Eagerness is saved for a dangerous enemy, or for many affected ones.
+    /// Eagerness is saved for a dangerous enemy, or for many targets.
     static bool MayUseEagerness(const CharacterHuman& owner, const Ability& ability, int32_t minTargetCount) {
         const auto* desc = DescAs<ZR_Core::EagernessEffectDesc>(ability);
         if (!desc) return false;
@@ -372,10 +374,10 @@ DESCRIBE(HasActivatableAbilityOutsideCombat, Base<CharacterConditional>, _abilit
 
 struct HasActivatableAbilityWithSpecialMechanics final : AbilityChooser {
     SharedFloat::Field _ramUsageRange;
-    bool IsWorthIt(const Ability& ability) const override {
+    bool IsUsefulNow(const Ability& ability) const override {
         if (ability.EffectType() == CharacterEffectType::Ram)
             return MayUseRam(Character(), ability, _ramUsageRange.Get());
-        return AbilityChooser::IsWorthIt(ability);
+        return AbilityChooser::IsUsefulNow(ability);
     }
     RECORD(HasActivatableAbilityWithSpecialMechanics)
 };
