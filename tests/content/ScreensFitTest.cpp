@@ -1,7 +1,7 @@
 #include "base/Text.h"
 #include "client/village/VillageControllerClient.h"
 #include "engine/device/Device.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "screens/AllPages.h"
 #include "screens/GamepadReachability.h"
 #include "screens/LayoutFaultFinder.h"
@@ -54,9 +54,9 @@ private:
     void TakePicture() const {
         if (!std::getenv("TESTS_DRAW")) return;
         const Vector2i size = engine::Screen::Current().Size();
-        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
-                                   base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", CurrentPage,
-                                                base::EnumText(GetParam()), size.X, size.Y));
+        engine::DrawingTest::SavePicture(engine::Drawing::Current().ReadScreen(),
+                                         base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", CurrentPage,
+                                                      base::EnumText(GetParam()), size.X, size.Y));
     }
     /// A card that can be pressed may contain its own button.
     static bool IsReached(const Control& button, const std::set<const Control*>& reached) {

@@ -132,7 +132,7 @@ struct AllPages : SocialVillageTest {
             for (const auto& bubble : bubbles) bubble->SetActive(bubble == bubbles[type]);
             const auto text = bubbles[type]->GetInChildren<TextForDevice>();
             text->SetTexts(id, "", "");
-            if (type != InBattle) text->ShowNotYet();
+            if (type != InBattle) text->ShowTooEarlyNote();
             VisitPage(id, checkPage);
         }
         for (const auto& object : {canvas, word}) engine::DestroyNow(object);

@@ -106,7 +106,7 @@ namespace {
 std::span<const RayHit> Cast(Physics::Cast cast) {
     static std::array<RayHit, 20> hits; // kept to reuse its memory
     cast.Triggers = engine::Triggers::Skipped;
-    return {hits.data(), size_t(Physics::RayInto(cast, hits))};
+    return {hits.data(), size_t(Physics::CastRayInto(cast, hits))};
 }
 
 /// The breakable that the collider belongs to, or belonged to.

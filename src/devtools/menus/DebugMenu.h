@@ -23,8 +23,7 @@ public:
     bool HasGui() override;
 
     bool IsOpen() const noexcept { return m_enabled; }
-    /// The menu that is currently shown.
-    const DebugSubMenu& Shown() const { return *m_menustack[m_menustack.size() - 1]; }
+    const DebugSubMenu& CurrentMenu() const { return *m_menustack[m_menustack.size() - 1]; }
     /// True if the menu covers a point of the screen, in pixels. Only the X coordinate is checked.
     bool Covers(Vector2f point) const;
 

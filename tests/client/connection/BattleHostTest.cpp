@@ -155,7 +155,7 @@ TEST_F(BattleHostTest, ThePlayerReturnsToTheBattleAfterADisconnection) {
         return BoardsShown > 0;
     });
     WaitForBoard();
-    EXPECT_EQ(base::EnumText(GetShownType()), base::EnumText(UIMessageBoardType::YourBattleIsOver));
+    EXPECT_EQ(GetShownTypeName(), base::EnumText(UIMessageBoardType::YourBattleIsOver));
     EXPECT_EQ(Account().BattlePort, -1);
 }
 

@@ -140,7 +140,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
         for (int i = 0; i < 60; ++i) Frame(); // for late messages
         EXPECT_EQ(SessionEnds, sessionEnds) << failure;
         EXPECT_EQ(BoardsShown, 1) << failure;
-        EXPECT_EQ(base::EnumText(GetShownType()), base::EnumText(board)) << failure;
+        EXPECT_EQ(GetShownTypeName(), base::EnumText(board)) << failure;
         EXPECT_FALSE(UIManager::IsUIBlock()) << failure;
         EXPECT_FALSE(Servers().HostConnection()) << failure;
         EXPECT_EQ(Restarts, 0) << failure;

@@ -72,14 +72,14 @@ struct LoginRoadTest : ServersTest {
         const auto fields = screen.GetObject().GetAllInChildren<InputFieldAdapter>(engine::Inactive::Included);
         for (int32_t i = 0; const char* text : texts) fields[i++]->SetText(text);
     }
-    /// Returns the board with the error, or ShareReplay if the player gets in.
-    UIMessageBoardType GetShownBoard() {
+    /// Waits for a board and closes it. Returns its type, or nullopt if the player gets in.
+    std::optional<UIMessageBoardType> WaitForAndCloseBoard() {
         RunUntil([&] {
             RunFrames(1);
             return Boards().CurrentMessage() || VillagesEntered > 0;
         });
-        const UIMessageBoardType board = BoardTest::GetShownType();
-        if (Boards().CurrentMessage()) Hide();
+        const auto board = BoardTest::GetShownType();
+        if (board) Hide();
         return board;
     }
     /// Checks that the player sees a board and can restart the login. `what` describes the failure.
@@ -89,7 +89,7 @@ struct LoginRoadTest : ServersTest {
         EXPECT_FALSE(UIManager::IsUIBlock()) << what;
         const int previousRestarts = Restarts;
         Tap(0);
-        EXPECT_EQ(Restarts, previousRestarts + 1) << what << ": " << base::EnumText(BoardTest::GetShownType());
+        EXPECT_EQ(Restarts, previousRestarts + 1) << what << ": " << BoardTest::GetShownTypeName();
     }
 
     /// The client's crypto keys.
@@ -155,7 +155,7 @@ TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
     };
     const auto getBoard = [&] {
         ExpectCanContinue(Account().ApiGatewayUrl());
-        const UIMessageBoardType board = BoardTest::GetShownType();
+        const auto board = BoardTest::GetShownType();
         Restart();
         return board;
     };
@@ -271,7 +271,7 @@ TEST_F(LoginRoadTest, PlayersKeepTheirAccountIfTheyGetNoNewOne) {
             return Boards().CurrentMessage();
         });
         WaitForBoard();
-        const UIMessageBoardType board = BoardTest::GetShownType();
+        const auto board = BoardTest::GetShownType();
         Tap(button);
         if (Boards().CurrentMessage()) Hide();
         return board;
@@ -311,7 +311,7 @@ TEST_F(LoginRoadTest, ThePlayerLogsInWithTheirMailAddress) {
     const auto logIn = [&](const char* name, const char* password) {
         FillFields(panel, {name, password});
         panel.OnLogInClick();
-        return GetShownBoard();
+        return WaitForAndCloseBoard();
     };
     EXPECT_EQ(logIn("ann@rimehold.test", ""), UIMessageBoardType::AnyFieldEmpty);
     EXPECT_EQ(logIn("bob@rimehold.test", "secret1"), UIMessageBoardType::RegisterNewAccountEmail);
@@ -332,7 +332,7 @@ TEST_F(LoginRoadTest, APasswordCanBeRequestedAgainAfterAWrongAddress) {
     const auto requestPassword = [&](const char* mail) {
         FillFields(screen, {mail});
         screen.OnForgotPassword();
-        return GetShownBoard();
+        return WaitForAndCloseBoard();
     };
     EXPECT_EQ(requestPassword("an@rimehold.test"), UIMessageBoardType::EmailNotRegistered);
     EXPECT_EQ(requestPassword("ann@rimehold.test"), UIMessageBoardType::CannotSendEmail)
