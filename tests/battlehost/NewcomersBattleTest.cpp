@@ -159,7 +159,7 @@ struct NewcomersBattleTest : testing::Test {
 /// The player's third battle, or the one after PLAYED others. In a hundred battles, a ship burns in eight of ten, and
 /// the player's team wins most: BATTLES=100 runs that many, and ARENA=Trollheim uses another arena than Breendalen. A
 /// few battles only show that the player can fight. LEAGUE=7 plays as somebody who upgrades their ship in that league,
-/// RAISED=1 with the upgraded one, and SLOW=1 with the beginner's bot. "tools/fairness 7" measures all of these.
+/// RAISED=1 with the upgraded one, and BEGINNER=1 with the beginner's bot. "tools/fairness 7" measures all of these.
 TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     constexpr int MinBattles = 100;
     const int battles = EnvironmentNumber("BATTLES", 1), league = EnvironmentNumber("LEAGUE", 0);
@@ -168,7 +168,7 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
         BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + battle));
         const Gameplay player = league ? MakeShipUpgrader(league, EnvironmentNumber("RAISED", 0) != 0)
                                        : MakeNewPlayer(EnvironmentNumber("PLAYED", 2));
-        const Outcome outcome = Fight(player, EnvironmentNumber("SLOW", 0) != 0);
+        const Outcome outcome = Fight(player, EnvironmentNumber("BEGINNER", 0) != 0);
         burned += outcome.HasBurnedShip;
         won += outcome.HasWon;
     }
@@ -207,7 +207,7 @@ struct BeginnerSummary {
 
 /// Plays the first five battles in turn. With BATTLES=100, the player wins most of them, and burns a ship in one of
 /// three.
-TEST_F(NewcomersBattleTest, SlowHandsHaveAChance) {
+TEST_F(NewcomersBattleTest, BeginnersHaveAChance) {
     constexpr int First = 5, MinBattles = 100;
     const int battles = EnvironmentNumber("BATTLES", 1);
     std::vector<Outcome> outcomes, outcomesByNumber[First];

@@ -98,11 +98,11 @@ TEST_P(ScreensFitTest, FullInventory) {
     Smithy& smithy = Village().Smithy();
     ZR_Core::RecipeDesc recipe = *smithy.Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Ordinary;
-    smithy.StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+    smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
     ZR_Core::EquipmentItemDesc item;
     for (item.BalanceID = recipe.ID, item.DBID = 400'000; Village().InventoryEquip->HasAvailableSlot(); ++item.DBID)
         Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
-    World->Clock.Advance(base::TimeSpan::FromHours(48));
+    Environment->Clock.Advance(base::TimeSpan::FromHours(48));
     VisitScreens([this] { ExpectNoFaults(); });
 }
 TEST_P(ScreensFitTest, Boards) {

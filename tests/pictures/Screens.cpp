@@ -104,7 +104,7 @@ private:
         for (; seconds > 0; seconds -= 0.02f) {
             if (seconds > 0.05f) engine::MainThread::Post([] { engine::Drawing::Current().SetHidden(true); });
             if (Screen) Screen->Tick();
-            World->Clock.Advance(base::TimeSpan::FromMilliseconds(20));
+            Environment->Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
             SendAnswers();
         }

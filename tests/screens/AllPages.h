@@ -356,7 +356,7 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
         {"KnorrPackagesSubpanel", "opened",
          [](AllPages& test) {
              test.Press(*test.Subpanels().CurrentPanel()->GetObject().Find("window/opening/open"));
-             test.World->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards move to their places
+             test.Environment->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards move to their places
          }},
         {"ProfileChangeAvatar", "chosen",
          [](AllPages& test) {

@@ -2,8 +2,8 @@
 #include "app/texts/StringUtils.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/ServersTest.h"
+#include "client/login/FaultyServers.h"
 #include "client/login/FindHostController.h"
-#include "client/login/TrickyServers.h"
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationContainer.h"
 #include "screens/account/AuthorizationPanels.h"
@@ -45,7 +45,7 @@ struct LoginRoadTest : ServersTest {
             if (VillagesEntered > 0) return true;
             if (BoardsShown > 0) return false;
             if (!server || !server->HasBegun || timeout % 10) continue;
-            World->Clock.Advance(std::chrono::seconds(1));
+            Environment->Clock.Advance(std::chrono::seconds(1));
             ++seconds;
         }
         return false;
@@ -186,12 +186,12 @@ TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
             if (step.Server == BalancePlan) MultiPlayerManager::ClearUpdatesFolder(); // to download it again
             *step.Server = plan;
         };
-        for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
+        for (const FaultType fault : {FaultType::Dies, FaultType::Hangs, FaultType::SendsRubbish})
             for (int answer = 0; answer < step.AnswerCount; ++answer) {
-                if (trouble == Trouble::Hangs && !step.CanHang) break;
+                if (fault == FaultType::Hangs && !step.CanHang) break;
                 const std::string what =
-                    base::Format("{0} {1} with answer {2}", step.Name, base::EnumText(trouble), answer);
-                resetAndBreak({.Fault = trouble, .FaultyAnswer = answer});
+                    base::Format("{0} {1} with answer {2}", step.Name, base::EnumText(fault), answer);
+                resetAndBreak({.Fault = fault, .FaultyAnswer = answer});
                 if (!TryEnterVillage(step.Server)) ExpectCanContinue(what);
                 *step.Server = {};
                 Restart();
@@ -237,13 +237,13 @@ TEST_F(LoginRoadTest, ThePlayerCanContinueAfterAFailedManualLogin) {
          }},
     };
     for (const auto& [name, open] : requests)
-        for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish}) {
+        for (const FaultType fault : {FaultType::Dies, FaultType::Hangs, FaultType::SendsRubbish}) {
             ResetClient();
             const Button press = open();
-            *MasterPlan = {.Fault = trouble, .FaultyAnswer = 0};
+            *MasterPlan = {.Fault = fault, .FaultyAnswer = 0};
             press();
             for (int seconds = 0; seconds < 110 && BoardsShown == 0; ++seconds) AdvanceTime(std::chrono::seconds(1));
-            ExpectCanContinue(base::Format("{0}, {1}", name, base::EnumText(trouble)));
+            ExpectCanContinue(base::Format("{0}, {1}", name, base::EnumText(fault)));
             if (HasFatalFailure()) return;
             *MasterPlan = {};
             UIManager::Instance().TryHideAuthorization();

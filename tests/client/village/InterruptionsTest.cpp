@@ -78,7 +78,7 @@ TEST_F(InterruptionsTest, ThePlayerCanReturnFromEveryScreen) {
     const size_t count = std::min<size_t>(EnvironmentNumber("SCREENS", 1), GetScreenOpeners().size());
     for (size_t screen = 0; screen < count; ++screen)
         for (const auto interrupt : interruptions) {
-            GoHome();
+            ReturnToMainScreen();
             GetScreenOpeners()[screen]();
             WaitUntilStable();
             SCOPED_TRACE(ShownScreen());

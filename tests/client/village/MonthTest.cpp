@@ -75,7 +75,7 @@ struct MonthTest : ServersTest {
         account.ServerSettings->ApiGatewayUrl = RealServers.Url();
         account.PlayerID = ann.ID;
         account.PlayerToken = ann.Token;
-        account.TokenExpires = World->UtcNow().AddDays(365);
+        account.TokenExpires = Environment->UtcNow().AddDays(365);
         RealServers.Village->Connection->EventClientConnected += [this](const BX::Network::NetworkConnectInfo& info) {
             auto counter = std::make_unique<TrafficCounter>();
             Traffic = counter.get();
@@ -96,7 +96,7 @@ struct MonthTest : ServersTest {
         EnterVillage();
         // A process has only one game clock. The client's clock runs by its frames, so the host would miss the end of
         // the day.
-        BX::Core::SingletonManual<ITimeController>::SetInstance(World.get());
+        BX::Core::SingletonManual<ITimeController>::SetInstance(Environment.get());
     }
     void LeaveVillage() {
         const int32_t player = Session().AccountID;
@@ -368,7 +368,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
     };
     const auto advanceTime = [&](base::TimeSpan time) {
         Sync();
-        World->Clock.Advance(time);
+        Environment->Clock.Advance(time);
         for (int i = 0; i < 5; ++i) Frame(); // the client requests what has expired
         Sync();
         PlayerActions::ConfirmChangeVIPStatus();

@@ -48,7 +48,7 @@ TEST_F(BattleSearchButtonTest, ShowsTheStateOfTheSearch) {
     auto& queue = Servers().BattleSearch().Queue;
     queue.ApplyPenalty();
     EXPECT_EQ(GetShownButton(), "play/punished");
-    World->Clock.Advance(std::chrono::hours(24));
+    Environment->Clock.Advance(std::chrono::hours(24));
     queue.Tick();
     EXPECT_EQ(GetShownButton(), "play/fight");
 }

@@ -299,8 +299,8 @@ TEST_F(LobbyTest, PlayersWhoViewTheirResultsAreNotAway) {
 }
 
 TEST_F(LobbyTest, TheWeeklyModeHasItsOwnTeamsAndReward) {
-    VillageWorld& world = *TestServers::m_clockVillage.World;
-    world.ChangeBalance(&ZR_Core::Managers::BalanceManager::WeeklyBattleModsSettings, [](auto& weeks) {
+    TestEnvironment& environment = *TestServers::m_clockVillage.Environment;
+    environment.ChangeBalance(&ZR_Core::Managers::BalanceManager::WeeklyBattleModsSettings, [](auto& weeks) {
         weeks.WeeklyMaps = {{ArenaType::Nemeton, {{ZR_Core::BattleModType::PlayerCount, "2"}}}};
     });
     QueuedPlayer ann(*this, m_ann);
@@ -340,7 +340,7 @@ TEST_F(LobbyTest, PlayersWhoSpoilABattleArePenalized) {
     EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
     EXPECT_EQ(bob.StartSearch(), StartBattleAnswerType::PunishmentInProcess);
     const ServerConnection village(*this, m_bob);
-    EXPECT_GT(village.Village->LobbyPunishmentTime, TestServers::m_clockVillage.World->UtcNow());
+    EXPECT_GT(village.Village->LobbyPunishmentTime, TestServers::m_clockVillage.Environment->UtcNow());
     ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
 
     AdvanceTime(std::chrono::seconds(61));

@@ -110,7 +110,7 @@ TEST_F(HostChallengesTest, ContinueForPlayersWhoHavePaidWhenTheClockWasAhead) {
     AdvanceTime(100 * 24h);
     realm.Tick();
     JoinActiveChallenges(ann);
-    m_clockVillage.World->Clock.ShiftDate(-99 * 24h);
+    m_clockVillage.Environment->Clock.ShiftDate(-99 * 24h);
     realm.Tick();
     const base::DateTime wrongTime = GameTime();
     AdvanceTime(24h);
@@ -158,7 +158,7 @@ TEST_F(HostChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
     ASSERT_FALSE(endedResults.empty());
     EXPECT_EQ(wonTokens, endedResults.Count() * (1 + 10)) << "each player gets one token, and the winner ten more";
 
-    m_clockVillage.World->Clock.ShiftDate(60 * 24h);
+    m_clockVillage.Environment->Clock.ShiftDate(60 * 24h);
     ServerConnection(*this, Servers->Accounts->Renew(ann));
     Servers->Realm->Tick();
     EXPECT_NE(getRunningScores(), previousScores);
@@ -185,7 +185,7 @@ TEST_F(HostChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     };
     const auto firstResults = fight(10);
     ASSERT_FALSE(firstResults.empty());
-    m_clockVillage.World->Clock.ShiftDate(60 * 24h);
+    m_clockVillage.Environment->Clock.ShiftDate(60 * 24h);
     ServerConnection(*this, Servers->Accounts->Renew(ann)); // the challenge has ended, and she gets its reward
     Servers->Realm->Tick();
     SetClockBack(60 * 24h);

@@ -52,11 +52,11 @@ TestServers::TestServers(std::optional<Battles::Settings> battles) {
 TestServers::~TestServers() {
     RunUntil(Servers->StopAsync());
     Servers.reset();
-    BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.World.get());
+    BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.Environment.get());
 }
 
 void TestServers::SetClockBack(base::TimeSpan time) {
-    m_clockVillage.World->Clock.ShiftDate(-time);
+    m_clockVillage.Environment->Clock.ShiftDate(-time);
     RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
     Servers->Realm->Tick();
 }

@@ -14,7 +14,7 @@ class TestServers : public BX::Network::test::MainThread {
 public:
     explicit TestServers(std::optional<Battles::Settings> battles = {});
     ~TestServers();
-    void AdvanceTime(base::TimeSpan time) { m_clockVillage.World->Clock.Advance(time); }
+    void AdvanceTime(base::TimeSpan time) { m_clockVillage.Environment->Clock.Advance(time); }
     /// Corrects a clock that was ahead, and waits until all players have left.
     void SetClockBack(base::TimeSpan time);
     void JoinActiveChallenges(int32_t account) const;

@@ -127,7 +127,7 @@ protected:
         EXPECT_TRUE(after != before && after == changedRows.value_or(after));
     }
 
-    const VillageWorld m_world;
+    const TestEnvironment m_environment;
     const TempFolder m_folder;
     const std::string m_file = m_folder / "servers.db";
     Accounts::Login m_ann;

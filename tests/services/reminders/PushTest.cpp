@@ -44,7 +44,7 @@ struct PushTest : RemindersTestBase {
     }
     void AdvanceTimeUntil(const std::function<bool()>& until) {
         StepUntil([&] {
-            Player.World->Clock.Advance(1s);
+            Player.Environment->Clock.Advance(1s);
             return until();
         });
     }
