@@ -120,7 +120,7 @@ private:
         for (const engine::Canvas* canvas : engine::Canvas::All()) {
             const auto stage = canvas->GetObject().GetInParents<Stage>(engine::Inactive::Included);
             const auto camera = stage ? stage->Camera() : canvas->ViewCamera();
-            if (!canvas->IsOwn() || !camera || !camera->IsActiveAndEnabled()) continue;
+            if (!canvas->IsDrawnSeparately() || !camera || !camera->IsActiveAndEnabled()) continue;
             const float distance = camera->WorldToViewport(canvas->GetObject().Position()).Z;
             canvases.push_back(
                 {{camera->Depth, canvas->SortingLayerNumber(), canvas->SortingOrder, -distance}, canvas, camera});

@@ -30,7 +30,7 @@ DESCRIBE(CharacterCollision, Base<engine::Component>)
 void PhysicCharactersController::CreateController(Character& character, CharacterRespawnData& data) {
     Vector3f position = data.Position;
     if (!data.NeedMoveToPointAfterSpawn)
-        position = engine::Navigation::NearestPoint(position, engine::Navigation::Everywhere).value_or(position);
+        position = engine::Navigation::NearestPoint(position, engine::Navigation::AnyDistance).value_or(position);
     const auto source = BX::Core::Engine::AssetProvider::Instance().LoadAsset<engine::SceneObject>(
         "entity/controllers/characters/" + character.TemplateName + "_controller",
         {.FailActionType = ::FailActionType::Crash});

@@ -43,7 +43,7 @@ TEST_F(FeedTest, ReportsDeaths) {
     EXPECT_EQ(message->MessageType(), HUDMessageType::PlayerKilled);
     const auto text = engine::ParsedText::Read(message->GetObject().Find("body/text")->Get<ZRText>()->Text());
     EXPECT_THAT(std::string(text.Letters.begin(), text.Letters.end()), HasSubstr("<b>Gr^CFF0000FF"));
-    const engine::ParsedText::Look& premium = text.Looks[text.LookOf[0]];
+    const engine::ParsedText::Look& premium = text.Looks[text.LookIndices[0]];
     EXPECT_TRUE(premium.LowerColor && premium.EdgeColor) << "gold, with an outline in the team's colour";
     EXPECT_TRUE(message->GetObject().Find("body/left_avatar")->IsActive());
     EXPECT_FALSE(message->GetObject().Find("body/left_icon")->IsActive());
