@@ -94,11 +94,11 @@ ChatMessageDto Chats::MakeMessage(const PlayerCard& speaker, int32_t channel, co
     return message;
 }
 
-BXList<ChatMessageDto> Chats::Last(int32_t channel) const {
-    BXList<ChatMessageDto> last;
+BXList<ChatMessageDto> Chats::GetMessages(int32_t channel) const {
+    BXList<ChatMessageDto> messages;
     for (const ChatMessageDto& message : All())
-        if (message.ChannelId == channel) last.Add(message);
-    return last;
+        if (message.ChannelId == channel) messages.Add(message);
+    return messages;
 }
 
 bool Chats::Ban(int32_t id) {

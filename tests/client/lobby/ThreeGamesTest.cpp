@@ -94,7 +94,7 @@ struct ThreeGamesTest : testing::Test {
 
     /// Returns what the player's game should know, according to the servers.
     std::string ServerView(int32_t account) const {
-        if (!Servers->Realm->OnlinePlayers->IsHere(account)) return "";
+        if (!Servers->Realm->OnlinePlayers->IsInVillage(account)) return "";
         RemoteGame::GroupView expected;
         expected.Activity = "rests";
         if (const auto group = Servers->Realm->Groups->FindByMember(account)) {

@@ -101,7 +101,7 @@ struct MonthTest : ServersTest {
     void LeaveVillage() {
         const int32_t player = Session().AccountID;
         Restart();
-        RunUntil([&] { return !RealServers.Realm->OnlinePlayers->IsHere(player); });
+        RunUntil([&] { return !RealServers.Realm->OnlinePlayers->IsInVillage(player); });
     }
     static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
     /// Waits until client and host have processed each other's messages and send no new ones. Only then may the clock
@@ -401,7 +401,7 @@ TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
     const int32_t ann = Session().AccountID;
     const int32_t bob = RealServers.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
     for (const int32_t player : {ann, bob}) // without the client, since Ann's level is still too low
-        for (const auto& [challenge, result] : challenges.Of(player).Challenges)
+        for (const auto& [challenge, result] : challenges.GetPlayerChallenges(player).Challenges)
             if (challenge.Status == ZR_Core::ChallengeStatus::Active) challenges.Join(player, challenge.ID);
     const auto win = [&](int32_t player, int32_t points) {
         ZR_Core::VillageActionBattleEndData battle;

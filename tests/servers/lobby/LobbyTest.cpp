@@ -555,7 +555,7 @@ TEST_F(LobbyTest, PlayersWhoCloseTheirGameDoNotDelayOthers) {
     QueuedPlayer ann(*this, m_ann);
     EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::NotStarted) << "the group fights without her";
     annsNextConnection.reset();
-    RunUntil([&] { return !Servers->Realm->OnlinePlayers->IsHere(m_ann.Info.ID); });
+    RunUntil([&] { return !Servers->Realm->OnlinePlayers->IsInVillage(m_ann.Info.ID); });
     EXPECT_TRUE(group().ReadyForBattle);
     Servers->Realm->GroupActions->Leave(m_ann.Info.ID); // she has been away for an hour
     EXPECT_TRUE(group().ReadyForBattle);

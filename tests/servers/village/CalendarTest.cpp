@@ -120,7 +120,7 @@ TEST_F(CalendarTest, ContinuesAfterAClockThatWasWrong) {
                 EXPECT_LE(item->TimeRemaining(), item->ProcessTime());
             challenges.Tick();
             int32_t challengeCount = 0;
-            for (const auto& [challenge, result] : challenges.Of(1).Challenges)
+            for (const auto& [challenge, result] : challenges.GetPlayerChallenges(1).Challenges)
                 challengeCount += challenge.FinishDate > GameTime() && challenge.StartDate <= GameTime() + 24h;
             EXPECT_EQ(challengeCount, regularCount);
 

@@ -271,7 +271,7 @@ TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
     challenges.Tick();
     JoinActiveChallenges(Ann.Info.ID);
     const auto countJoined = [&] {
-        return std::ranges::count_if(challenges.Of(Ann.Info.ID).Challenges,
+        return std::ranges::count_if(challenges.GetPlayerChallenges(Ann.Info.ID).Challenges,
                                      [](auto& challenge) { return !!challenge.Result; });
     };
     const auto joinedCount = countJoined();
@@ -311,7 +311,7 @@ TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
         Servers->Realm->Tick();
         m_clockVillage.Environment->Clock.ShiftDate(-ahead);
         EnterVillage();
-        RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
+        RunUntil([this] { return Servers->Realm->OnlinePlayers->GetAccounts().empty(); });
         Servers->Realm->Tick();
         AdvanceTime(20h);
         const double remainingTime = ChangeVillage([&](HostVillage& village) {
@@ -355,7 +355,7 @@ struct EarlySeasonTest : EarnedTest {
 
     /// The clock is ahead for one login. Afterwards, it is right for more than a day, so that the servers accept it.
     void EnterWithClockAhead(base::TimeSpan ahead, void (*action)(HostVillage&)) {
-        const int32_t season = HostSeason::Now();
+        const int32_t season = HostSeason::CurrentNumber();
         m_clockVillage.Environment->Clock.ShiftDate(ahead);
         EnterVillage();
         Servers->Realm->Tick();
@@ -363,7 +363,7 @@ struct EarlySeasonTest : EarnedTest {
         SetClockBack(ahead);
         AdvanceTime(25h);
         Servers->Realm->Tick();
-        EXPECT_EQ(HostSeason::Now(), season);
+        EXPECT_EQ(HostSeason::CurrentNumber(), season);
     }
 };
 

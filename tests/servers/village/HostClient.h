@@ -168,7 +168,7 @@ private:
 
     TestServers& m_servers;
     ServerConnection& m_serverConnection;
-    int32_t m_season = HostSeason::Now();
+    int32_t m_season = HostSeason::CurrentNumber();
     BXDictionary<VillageStatisticsActionType, int64_t> m_hostStatistics;
     BXList<ZR_Core::PlayerBattleRewardDesc> m_unseenResults; // of battles whose results the player hasn't seen yet
 };

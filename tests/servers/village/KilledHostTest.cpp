@@ -181,7 +181,7 @@ TEST_F(KilledHost, KeepsFriendshipsMutual) {
     };
     const auto friendsOf = [&](int32_t account) {
         return SinglePlayerHost(m_file).RunAndSave(
-            [=](Realm& realm) { return realm.Friends->Of(account).Friends.FriendIds; });
+            [=](Realm& realm) { return realm.Friends->GetFriendships(account).Friends.FriendIds; });
     };
     SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Friends->Invite(bob, m_ann.Info.ID); });
     expectAtomicForBob(CmdDesc::Get<CmdAddFriendDesc>());

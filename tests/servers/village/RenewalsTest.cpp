@@ -348,7 +348,7 @@ TEST_F(RenewalsTest, VictoriesWithoutARewardDoNotCountTowardsTheLimit) {
         Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle.End});
     }
     ServerConnection connection(*this, ann); // the client receives the results, and they are settled
-    EXPECT_EQ(Servers->Realm->Villages->NotesOf(ann.Info.ID).VictoriesOn(GameTime()), 2);
+    EXPECT_EQ(Servers->Realm->Villages->GetServerData(ann.Info.ID).VictoriesOn(GameTime()), 2);
 }
 
 }
