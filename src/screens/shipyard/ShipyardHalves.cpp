@@ -58,7 +58,7 @@ static std::vector<Wearable> MakeWearables(const ZR_Core::BalanceList<DrakkarHea
                                        GetHeadPicture(head->Type), ItemQuality::Blue);
         wearable.Look.Note = TextProvider::GetDrakkarHeadFullDescription(*head);
         if (Village().Drakkar().Level() < head->MinDrakkarLevel)
-            wearable.Request =
+            wearable.Requirement =
                 StringExt::SetMessageArgs(StringExt::Translate("lbl_drakkar_head_request"), head->MinDrakkarLevel);
         wearable.Money = head->CostResourceType;
         wearable.Price = head->Cost;

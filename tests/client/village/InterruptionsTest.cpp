@@ -47,7 +47,7 @@ struct InterruptionsTest : VillageUiTest {
     }
     /// Confirms the board about the lost connection, and taps while the game returns to the village.
     void ReconnectFromBoard() {
-        RunUntil([] { return UIMessageBoard::Instance().IsShowingDisconnect(); });
+        RunUntil([] { return UIMessageBoard::Instance().IsShowingGameEnd(); });
         WaitUntilStable();
         AnswerNextBoard();
         RunUntil([] { return !ClientProgram::IsVillageShown(); });

@@ -282,7 +282,7 @@ TEST_F(MessagesControllerTest, NewsAreShownOnceAndATitleIsConfirmed) {
     EXPECT_EQ(GetNextBoard(), "VIPStatusChanged");
     EXPECT_THAT(Host->PopMessages(), testing::Contains(HasSubstr("CmdBuyRingDesc {\"RingType\":\"KonungDefault\"")))
         << "the title's ring is added immediately";
-    Boards().HideAllExceptDisconnect(); // a battle was found, and then cancelled
+    Boards().HideAllExceptGameEnd(); // a battle was found, and then cancelled
     WaitForBoard();
     EXPECT_EQ(GetNextBoard(), "VIPStatusChanged");
     EXPECT_EQ(AnswerAndGetNext(0), "");
