@@ -14,7 +14,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/PlayerLooks.h"
-#include "protocol/battle/BroughtIntoBattle.h"
+#include "protocol/battle/BattleLoadout.h"
 #include "servers/program/ServerContent.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/player/SimulatedVillage.h"

@@ -17,7 +17,7 @@
 #include "screens/shrine/ShrinePanel.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/StoryServer.h"
-#include "tutorial/steps/Looks.h"
+#include "tutorial/steps/BubbleComponents.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
 #include "ui/screens/PanelType.h"
 #include "village/items/InventoryJunk.h"

@@ -8,7 +8,7 @@
 #include "engine/render/DrawingTest.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
-#include "tutorial/steps/Looks.h"
+#include "tutorial/steps/BubbleComponents.h"
 #include "ui/navigation/InputableButton.h"
 #include "ui/navigation/SelectableItem.h"
 

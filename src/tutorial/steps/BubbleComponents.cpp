@@ -1,4 +1,4 @@
-#include "tutorial/steps/Looks.h"
+#include "tutorial/steps/BubbleComponents.h"
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
