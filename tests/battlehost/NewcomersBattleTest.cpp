@@ -113,12 +113,13 @@ struct NewcomersBattleTest : testing::Test {
         const BattleController& battle = *host.Battle().BattleController;
         std::map<CharacterViewType, std::pair<int, int>> heroes; // kills of other heroes, and deaths
         RegistrySubscriber<CharacterHuman> heroSubscriber;
-        heroSubscriber.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& to) {
+        heroSubscriber.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& subscriptions) {
             if (hero.IsNPC() || (beginner && hero.AccountID() == Account)) return;
-            to.Add(hero.EventCharacterKill, [&](Character& killer, Character& victim, const PunchInfo&) {
+            subscriptions.Add(hero.EventCharacterKill, [&](Character& killer, Character& victim, const PunchInfo&) {
                 heroes[killer.ViewType].first += !victim.IsNPC();
             });
-            to.Add(hero.EventDead, [&](Character& dead, const PunchInfo&) { heroes[dead.ViewType].second++; });
+            subscriptions.Add(hero.EventDead,
+                              [&](Character& dead, const PunchInfo&) { heroes[dead.ViewType].second++; });
         });
         runUntil([&] { return host.Report().has_value(); });
         heroSubscriber.Stop();

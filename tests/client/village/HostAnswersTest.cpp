@@ -347,7 +347,7 @@ TEST_F(HostAnswersTest, EachMessageHasAHandler) {
         if (!type || UnhandledMessages.contains(command.Name)) continue;
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
         if (message->AsRequest()) continue;
-        const auto result = BX::Network::CmdHandlerContainer::OfProgram()->Handle(message);
+        const auto result = BX::Network::CmdHandlerContainer::ProgramHandlers()->Handle(message);
         if (!result.IsHandled() && !result.IsFailed()) unknown.push_back(command.Name);
     }
     EXPECT_THAT(unknown, IsEmpty());
