@@ -48,7 +48,7 @@ public:
     void DeletePlayerMessages(int32_t account);
 
 private:
-    std::vector<ChatRecords::ChatMessageDto> All() const;
+    std::vector<ChatRecords::ChatMessageDto> GetAllMessages() const;
     void Put(const ChatRecords::ChatMessageDto& message);
 
     const base::Ref<Store> m_store;

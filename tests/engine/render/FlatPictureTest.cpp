@@ -182,10 +182,10 @@ TEST_F(DrawingTest, MeshesAndParticles) {
                             const Rect& textureArea) {
         const auto mesh = base::Make<Mesh>();
         for (const auto& [right, up] : {std::pair(0, 0), {0, 1}, {1, 1}, {1, 0}}) {
-            const Vector2f point = area.At(float(right), float(up));
+            const Vector2f point = area.PointAt(float(right), float(up));
             mesh->Vertices.push_back({.Position = {point.X, point.Y, 0},
                                       .Color = {0xFFFF, uint16_t(up * 0xFFFF), uint16_t(right * 0xFFFF), 0xFFFF},
-                                      .TexCoord = textureArea.At(float(right), float(up))});
+                                      .TexCoord = textureArea.PointAt(float(right), float(up))});
         }
         mesh->Parts = {{0, 1, 2, 0, 2, 3}};
         mesh->OnChanged();

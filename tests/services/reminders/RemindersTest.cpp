@@ -95,7 +95,7 @@ TEST_F(RemindersTest, AreOnTimeWhenDaylightSavingTimeChanges) {
             const DateTime finish = smithy.Processes().begin()->Value->FinishTime();
             Program.EventApplicationFocus.SafeInvoke(false);
             std::vector<DateTime> notifications;
-            for (const int32_t id : Folder.All(State::Waiting))
+            for (const int32_t id : Folder.GetIds(State::Waiting))
                 if (const auto notice = Folder.Read(id, State::Waiting); notice->IntentData == "WeaponCrafted")
                     notifications.push_back(notice->FireTime.ToUniversalTime());
             EXPECT_THAT(notifications, ElementsAre(finish)) << finish.ToString();
@@ -112,7 +112,7 @@ TEST_F(RemindersTest, AnnounceAGiftOnceItIsAvailable) {
         setenv("TZ", zone, 1);
         tzset();
         Program.EventApplicationFocus.SafeInvoke(false);
-        for (const int32_t id : Folder.All(State::Waiting))
+        for (const int32_t id : Folder.GetIds(State::Waiting))
             if (const auto notice = Folder.Read(id, State::Waiting); notice->IntentData == "DailyRewardUnclaimed") {
                 EXPECT_GE(notice->FireTime.ToUniversalTime(), newDay) << zone;
                 EXPECT_LT(notice->FireTime.ToUniversalTime(), newDay.AddDays(1)) << zone;
@@ -140,7 +140,7 @@ TEST_F(RemindersTest, CompletedTasksAndClaimedRewardsNeedNoReminder) {
 }
 
 TEST_F(RemindersTest, AreScheduledWhenThePlayerLeavesAndRemovedWhenTheyReturn) {
-    const auto count = [&] { return Folder.All(State::Waiting).size(); };
+    const auto count = [&] { return Folder.GetIds(State::Waiting).size(); };
     auto& ids = Profile::Instance().MiscSettings.LocalNotificationIdentifiers;
     VillageRegistration.reset(); // the player isn't in the village yet
     Program.EventApplicationPause.SafeInvoke(true);
@@ -171,7 +171,7 @@ TEST_F(RemindersTest, AreScheduledWhenThePlayerLeavesAndRemovedWhenTheyReturn) {
 
 TEST_F(RemindersTest, TheHostIsNotifiedOnceOfAClickedReminder) {
     const auto click = [&] {
-        const int32_t id = Folder.All(State::Waiting).at(0);
+        const int32_t id = Folder.GetIds(State::Waiting).at(0);
         Folder.SetShown(id);
         Folder.SetClicked(id);
     };
@@ -179,7 +179,7 @@ TEST_F(RemindersTest, TheHostIsNotifiedOnceOfAClickedReminder) {
     End();
     click();
     Start();
-    EXPECT_THAT(Folder.All(State::Waiting), IsEmpty());
+    EXPECT_THAT(Folder.GetIds(State::Waiting), IsEmpty());
     const auto notify = [&] {
         LocalNotificationManager::Instance().SendClickedNotificationEvents();
         return std::exchange(Events, {});
