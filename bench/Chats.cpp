@@ -26,7 +26,7 @@ struct BusyChat : FilledVillageTest {
                 {.Id = ++m_lastId,
                  .ChannelId = Session->CommunicationController->GetRegionChannelId(),
                  .Sender = {.AccountId = 100 + i, .PlayerName = "Ragnhild of Hrafnsta"},
-                 .Timestamp = World->Clock.UtcNow(),
+                 .Timestamp = Environment->Clock.UtcNow(),
                  .Text = text});
     }
     /// Runs a frame and returns the CPU time of the main thread in seconds.

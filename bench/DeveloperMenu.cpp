@@ -53,7 +53,7 @@ void DeveloperMenu(benchmark::State& state) {
     const double costWhenClosed = MeasureCost();
     ZRDebugMenu& menu = ZRDebugMenu::Instance();
     menu.Enable();
-    auto costs = MeasureMenus(BXList(menu.Shown().Elements), "");
+    auto costs = MeasureMenus(BXList(menu.CurrentMenu().Elements), "");
     std::ranges::sort(costs, std::greater());
     for (size_t i = 0; i < std::min<size_t>(costs.size(), 10); ++i)
         std::printf("%.3f ms %s\n", costs[i].first, costs[i].second.c_str());

@@ -47,30 +47,30 @@ private:
             : Base(std::move(message), std::move(inner)) {}                                                            \
     };
 
-BASE_EXCEPTION(NullReferenceException, Exception, "Object reference not set to an instance of an object.")
-BASE_EXCEPTION(InvalidCastException, Exception, "Specified cast is not valid.")
-BASE_EXCEPTION(InvalidOperationException, Exception, "Operation is not valid due to the current state of the object.")
-BASE_EXCEPTION(ObjectDisposedException, InvalidOperationException, "Cannot access a disposed object.")
-BASE_EXCEPTION(NotSupportedException, Exception, "Specified method is not supported.")
-BASE_EXCEPTION(NotImplementedException, Exception, "The method or operation is not implemented.")
-BASE_EXCEPTION(MissingMemberException, Exception, "Attempted to access a missing member.")
-BASE_EXCEPTION(KeyNotFoundException, Exception, "The given key was not present in the dictionary.")
-BASE_EXCEPTION(IndexOutOfRangeException, Exception, "Index was outside the bounds of the array.")
-BASE_EXCEPTION(FormatException, Exception, "One of the identified items was in an invalid format.")
-BASE_EXCEPTION(OverflowException, Exception, "Arithmetic operation resulted in an overflow.")
+BASE_EXCEPTION(NullReferenceException, Exception, "A required object is null.")
+BASE_EXCEPTION(InvalidCastException, Exception, "The object has the wrong type.")
+BASE_EXCEPTION(InvalidOperationException, Exception, "This isn't possible in the current state.")
+BASE_EXCEPTION(ObjectDisposedException, InvalidOperationException, "The object was already disposed.")
+BASE_EXCEPTION(NotSupportedException, Exception, "This isn't supported.")
+BASE_EXCEPTION(NotImplementedException, Exception, "This isn't implemented.")
+BASE_EXCEPTION(MissingMemberException, Exception, "There is no such member.")
+BASE_EXCEPTION(KeyNotFoundException, Exception, "The dictionary doesn't contain this key.")
+BASE_EXCEPTION(IndexOutOfRangeException, Exception, "The index is out of range.")
+BASE_EXCEPTION(FormatException, Exception, "The format is invalid.")
+BASE_EXCEPTION(OverflowException, Exception, "The number is too large.")
 BASE_EXCEPTION(TimeoutException, Exception, "The operation has timed out.")
-BASE_EXCEPTION(CryptographicException, Exception, "Error occurred during a cryptographic operation.")
-BASE_EXCEPTION(IOException, Exception, "I/O error occurred.")
+BASE_EXCEPTION(CryptographicException, Exception, "A cryptographic operation has failed.")
+BASE_EXCEPTION(IOException, Exception, "Reading or writing has failed.")
 BASE_EXCEPTION(FileInUseException, IOException, "The file is in use.")
-BASE_EXCEPTION(EndOfStreamException, IOException, "Unable to read beyond the end of the stream.")
-BASE_EXCEPTION(FileNotFoundException, IOException, "Unable to find the specified file.")
+BASE_EXCEPTION(EndOfStreamException, IOException, "The data ends too early.")
+BASE_EXCEPTION(FileNotFoundException, IOException, "The file doesn't exist.")
 /// Thrown when Thread::Interrupt interrupts a blocking wait of this thread.
-BASE_EXCEPTION(ThreadInterruptedException, Exception, "Thread was interrupted from a waiting state.")
+BASE_EXCEPTION(ThreadInterruptedException, Exception, "The thread was interrupted while it was waiting.")
 
 class ArgumentException : public Exception {
 public:
-    explicit ArgumentException(std::string message = "Value does not fall within the expected range.",
-                               std::string parameter = {}, std::exception_ptr inner = nullptr);
+    explicit ArgumentException(std::string message = "The argument is invalid.", std::string parameter = {},
+                               std::exception_ptr inner = nullptr);
     const std::string& ParamName() const noexcept { return m_parameter; }
 
 private:
@@ -79,14 +79,13 @@ private:
 
 class ArgumentNullException : public ArgumentException {
 public:
-    explicit ArgumentNullException(std::string parameter, std::string message = "Value cannot be null.")
+    explicit ArgumentNullException(std::string parameter, std::string message = "The argument is null.")
         : ArgumentException(std::move(message), std::move(parameter)) {}
 };
 
 class ArgumentOutOfRangeException : public ArgumentException {
 public:
-    explicit ArgumentOutOfRangeException(
-        std::string parameter, std::string message = "Specified argument was out of the range of valid values.")
+    explicit ArgumentOutOfRangeException(std::string parameter, std::string message = "The argument is out of range.")
         : ArgumentException(std::move(message), std::move(parameter)) {}
 };
 

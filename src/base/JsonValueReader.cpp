@@ -3,11 +3,11 @@
 #include "base/Decimal.h"
 #include "base/File.h"
 #include "base/Format.h"
+#include "base/FullRecordJson.h"
 #include "base/JsonScalar.h"
 #include "base/RecordJson.h"
 #include "base/RecordType.h"
 #include "base/Text.h"
-#include "base/WholeRecord.h"
 
 #include <simdjson.h>
 

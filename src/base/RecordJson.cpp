@@ -4,8 +4,8 @@
 #include "base/DateTime.h"
 #include "base/Decimal.h"
 #include "base/Format.h"
+#include "base/FullRecordJson.h"
 #include "base/RecordType.h"
-#include "base/WholeRecord.h"
 #include "base/Wire.h"
 
 #include <map>

@@ -8,9 +8,9 @@
 namespace base {
 
 /// A designer's file, in which members refer to objects by name.
-class IDesign {
+class IDesignFile {
 public:
-    virtual ~IDesign() = default;
+    virtual ~IDesignFile() = default;
     /// Sets the reference. Throws if there is no such object or if it has the wrong class.
     virtual void ResolveReference(const ReferenceAccess& access, void* reference, std::string_view name) = 0;
     /// Reports an error in the file: "m_bars[2].Color: There is no such field." The member keeps its value, and reading
@@ -27,7 +27,7 @@ struct JsonStyle {
     bool HasDateTicks = true; // in UTC, 100 ns each, since the year 1; otherwise ISO 8601 text
     /// Set when reading designers' files. There, unknown members are errors, and a record can be written as a list of
     /// its values. In all other files, members that only refer to an object are null.
-    IDesign* Design = nullptr;
+    IDesignFile* Design = nullptr;
 };
 
 /// For messages, which people don't read.

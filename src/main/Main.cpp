@@ -116,7 +116,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
         application.emplace(
             engine::ApplicationOptions{.IsHeadless = options.IsHeadless, .IsMouseFinger = options.IsMouseFinger});
     } catch (const base::InvalidOperationException& error) {
-        throw base::Exception(error.Message() + "\nTo watch a bot play without one: ./run --headless");
+        throw base::Exception(error.Message() + "\nTo watch a bot play without a window: ./run --headless");
     }
     PrintMessage("Rimehold " + BXInfoHelperCombo::BundleVersion() + ". Its log is in " +
                  (engine::Folders::PersistentData / "logs").string());

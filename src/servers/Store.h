@@ -1,9 +1,9 @@
 #pragma once
 
 #include "async/TaskCompletionSource.h"
+#include "base/FullRecordJson.h"
 #include "base/RecordJson.h"
 #include "base/Timer.h"
-#include "base/WholeRecord.h"
 #include "core/events/Event.h"
 #include "net/core/NetworkThread.h"
 #include "servers/StoreFile.h"

@@ -17,7 +17,7 @@ using base::EnumValues;
 using base::Format;
 
 /// Finds unreadable content in a file, and members that its records lack.
-struct BalanceFiles : BalanceContent, base::IDesign {
+struct BalanceFiles : BalanceContent, base::IDesignFile {
     void ResolveReference(const base::ReferenceAccess&, void*, std::string_view text) override {
         throw base::JsonException("\"" + std::string(text) + "\" doesn't refer to an object.");
     }

@@ -14,7 +14,7 @@
 using namespace Vevozu::Engine::AI;
 
 BeginnerBot::BeginnerBot(int32_t account) : m_account(account) {
-    engine::DesignFile file{.Path = "tests/battlehost/slow hands.json",
+    engine::DesignFile file{.Path = "tests/battlehost/BeginnerBot.json",
                             .FindAsset = engine::AssetLibrary::FindReferenced};
     m_behaviourTemplate = engine::ReadTemplate(base::ReadTextFile(file.Path), file);
     EXPECT_THAT(file.Errors, testing::IsEmpty());

@@ -4,7 +4,7 @@
 
 #include <vector>
 
-/// Plays for an account like somebody who has never seen the game: see "slow hands.json". A bot must play for the
+/// Plays for an account like somebody who has never seen the game: see BeginnerBot.json. A bot must play for the
 /// account at the same time, since it chooses the next hero.
 class BeginnerBot {
 public:

@@ -14,7 +14,7 @@
 #include "game/characters/CharacterManager.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/PlayerLooks.h"
-#include "protocol/battle/BroughtIntoBattle.h"
+#include "protocol/battle/BattleLoadout.h"
 #include "servers/program/ServerContent.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/player/SimulatedVillage.h"
@@ -113,12 +113,13 @@ struct NewcomersBattleTest : testing::Test {
         const BattleController& battle = *host.Battle().BattleController;
         std::map<CharacterViewType, std::pair<int, int>> heroes; // kills of other heroes, and deaths
         RegistrySubscriber<CharacterHuman> heroSubscriber;
-        heroSubscriber.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& to) {
+        heroSubscriber.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& subscriptions) {
             if (hero.IsNPC() || (beginner && hero.AccountID() == Account)) return;
-            to.Add(hero.EventCharacterKill, [&](Character& killer, Character& victim, const PunchInfo&) {
+            subscriptions.Add(hero.EventCharacterKill, [&](Character& killer, Character& victim, const PunchInfo&) {
                 heroes[killer.ViewType].first += !victim.IsNPC();
             });
-            to.Add(hero.EventDead, [&](Character& dead, const PunchInfo&) { heroes[dead.ViewType].second++; });
+            subscriptions.Add(hero.EventDead,
+                              [&](Character& dead, const PunchInfo&) { heroes[dead.ViewType].second++; });
         });
         runUntil([&] { return host.Report().has_value(); });
         heroSubscriber.Stop();
@@ -159,7 +160,7 @@ struct NewcomersBattleTest : testing::Test {
 /// The player's third battle, or the one after PLAYED others. In a hundred battles, a ship burns in eight of ten, and
 /// the player's team wins most: BATTLES=100 runs that many, and ARENA=Trollheim uses another arena than Breendalen. A
 /// few battles only show that the player can fight. LEAGUE=7 plays as somebody who upgrades their ship in that league,
-/// RAISED=1 with the upgraded one, and SLOW=1 with the beginner's bot. "tools/fairness 7" measures all of these.
+/// RAISED=1 with the upgraded one, and BEGINNER=1 with the beginner's bot. "tools/fairness 7" measures all of these.
 TEST_F(NewcomersBattleTest, HasAGoalInReach) {
     constexpr int MinBattles = 100;
     const int battles = EnvironmentNumber("BATTLES", 1), league = EnvironmentNumber("LEAGUE", 0);
@@ -168,7 +169,7 @@ TEST_F(NewcomersBattleTest, HasAGoalInReach) {
         BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + battle));
         const Gameplay player = league ? MakeShipUpgrader(league, EnvironmentNumber("RAISED", 0) != 0)
                                        : MakeNewPlayer(EnvironmentNumber("PLAYED", 2));
-        const Outcome outcome = Fight(player, EnvironmentNumber("SLOW", 0) != 0);
+        const Outcome outcome = Fight(player, EnvironmentNumber("BEGINNER", 0) != 0);
         burned += outcome.HasBurnedShip;
         won += outcome.HasWon;
     }
@@ -207,7 +208,7 @@ struct BeginnerSummary {
 
 /// Plays the first five battles in turn. With BATTLES=100, the player wins most of them, and burns a ship in one of
 /// three.
-TEST_F(NewcomersBattleTest, SlowHandsHaveAChance) {
+TEST_F(NewcomersBattleTest, BeginnersHaveAChance) {
     constexpr int First = 5, MinBattles = 100;
     const int battles = EnvironmentNumber("BATTLES", 1);
     std::vector<Outcome> outcomes, outcomesByNumber[First];

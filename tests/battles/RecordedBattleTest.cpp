@@ -6,7 +6,7 @@
 #include "client/input/InputController.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "game/characters/CharacterManager.h"
 
 #include <fmt/format.h>
@@ -87,7 +87,7 @@ struct RecordedBattleTest : WholeBattle {
             if (renderer->Character().Dead() || !isInFront) continue;
             const auto lineOfSight = engine::Physics::Cast::Between(chest, camera.GetObject().Position(),
                                                                     engine::LayerMask::Of({"Location", "Terrain"}));
-            if (engine::Physics::Ray(lineOfSight)) continue;
+            if (engine::Physics::CastRay(lineOfSight)) continue;
             EXPECT_GT(CountPixelsOf(renderer->GetObject()), size_t(3000 / (position.Z * position.Z)))
                 << base::EnumText(renderer->Character().ViewType) << " at " << position.ToString();
             count++;
@@ -180,7 +180,7 @@ TEST_F(RecordedBattleTest, ThePictureMatchesTheStateOfTheBattle) {
         PlayTo(second, inputs);
         SCOPED_TRACE(second);
         LastPicture = DrawPicture();
-        engine::Drawn::SavePicture(LastPicture, fmt::format("build/pictures/recorded_{}.png", second));
+        engine::DrawingTest::SavePicture(LastPicture, fmt::format("build/pictures/recorded_{}.png", second));
         fighters += CheckFighters();
         bars += CheckHealthBars();
         CheckScore();

@@ -69,7 +69,7 @@ private:
     }
     static Scroll MakeScroll(const engine::Handle<engine::ScrollView>& view) {
         const auto at = [&](float x, float y) {
-            const Vector2f point = view->View().Area().At(x, y);
+            const Vector2f point = view->View().Area().PointAt(x, y);
             return view->View().GetObject().PointToWorld({point.X, point.Y, 0});
         };
         const auto reset = [view] { view->SetNormalizedPosition({0, 1}); };
@@ -140,7 +140,7 @@ private:
             if (!slider->IsInteractable()) continue;
             const engine::SceneObject& track = *slider->HandleArea->GetObject().Parent();
             const auto at = [&](float fraction) {
-                const Vector2f point = track.Get<engine::Rectangle>()->Area().At(fraction, 0.5f);
+                const Vector2f point = track.Get<engine::Rectangle>()->Area().PointAt(fraction, 0.5f);
                 const Vector3f position =
                     GetTopPanel().Camera()->WorldToScreen(track.PointToWorld({point.X, point.Y, 0}));
                 return Vector2f{position.X, position.Y};

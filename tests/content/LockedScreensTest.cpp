@@ -9,8 +9,8 @@ using testing::IsEmpty;
 
 /// Random input on all screens while the tutorial guides the player.
 struct LockedScreensTest : ScreenTemplateTest {
-    std::set<std::string> PressAndGetReached() {
-        return Input.PressAndGetReached(10'000, [this] {
+    std::set<std::string> PressAndGetReactingWidgets() {
+        return Input.PressAndGetReactingWidgets(10'000, [this] {
             App->Step(0.02);
             Locker.Tick();
         });
@@ -21,8 +21,8 @@ struct LockedScreensTest : ScreenTemplateTest {
         Locker.LockInput();
         RunFrames(3);
         Input.SubscribeTo(screen.GetObject());
-        EXPECT_THAT(PressAndGetReached(), IsEmpty());
-        EXPECT_FALSE(Boards().CurrentMessage()) << base::EnumText(GetShownType());
+        EXPECT_THAT(PressAndGetReactingWidgets(), IsEmpty());
+        EXPECT_FALSE(Boards().CurrentMessage()) << GetShownTypeName();
         Locker.UnlockInput();
         if (&screen == Screen.Get()) Container.RemovePanel(screen);
     }
@@ -51,7 +51,7 @@ TEST_F(LockedScreensTest, ThePlayerCanUseWhatTheTutorialHasUnlocked) {
     Input.SubscribeTo(screen.GetObject());
     const auto unlocked = screen.GetObject().Find("window/best/toggle")->Get<Control>();
     Locker.SetColliderStateExternal(*unlocked, true);
-    EXPECT_THAT(PressAndGetReached(), testing::ElementsAre(SceneBehaviourExtensions::GetPath(unlocked)));
+    EXPECT_THAT(PressAndGetReactingWidgets(), testing::ElementsAre(SceneBehaviourExtensions::GetPath(unlocked)));
 }
 
 }

@@ -75,7 +75,8 @@ struct LostEntriesTest : AllPages {
         village.OpenedComicEpisodes.RemoveAt(size_t(village.OpenedComicEpisodesCount() - 1));
         auto& offers = *village.PersonalOffersController;
         for (const auto& [type, offer] : Balance().PersonalOffers)
-            if (!offers.TryGetPersonalOffer(type)) offers.RegisterOffer(type, World->Clock.UtcNow().AddDays(2), "");
+            if (!offers.TryGetPersonalOffer(type))
+                offers.RegisterOffer(type, Environment->Clock.UtcNow().AddDays(2), "");
         for (const auto& [activity, types] : Balance().GlyphTypes)
             for (const CharacterEffectType type : types) village.InventoryJunk->AddGlyphs(type, 3);
         PlayerSession().Pack(FullVillage);

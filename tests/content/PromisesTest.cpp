@@ -10,7 +10,7 @@
 #include "game/data/records/RewardContents.h"
 #include "game/effects/EffectFight.h"
 #include "game/effects/formulas/DamageCalculator.h"
-#include "protocol/battle/BroughtIntoBattle.h"
+#include "protocol/battle/BattleLoadout.h"
 #include "village/TestVillage.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/VillageController.h"

@@ -1,7 +1,7 @@
 #include "base/Text.h"
 #include "client/village/VillageControllerClient.h"
 #include "engine/device/Device.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "screens/AllPages.h"
 #include "screens/GamepadReachability.h"
 #include "screens/LayoutFaultFinder.h"
@@ -54,9 +54,9 @@ private:
     void TakePicture() const {
         if (!std::getenv("TESTS_DRAW")) return;
         const Vector2i size = engine::Screen::Current().Size();
-        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
-                                   base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", CurrentPage,
-                                                base::EnumText(GetParam()), size.X, size.Y));
+        engine::DrawingTest::SavePicture(engine::Drawing::Current().ReadScreen(),
+                                         base::Format("build/pictures/pages/{0}_{1}_{2}x{3}.png", CurrentPage,
+                                                      base::EnumText(GetParam()), size.X, size.Y));
     }
     /// A card that can be pressed may contain its own button.
     static bool IsReached(const Control& button, const std::set<const Control*>& reached) {
@@ -98,11 +98,11 @@ TEST_P(ScreensFitTest, FullInventory) {
     Smithy& smithy = Village().Smithy();
     ZR_Core::RecipeDesc recipe = *smithy.Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Ordinary;
-    smithy.StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+    smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
     ZR_Core::EquipmentItemDesc item;
     for (item.BalanceID = recipe.ID, item.DBID = 400'000; Village().InventoryEquip->HasAvailableSlot(); ++item.DBID)
         Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
-    World->Clock.Advance(base::TimeSpan::FromHours(48));
+    Environment->Clock.Advance(base::TimeSpan::FromHours(48));
     VisitScreens([this] { ExpectNoFaults(); });
 }
 TEST_P(ScreensFitTest, Boards) {

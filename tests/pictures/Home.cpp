@@ -13,7 +13,7 @@
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "pictures/InputScript.h"
 #include "village/tasks/Task.h"
 #include "village/tasks/TaskController.h"
@@ -89,7 +89,7 @@ private:
     void Write() {
         std::string name = "build/pictures/home" + m_name + "_" + std::to_string(++m_count) + ".png";
         std::ranges::replace(name, ':', '_');
-        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(), name);
+        engine::DrawingTest::SavePicture(engine::Drawing::Current().ReadScreen(), name);
         std::cout << name << std::endl;
     }
 

@@ -43,7 +43,7 @@
 #include "core/utils/RandomUtils.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Physics.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "game/battle/IMainManager.h"
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/session/BattleController.h"
@@ -191,8 +191,9 @@ private:
         m_recording.Add(seconds);
     }
     void Write(const std::string& name) const {
-        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
-                                   "build/pictures/" + std::string(m_camera ? "close_" : "battle_") + name + ".png");
+        engine::DrawingTest::SavePicture(engine::Drawing::Current().ReadScreen(),
+                                         "build/pictures/" + std::string(m_camera ? "close_" : "battle_") + name +
+                                             ".png");
     }
 
     /// Prints the frame times in milliseconds, and then the CPU time of this thread. With FRAMETIMES in the
@@ -394,7 +395,7 @@ private:
             for (float turn = 0; turn < 360; turn += 30) {
                 m_cameraOffset = Quaternion::AngleAxis(turn, Vector3f::up) * Vector3f(0, 1.5f, -7);
                 const engine::LayerMask walls = engine::LayerMask::Of({"Terrain", "Location", "Default"});
-                if (!engine::Physics::Ray(
+                if (!engine::Physics::CastRay(
                         engine::Physics::Cast::Between(m_targetPoint, m_targetPoint + m_cameraOffset, walls)))
                     break;
             }

@@ -13,7 +13,7 @@
 #include "engine/device/Folders.h"
 #include "engine/render/Camera.h"
 #include "engine/render/Drawing.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "engine/render/PostProcessing.h"
 #include "engine/render/Quality.h"
 #include "engine/resources/Archive.h"
@@ -139,7 +139,7 @@ private:
         std::cerr << name << ": " << s_calls << " draw calls\n";
         epoxy_glDrawElementsInstanced = s_draw;
         std::ranges::replace(name, ',', '_');
-        Drawn::SavePicture(Drawing::Current().ReadScreen(), "build/pictures/place_" + name + ".png");
+        DrawingTest::SavePicture(Drawing::Current().ReadScreen(), "build/pictures/place_" + name + ".png");
     }
 
     BX::Core::Subscriptions m_log;

@@ -16,7 +16,7 @@
 #include "base/RecordJson.h"
 #include "base/Text.h"
 #include "engine/device/Device.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "engine/routine/MainThread.h"
 #include "logging/Debug.h"
 #include "pictures/InputScript.h"
@@ -93,7 +93,7 @@ private:
     void Write(const std::string& step) const {
         std::string name = "build/pictures/screen_" + m_name + (step.empty() ? "" : "_" + step) + ".png";
         std::ranges::replace(name, ':', '_');
-        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(), name);
+        engine::DrawingTest::SavePicture(engine::Drawing::Current().ReadScreen(), name);
         std::cout << name << '\n';
     }
 
@@ -104,7 +104,7 @@ private:
         for (; seconds > 0; seconds -= 0.02f) {
             if (seconds > 0.05f) engine::MainThread::Post([] { engine::Drawing::Current().SetHidden(true); });
             if (Screen) Screen->Tick();
-            World->Clock.Advance(base::TimeSpan::FromMilliseconds(20));
+            Environment->Clock.Advance(base::TimeSpan::FromMilliseconds(20));
             StepUntil([hasStepped = false]() mutable { return std::exchange(hasStepped, true); });
             SendAnswers();
         }

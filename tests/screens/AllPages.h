@@ -17,7 +17,7 @@
 #include "screens/shrine/ShrinePanel.h"
 #include "tutorial/comics/ComicsContainer.h"
 #include "tutorial/comics/StoryServer.h"
-#include "tutorial/steps/Looks.h"
+#include "tutorial/steps/BubbleComponents.h"
 #include "tutorial/steps/TutorialScreenPlayer.h"
 #include "ui/screens/PanelType.h"
 #include "village/items/InventoryJunk.h"
@@ -132,7 +132,7 @@ struct AllPages : SocialVillageTest {
             for (const auto& bubble : bubbles) bubble->SetActive(bubble == bubbles[type]);
             const auto text = bubbles[type]->GetInChildren<TextForDevice>();
             text->SetTexts(id, "", "");
-            if (type != InBattle) text->ShowNotYet();
+            if (type != InBattle) text->ShowTooEarlyNote();
             VisitPage(id, checkPage);
         }
         for (const auto& object : {canvas, word}) engine::DestroyNow(object);
@@ -356,7 +356,7 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
         {"KnorrPackagesSubpanel", "opened",
          [](AllPages& test) {
              test.Press(*test.Subpanels().CurrentPanel()->GetObject().Find("window/opening/open"));
-             test.World->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards move to their places
+             test.Environment->Clock.Advance(base::TimeSpan::FromSeconds(1)); // the cards move to their places
          }},
         {"ProfileChangeAvatar", "chosen",
          [](AllPages& test) {

@@ -102,7 +102,7 @@ struct FilledVillageTest : ScreenTemplateTest {
             });
         else if (message.starts_with("CmdGetKnorrEquipmentDesc"))
             Host->SendToClient<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
-                answer.NextRefreshTime = World->Clock.UtcNow().AddHours(23);
+                answer.NextRefreshTime = Environment->Clock.UtcNow().AddHours(23);
                 answer.StoreSectionDesc.RefreshCost = 25'000;
                 FillEquipmentOffers(answer.StoreSectionDesc.Assortment);
             });
@@ -131,7 +131,7 @@ private:
         popups.StopCompleteProcessCollection(discard, nullptr);
     }
 
-    const TestChallenges m_challenges{*Host, PlayerSession().AccountID, World->Clock.UtcNow()};
+    const TestChallenges m_challenges{*Host, PlayerSession().AccountID, Environment->Clock.UtcNow()};
 
     /// Some players are in their villages, some in battles, and some somewhere else.
     ZR_Core::ExtendedPlayerInfo MakePlayerInfo(int32_t account) const {
@@ -140,7 +140,7 @@ private:
                 .AvatarType = AvatarType(account),
                 .IsOnline = account % 3 != 0,
                 .IsInBattle = account % 3 == 1,
-                .LastOnline = World->Clock.UtcNow().AddDays(-account),
+                .LastOnline = Environment->Clock.UtcNow().AddDays(-account),
                 .CanBeInvited = true,
                 .BattlePoints = 1000 * account,
                 .Trophies = 1'234'567,
@@ -188,7 +188,7 @@ private:
     }
     void BeginSeason() const {
         const auto season = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetSeasonAnswerDesc>();
-        season->BattlePassCommandDesc = MakeTestSeason(World->Clock.UtcNow());
+        season->BattlePassCommandDesc = MakeTestSeason(Environment->Clock.UtcNow());
         season->SeasonNumber = season->BattlePassCommandDesc.SeasonNumber;
         auto& league = season->LeagueCommandDesc;
         league.Trophies = 1640;

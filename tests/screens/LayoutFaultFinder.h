@@ -120,7 +120,7 @@ private:
         for (const engine::Canvas* canvas : engine::Canvas::All()) {
             const auto stage = canvas->GetObject().GetInParents<Stage>(engine::Inactive::Included);
             const auto camera = stage ? stage->Camera() : canvas->ViewCamera();
-            if (!canvas->IsOwn() || !camera || !camera->IsActiveAndEnabled()) continue;
+            if (!canvas->IsDrawnSeparately() || !camera || !camera->IsActiveAndEnabled()) continue;
             const float distance = camera->WorldToViewport(canvas->GetObject().Position()).Z;
             canvases.push_back(
                 {{camera->Depth, canvas->SortingLayerNumber(), canvas->SortingOrder, -distance}, canvas, camera});
@@ -252,7 +252,7 @@ private:
         const Rect overlap = Intersection(GetVisibleArea(text), GetVisibleArea(later));
         if (IsEmpty(overlap) || (text.IsScrolled && !later.IsScrolled)) return; // scrolling can uncover it
         if (later.Text) return AddFault(text, "is covered by the text \"" + later.Text->Text() + "\"");
-        if (later.Picture && IsOpaque(later, overlap.At(0.5f, 0.5f)))
+        if (later.Picture && IsOpaque(later, overlap.PointAt(0.5f, 0.5f)))
             AddFault(text, "is covered by the picture " + later.Object->Name());
     }
 
@@ -277,7 +277,7 @@ private:
         const float perPixel = widget.Scale * 100 / sprite->PixelsPerUnit;
         if (widget.Picture->KeepsAspect) {
             const float scale = std::min(area.Size().X / float(sprite->Size.X), area.Size().Y / float(sprite->Size.Y));
-            const Vector2f middle = area.At(0.5f, 0.5f);
+            const Vector2f middle = area.PointAt(0.5f, 0.5f);
             const Vector2f half{float(sprite->Size.X) * scale / 2, float(sprite->Size.Y) * scale / 2};
             area = {{middle.X - half.X, middle.Y - half.Y}, {middle.X + half.X, middle.Y + half.Y}};
         }
@@ -301,8 +301,8 @@ private:
         if (!widget.IsScrolled && !Covers(widget.ClipArea, widget.Area))
             AddFault(widget, "is partly outside of the visible area");
         const bool isForFingers = bool(widget.Object->Get<engine::Collider2D>()); // others are only for gamepads
-        if (isForFingers && !IsReachedAt(widget, visibleArea.At(0.5f, 0.5f)) &&
-            !IsReachedAt(widget, visibleArea.At(0.15f, 0.15f)))
+        if (isForFingers && !IsReachedAt(widget, visibleArea.PointAt(0.5f, 0.5f)) &&
+            !IsReachedAt(widget, visibleArea.PointAt(0.15f, 0.15f)))
             AddFault(widget, "can't be touched");
         for (size_t other = 0; other < m_widgets.size(); ++other)
             if (m_widgets[other].Text && IsPartlyCoveredBy(m_widgets[other], visibleArea) &&
@@ -315,7 +315,7 @@ private:
     }
     /// True if the text has a background of its own, such as a badge, and not only that of the button.
     bool HasOwnBackground(const WidgetInfo& text, size_t index, const WidgetInfo& button) const {
-        const Vector2f middle = GetVisibleArea(text).At(0.5f, 0.5f);
+        const Vector2f middle = GetVisibleArea(text).PointAt(0.5f, 0.5f);
         while (index-- > 0)
             if (m_widgets[index].Picture && IsOpaque(m_widgets[index], middle))
                 return !Covers(GetVisibleArea(m_widgets[index]), GetVisibleArea(button));

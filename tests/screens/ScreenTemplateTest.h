@@ -112,7 +112,7 @@ private:
         RecipeDesc recipe = *smithy.Recipes()[0];
         recipe.Materials[0].Quality = MaterialQuality::Ordinary;
         while (smithy.Processes().Count() < smithy.MaxProcessesCount)
-            smithy.StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+            smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
     }
     Panel& ShowOverlay(PanelType type) {
         Subpanels().HidePanel();

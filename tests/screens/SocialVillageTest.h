@@ -104,14 +104,14 @@ private:
                         .PlayerName = LongName,
                         .RingType = m_messages % 2 ? VIPRingType::JarlFirst : VIPRingType::Default,
                         .MessageFlags = senderFlags},
-             .Timestamp = World->Clock.UtcNow(),
+             .Timestamp = Environment->Clock.UtcNow(),
              .Text = text,
              .MediaContent = std::move(content)});
     }
     /// The replay of every third battle has an old version, so it can't be watched any more.
     ZR::MetagameService::BattleResult MakeBattleResult(int32_t id) const {
         return {.BattleId = id,
-                .Date = World->Clock.UtcNow().AddHours(-id),
+                .Date = Environment->Clock.UtcNow().AddHours(-id),
                 .ArenaType = ArenaType::Trollheim,
                 .Team1Win = true,
                 .Team1DrakkarScore = 300,

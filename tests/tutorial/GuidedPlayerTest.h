@@ -5,10 +5,10 @@
 #include "client/village/VillageUiTest.h"
 #include "client/workflow/MainManager.h"
 #include "engine/navigation/Navigation.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "engine/scene/Layers.h"
 #include "engine/scene/Scene.h"
-#include "tutorial/steps/Looks.h"
+#include "tutorial/steps/BubbleComponents.h"
 #include "ui/navigation/InputableButton.h"
 #include "ui/navigation/SelectableItem.h"
 
@@ -95,8 +95,8 @@ private:
         IsDrawn = true;
         Step();
         IsDrawn = false;
-        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
-                                   base::Format("build/pictures/led/{0}.png", 1000 + m_pictureCount++));
+        engine::DrawingTest::SavePicture(engine::Drawing::Current().ReadScreen(),
+                                         base::Format("build/pictures/led/{0}.png", 1000 + m_pictureCount++));
     }
 
     // ---- Walking through an arena

@@ -20,12 +20,12 @@
 using BX::Core::SingletonManual;
 using ZR_Core::Managers::BalanceManager;
 
-VillageWorld::VillageWorld() {
+TestEnvironment::TestEnvironment() {
     SingletonManual<ITimeController>::SetInstance(this);
     auto& balance = BalanceManager::Instance();
     if (balance.Characters.empty()) balance.Load(ZR_Core::GameSettingsLoader(), "content/balance"); // once per process
 }
-VillageWorld::~VillageWorld() {
+TestEnvironment::~TestEnvironment() {
     while (!m_restoreActions.empty()) {
         m_restoreActions.back()();
         m_restoreActions.pop_back();
@@ -33,11 +33,11 @@ VillageWorld::~VillageWorld() {
     SingletonManual<ITimeController>::SetInstance(nullptr);
 }
 
-static std::shared_ptr<VillageWorld> GetCurrentWorld() {
-    static std::weak_ptr<VillageWorld> s_world;
-    auto world = s_world.lock();
-    if (!world) s_world = world = std::make_shared<VillageWorld>();
-    return world;
+static std::shared_ptr<TestEnvironment> GetCurrentEnvironment() {
+    static std::weak_ptr<TestEnvironment> s_environment;
+    auto environment = s_environment.lock();
+    if (!environment) s_environment = environment = std::make_shared<TestEnvironment>();
+    return environment;
 }
 
 namespace {
@@ -127,7 +127,7 @@ struct TestChallengeSession : ChallengeSessionAdapter {
 }
 
 TestVillage::TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards)
-    : World(GetCurrentWorld()) {
+    : Environment(GetCurrentEnvironment()) {
     VillageController = base::Make<::VillageController>(*this);
     VillageController->PersonalOffersController = base::Make<PersonalOffersController>();
     CommunicationController = base::Make<::CommunicationController>();
@@ -162,6 +162,6 @@ VillageSessionDesc TestVillage::Save() const {
 }
 
 void TestVillage::AdvanceTime(base::TimeSpan time) {
-    World->Clock.Advance(time);
+    Environment->Clock.Advance(time);
     Tick();
 }

@@ -7,17 +7,17 @@
 #include "village/session/VillageSessionDesc.h"
 
 /// The game's balance, and a common clock for all villages of a test: device and servers agree on the time.
-class VillageWorld : public ITimeController {
+class TestEnvironment : public ITimeController {
 public:
-    VillageWorld();
-    ~VillageWorld() override;
+    TestEnvironment();
+    ~TestEnvironment() override;
 
     base::ManualClock Clock;
     base::DateTime UtcNow() const override { return Clock.UtcNow(); }
 
     /// Changes prices or rules until the last village of the test has been destroyed:
     ///
-    ///     village.World->ChangeBalance(&BalanceManager::GeneralSettings,
+    ///     village.Environment->ChangeBalance(&BalanceManager::GeneralSettings,
     ///                                  [](auto& settings) { settings.MaxChestsCount = 1; });
     template <class M, class F> void ChangeBalance(M ZR_Core::Managers::BalanceManager::*part, F change) {
         M& setting = ZR_Core::Managers::BalanceManager::Instance().*part;
@@ -54,5 +54,5 @@ public:
     /// Advances the clock, and updates the village once.
     void AdvanceTime(base::TimeSpan time);
 
-    const std::shared_ptr<VillageWorld> World; ///< shared by all villages that exist at the same time
+    const std::shared_ptr<TestEnvironment> Environment; ///< shared by all villages that exist at the same time
 };

@@ -84,7 +84,7 @@ void AssetProvider::ThrowIfRequired(const std::string& path, LoadingParams param
 
 engine::Placement AssetProvider::PlacementOf(const SceneObjectLoadingParams& objectParams) {
     return {.Parent = objectParams.Parent,
-            .Kept = objectParams.WorldPositionStays ? engine::Keep::WorldTransform : engine::Keep::LocalTransform};
+            .Keep = objectParams.WorldPositionStays ? engine::Keep::WorldTransform : engine::Keep::LocalTransform};
 }
 
 }

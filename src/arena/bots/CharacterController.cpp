@@ -22,7 +22,7 @@ static std::string TreeName(const CharacterHuman& character, BehaviourType type)
 CharacterController::CharacterController(engine::BehaviourTree& tree, CharacterHuman& character, BehaviourType type,
                                          const CharacterRespawnData& point, AI::BehaviourManager& behaviourManager)
     : BehaviourManager(behaviourManager), BehaviourTree(tree), Type(type), m_character(&character),
-      _behaviours(tree.TasksOf<ICharacterBehaviour>()),
+      _behaviours(tree.FindTasks<ICharacterBehaviour>()),
       _updateFrameCounter(RandomUtils::GetRandomNumber(0, UpdateFrameInterval)) {
     FocusPoint(character.Position());
     tree.GetObject().SetName(TreeName(character, type));

@@ -67,7 +67,7 @@ SessionController::SessionController(engine::BehaviourTree& tree, SessionInfoPla
                                      AI::BehaviourManager& behaviourManager)
     : BehaviourManager(behaviourManager), BehaviourTree(tree), SessionInfo(&player),
       Commands(std::make_unique<CommandController>(*this)),
-      _formation(base::Make<CharacterFormation<PlayerController>>()), _behaviours(tree.TasksOf<ISessionBehaviour>()) {
+      _formation(base::Make<CharacterFormation<PlayerController>>()), _behaviours(tree.FindTasks<ISessionBehaviour>()) {
     const BattleSessionBase& session = *GetMainManager().Session();
     BehaviourUtils::SetVariable(tree, BehaviourUtils::TutorialMode, session.TutorialSpawnMode());
     for (ISessionBehaviour* behaviour : _behaviours) behaviour->OnSessionRegistered(*this);

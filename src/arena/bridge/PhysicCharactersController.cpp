@@ -30,7 +30,7 @@ DESCRIBE(CharacterCollision, Base<engine::Component>)
 void PhysicCharactersController::CreateController(Character& character, CharacterRespawnData& data) {
     Vector3f position = data.Position;
     if (!data.NeedMoveToPointAfterSpawn)
-        position = engine::Navigation::NearestPoint(position, engine::Navigation::Everywhere).value_or(position);
+        position = engine::Navigation::NearestPoint(position, engine::Navigation::AnyDistance).value_or(position);
     const auto source = BX::Core::Engine::AssetProvider::Instance().LoadAsset<engine::SceneObject>(
         "entity/controllers/characters/" + character.TemplateName + "_controller",
         {.FailActionType = ::FailActionType::Crash});
@@ -106,7 +106,7 @@ namespace {
 std::span<const RayHit> Cast(Physics::Cast cast) {
     static std::array<RayHit, 20> hits; // kept to reuse its memory
     cast.Triggers = engine::Triggers::Skipped;
-    return {hits.data(), size_t(Physics::RayInto(cast, hits))};
+    return {hits.data(), size_t(Physics::CastRayInto(cast, hits))};
 }
 
 /// The breakable that the collider belongs to, or belonged to.

@@ -47,7 +47,7 @@ public:
     const engine::Handle<engine::BehaviourTree> BehaviourTree;
     base::Ptr<ScenarioRuleSet> ActiveRuleSet; ///< the rules of the running branch
     const std::vector<IScenarioBehaviour*>& Behaviours() const noexcept { return _behaviours; }
-    template <class T> std::vector<T*> Tasks() const { return BehaviourTree->TasksOf<T>(); }
+    template <class T> std::vector<T*> Tasks() const { return BehaviourTree->FindTasks<T>(); }
 
     bool AreTeamsAllied(TeamType team1, TeamType team2) const;
     bool CanCaptureControlPoints(TeamType team) const;

@@ -59,7 +59,7 @@ void ZonesCollector::DeInit() {
 static std::span<const engine::RayHit> FindZoneHits(Vector3f point) {
     static std::array<engine::RayHit, 128> hits; // kept to reuse its memory
     static const auto layer = engine::LayerMask::Of({ZonesCollector::ZoneLayerName});
-    const int32_t count = engine::Physics::RayInto(
+    const int32_t count = engine::Physics::CastRayInto(
         {{point.X, ZonesCollector::ZoneMaxHeight, point.Z}, Vector3f::down, ZonesCollector::ZoneMaxHeight, layer},
         hits);
     return {hits.data(), size_t(count)};
@@ -125,7 +125,7 @@ bool ZonesCollector::HasPath(Vector3f from, Vector3f to) const {
 
 bool ZonesCollector::HasLocationHit(Vector3f from, Vector3f to) const {
     static const auto layers = engine::LayerMask::Of({"Terrain", "Location", "InteractiveObjects", "Controller"});
-    return engine::Physics::Ray(engine::Physics::Cast::Between(from, to, layers)).has_value();
+    return engine::Physics::CastRay(engine::Physics::Cast::Between(from, to, layers)).has_value();
 }
 
 }

@@ -166,7 +166,7 @@ public:
     // ---- For the workflow
 
     // The following survives a restart of the game, in addition to the files on disk:
-    // - the classes of messages and their handlers (CmdHandlerContainer::OfProgram), whose events must not have any
+    // - the classes of messages and their handlers (CmdHandlerContainer::ProgramHandlers), whose events must have no
     //   listeners by then (StaticEvents);
     // - which messages the log shows (MPLogger::Filter);
     // - the accounts that the login has asked for their e-mail address;

@@ -110,7 +110,7 @@ void InputController::ActivateMove(Vector2f screenPoint) {
 
     const engine::Ray ray = camera->RayThrough(screenPoint);
     const LayerMask layers{(LockInteract ? 0 : InteractLayerMask().Bits) | (LockMove ? 0 : MoveLayerMask().Bits)};
-    auto hits = engine::Physics::RayAll({ray.Origin, ray.Direction, 1000, layers});
+    auto hits = engine::Physics::CastRayAll({ray.Origin, ray.Direction, 1000, layers});
     // Objects behind the first solid one don't count. Those in front of it only react to taps.
     const auto solid = std::ranges::find_if(hits, IsSolid);
     if (solid != hits.end()) hits.RemoveRange(int32_t(solid - hits.begin()) + 1, int32_t(hits.end() - solid) - 1);

@@ -186,7 +186,7 @@ void FindBattleController::OnTeamsReadyForBattle(CmdTeamsReadyForBattleDesc& tea
 
 void FindBattleController::OnFindBattleHost(CmdFindBattleHostAnswerDesc& answer) {
     EventChangeLobbyState.SafeInvoke(answer.TeamsReady);
-    if (UIMessageBoard::Instance().IsShowingDisconnect()) return; // the player has to deal with that message first
+    if (UIMessageBoard::Instance().IsShowingGameEnd()) return; // the player has to deal with that message first
     switch (answer.TeamsReady) {
         using enum LobbyState;
     case LeavePlayer:

@@ -7,7 +7,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "client/village/actions/TaskActions.h"
 #include "logging/AotLog.h"
-#include "protocol/battle/BroughtIntoBattle.h"
+#include "protocol/battle/BattleLoadout.h"
 #include "village/session/TutorialController.h"
 #include "village/tasks/TaskController.h"
 

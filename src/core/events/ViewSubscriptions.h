@@ -22,8 +22,8 @@ public:
     }
     /// For widgets, whose Subscriptions also contain handlers of the player's input.
     template <Removal R, class... A>
-    static void Add(Subscriptions& to, Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
-        to.Add(event, [handler = std::move(handler)](ParameterType<A>... args) {
+    static void Add(Subscriptions& subscriptions, Event<R, A...>& event, std::type_identity_t<Handler<A...>> handler) {
+        subscriptions.Add(event, [handler = std::move(handler)](ParameterType<A>... args) {
             base::Unhandled::RunVisual([&] { handler.SafeInvoke(args...); });
         });
     }

@@ -10,7 +10,7 @@ using engine::DevGui;
 using engine::Key;
 using UILegacy::Screen;
 
-DevGui::Place OnGUIUtils::ConvertToScreenRect(const DevGui::Place& fractions) {
+DevGui::Rectangle OnGUIUtils::ConvertToScreenRect(const DevGui::Rectangle& fractions) {
     const auto width = float(Screen::Width()), height = float(Screen::Height());
     return {fractions.X * width, fractions.Y * height, fractions.Width * width, fractions.Height * height};
 }
@@ -46,14 +46,14 @@ bool DebugMenuPanel::HasGui() {
     return m_enabled || !m_hideButton;
 }
 
-DevGui::Place DebugMenuPanel::ToggleButtonArea() const {
+DevGui::Rectangle DebugMenuPanel::ToggleButtonArea() const {
     return OnGUIUtils::ConvertToScreenRect({m_position.X / 100, m_position.Y / 100, m_size.X / 100, m_size.Y / 100});
 }
 
 /// True if the button was both pressed and released inside its area.
 bool DebugMenuPanel::IsToggleButtonClicked() {
     const auto [pointer, isDown] = DevGui::CurrentPointer();
-    const DevGui::Place corner = ToggleButtonArea();
+    const DevGui::Rectangle corner = ToggleButtonArea();
     const bool isInCorner = pointer.X >= corner.X && pointer.X < corner.X + corner.Width && pointer.Y >= corner.Y &&
                             pointer.Y < corner.Y + corner.Height;
     const bool wasDown = std::exchange(m_isPointerDown, isDown);

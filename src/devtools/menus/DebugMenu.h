@@ -7,7 +7,7 @@ namespace BX::Core::Engine {
 
 struct OnGUIUtils {
     /// Converts an area from fractions of the screen to pixels.
-    static engine::DevGui::Place ConvertToScreenRect(const engine::DevGui::Place& fractions);
+    static engine::DevGui::Rectangle ConvertToScreenRect(const engine::DevGui::Rectangle& fractions);
 };
 
 /// A column of buttons on top of the game. A small button in a corner of the screen opens and closes the menu, and so
@@ -23,8 +23,7 @@ public:
     bool HasGui() override;
 
     bool IsOpen() const noexcept { return m_enabled; }
-    /// The menu that is currently shown.
-    const DebugSubMenu& Shown() const { return *m_menustack[m_menustack.size() - 1]; }
+    const DebugSubMenu& CurrentMenu() const { return *m_menustack[m_menustack.size() - 1]; }
     /// True if the menu covers a point of the screen, in pixels. Only the X coordinate is checked.
     bool Covers(Vector2f point) const;
 
@@ -47,7 +46,7 @@ protected:
 private:
     /// Opens the menu with its first page, or closes it.
     void Toggle();
-    engine::DevGui::Place ToggleButtonArea() const;
+    engine::DevGui::Rectangle ToggleButtonArea() const;
     bool IsToggleButtonClicked();
     void DrawMenu(engine::DevGui& gui);
 

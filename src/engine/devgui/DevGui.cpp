@@ -224,19 +224,19 @@ void DevGui::End() {
 
 // ---- Layout
 
-void DevGui::BeginWindow(const Place& place, bool hasBackground) {
+void DevGui::BeginWindow(const Rectangle& rectangle, bool hasBackground) {
     const ImGuiWindowFlags flags = ImGuiWindowFlags_NoDecoration | ImGuiWindowFlags_NoMove | ImGuiWindowFlags_NoNav |
                                    ImGuiWindowFlags_NoSavedSettings | ImGuiWindowFlags_NoFocusOnAppearing |
                                    (hasBackground ? 0 : ImGuiWindowFlags_NoBackground);
-    ImGui::SetNextWindowPos({place.X, place.Y});
-    ImGui::SetNextWindowSize({std::max(place.Width, 1.f), std::max(place.Height, 1.f)});
+    ImGui::SetNextWindowPos({rectangle.X, rectangle.Y});
+    ImGui::SetNextWindowSize({std::max(rectangle.Width, 1.f), std::max(rectangle.Height, 1.f)});
     ImGui::PushStyleColor(ImGuiCol_WindowBg, ToImGui(Look.Background));
     ImGui::Begin((m_state->Prefix + std::to_string(m_state->Windows.size())).c_str(), nullptr, flags);
     ImGui::PopStyleColor();
     m_state->Windows.push_back({ImGui::GetCurrentWindow(), Look.Depth});
 }
 
-DevGui::Scope DevGui::Area(const Place& place) {
+DevGui::Scope DevGui::Area(const Rectangle& rectangle) {
     BeginWindow(place, false);
     return {*this, [](DevGui&) { ImGui::End(); }};
 }
@@ -269,14 +269,14 @@ DevGui::Scope DevGui::ScrollView(Vector2f& position, float barWidth) {
 
 // ---- Controls
 
-void DevGui::Box(const Place& place) {
+void DevGui::Box(const Rectangle& rectangle) {
     BeginWindow(place, true);
     ImGui::End();
 }
 
-bool DevGui::ButtonAt(const Place& place, const std::string& text) {
-    const Scope area = Area(place);
-    return Button(text, {place.Width, place.Height});
+bool DevGui::ButtonAt(const Rectangle& rectangle, const std::string& text) {
+    const Scope area = Area(rectangle);
+    return Button(text, {rectangle.Width, rectangle.Height});
 }
 
 void DevGui::Label(const std::string& text, Vector2f size) {

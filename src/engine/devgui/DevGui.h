@@ -65,18 +65,18 @@ public:
 
     // ---- Items at a fixed position on the screen
 
-    struct Place {
+    struct Rectangle {
         float X = 0, Y = 0, Width = 0, Height = 0;
     };
-    void Box(const Place& place);
+    void Box(const Rectangle& rectangle);
     /// True in the frame in which the button is released.
-    bool ButtonAt(const Place& place, const std::string& text);
+    bool ButtonAt(const Rectangle& rectangle, const std::string& text);
 
     // ---- Automatic layout: items are stacked in an area, or placed side by side in a row of it. An area, row or view
     // ends when the returned object is destroyed.
 
     class Scope;
-    [[nodiscard]] Scope Area(const Place& place);
+    [[nodiscard]] Scope Area(const Rectangle& rectangle);
     [[nodiscard]] Scope Row();
     /// Fills the rest of the area. The caller stores the scroll position, in pixels.
     [[nodiscard]] Scope ScrollView(Vector2f& position, float barWidth = 14);
@@ -100,7 +100,7 @@ private:
     void Begin();
     void Show(IDeveloperTool& tool);
     void End();
-    void BeginWindow(const Place& place, bool hasBackground);
+    void BeginWindow(const Rectangle& rectangle, bool hasBackground);
 
     struct Entry {
         Handle<IDeveloperTool> Tool;

@@ -24,12 +24,13 @@ void ErrorList::OnLog(const std::string& message, const std::string&, LogType ty
 void ErrorList::Draw(DevGui& gui) const {
     constexpr float LineHeight = 20;
     const Vector2i screen = Screen::Current().Size();
-    const DevGui::Place place{0, float(screen.Y) - MaxErrors * LineHeight, float(screen.X), MaxErrors * LineHeight};
+    const DevGui::Rectangle rectangle{0, float(screen.Y) - MaxErrors * LineHeight, float(screen.X),
+                                      MaxErrors * LineHeight};
     gui.Look = {.Background = {0, 0, 0, 0.5f}, .Text = {1, 0.5f, 0.4f, 1}, .Depth = 200};
-    gui.Box(place);
-    const auto area = gui.Area(place);
+    gui.Box(rectangle);
+    const auto area = gui.Area(rectangle);
     const std::lock_guard guard(m_mutex);
-    for (const std::string& error : m_errors) gui.Label(error, {place.Width, LineHeight});
+    for (const std::string& error : m_errors) gui.Label(error, {rectangle.Width, LineHeight});
 }
 
 }

@@ -100,7 +100,7 @@ std::optional<Navigation::Edge> Navigation::ClosestEdge(Vector3f to, AreaMask ar
     if (!start) return {};
     Edge edge{};
     Vector3f normal;
-    const dtStatus status = mesh->Query().findDistanceToWall(start->Polygon, ToDetour(start->Point), Everywhere,
+    const dtStatus status = mesh->Query().findDistanceToWall(start->Polygon, ToDetour(start->Point), AnyDistance,
                                                              &filter, &edge.Distance, &edge.Point.X, &normal.X);
     return dtStatusSucceed(status) ? std::optional(edge) : std::nullopt;
 }

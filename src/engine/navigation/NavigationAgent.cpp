@@ -209,8 +209,8 @@ Vector3f NavigationAgent::AvoidOthers(Vector3f desired) const {
 /// Uses a ray, since the heights of the mesh are too imprecise.
 float NavigationAgent::GroundAt(Vector3f position) const {
     constexpr float Above = 1, Below = 2;
-    const auto hit = Physics::Ray({position + Vector3f::up * Above, Vector3f::down, Above + Below,
-                                   LayerMask::Of({"Default", "Terrain", "Location"}), Triggers::Skipped});
+    const auto hit = Physics::CastRay({position + Vector3f::up * Above, Vector3f::down, Above + Below,
+                                       LayerMask::Of({"Default", "Terrain", "Location"}), Triggers::Skipped});
     return hit ? hit->Point.Y : position.Y;
 }
 

@@ -48,7 +48,7 @@ struct AllHits : btCollisionWorld::RayResultCallback {
 };
 
 /// Returns the hits, the nearest first. Valid until the next ray.
-const std::vector<RayHit>& CastRay(const Physics::Cast& cast) {
+const std::vector<RayHit>& FindRayHits(const Physics::Cast& cast) {
     PhysicsWorld& world = PhysicsWorld::Current();
     std::vector<RayHit>& found = world.RayHits;
     AllHits hits(cast, found);
@@ -65,25 +65,25 @@ struct ClosestSweep : btCollisionWorld::ClosestConvexResultCallback {
 };
 }
 
-std::optional<RayHit> Physics::Ray(const Cast& cast) {
-    const auto& hits = CastRay(cast);
+std::optional<RayHit> Physics::CastRay(const Cast& cast) {
+    const auto& hits = FindRayHits(cast);
     return hits.empty() ? std::nullopt : std::optional(hits.front());
 }
 
-BXList<RayHit> Physics::RayAll(const Cast& cast) {
+BXList<RayHit> Physics::CastRayAll(const Cast& cast) {
     BXList<RayHit> all;
-    for (const RayHit& hit : CastRay(cast)) all.Add(hit);
+    for (const RayHit& hit : FindRayHits(cast)) all.Add(hit);
     return all;
 }
 
-int32_t Physics::RayInto(const Cast& cast, std::span<RayHit> buffer) {
-    const auto& hits = CastRay(cast);
+int32_t Physics::CastRayInto(const Cast& cast, std::span<RayHit> buffer) {
+    const auto& hits = FindRayHits(cast);
     const size_t count = std::min(hits.size(), buffer.size());
     std::copy_n(hits.begin(), count, buffer.begin());
     return int32_t(count);
 }
 
-std::optional<RayHit> Physics::Sphere(const Cast& cast, float radius) {
+std::optional<RayHit> Physics::CastSphere(const Cast& cast, float radius) {
     if (cast.Direction == Vector3f()) return {};
     const RaySegment segment(cast);
     ClosestSweep sweep(cast, segment);

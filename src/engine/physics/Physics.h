@@ -30,12 +30,12 @@ struct Physics {
             return {from, to - from, Vector3f::Distance(from, to), layers};
         }
     };
-    static std::optional<RayHit> Ray(const Cast& cast);
-    static BXList<RayHit> RayAll(const Cast& cast);
+    static std::optional<RayHit> CastRay(const Cast& cast);
+    static BXList<RayHit> CastRayAll(const Cast& cast);
     /// Writes the nearest hits to the buffer and returns their number.
-    static int32_t RayInto(const Cast& cast, std::span<RayHit> buffer);
+    static int32_t CastRayInto(const Cast& cast, std::span<RayHit> buffer);
     /// Sweeps a sphere along the ray.
-    static std::optional<RayHit> Sphere(const Cast& cast, float radius);
+    static std::optional<RayHit> CastSphere(const Cast& cast, float radius);
 
     /// While an object of this type exists, queries use the positions that all colliders had when it was created. Use
     /// it while moving many objects.

@@ -150,7 +150,7 @@ void DrawList::AddFlatMesh(const Affine& toWorld, const Mesh& mesh, size_t part,
             const Color vertexColor{tint.Color.Red * channel(0), tint.Color.Green * channel(1),
                                     tint.Color.Blue * channel(2), tint.Color.Opacity * channel(3)};
             triangle[corner] = {.Position = toWorld.Point(from.Position),
-                                .TexCoord = source.Area.At(from.TexCoord.X, from.TexCoord.Y),
+                                .TexCoord = source.Area.PointAt(from.TexCoord.X, from.TexCoord.Y),
                                 .Color = ToBytes(vertexColor, tint.IsGlow),
                                 .Kind = uint8_t(source.Kind),
                                 .Bits = BitsOf(tint),

@@ -26,7 +26,7 @@ Tint TintOf(Color color, const Material* material, const PropertyBlock& block) {
 }
 
 Bounds BoxOf(const Affine& toWorld, const Rect& rectangle) {
-    const Vector2f middle = rectangle.At(0.5f, 0.5f), size = rectangle.Size();
+    const Vector2f middle = rectangle.PointAt(0.5f, 0.5f), size = rectangle.Size();
     const auto reach = [&](float x, float y) { return (std::abs(x) * size.X + std::abs(y) * size.Y) / 2; };
     return {toWorld.Point({middle.X, middle.Y, 0}),
             {reach(toWorld.X.X, toWorld.Y.X), reach(toWorld.X.Y, toWorld.Y.Y), reach(toWorld.X.Z, toWorld.Y.Z)}};

@@ -16,7 +16,7 @@ public:
     /// Throws ArgumentException for an unknown shader, as SetShader does.
     explicit Material(std::string_view shader) { SetShader(std::string(shader)); }
 
-    const engine::Shader& ShaderOf() const noexcept { return *m_shader; }
+    const engine::Shader& GetShader() const noexcept { return *m_shader; }
     std::string Shader() const { return std::string(m_shader->Name); }
     void SetShader(std::string name);
 

@@ -23,11 +23,11 @@ bool MeshRenderer::IsTransparent() const {
     const Material* material = FirstMaterial();
     const float* ownAlpha = Block().Find<float>(alpha);
     const float* shared = material ? material->Values.Find<float>(alpha) : nullptr;
-    return (material && material->ShaderOf().IsTransparent) || (ownAlpha ? *ownAlpha : shared ? *shared : 1) < 1;
+    return (material && material->GetShader().IsTransparent) || (ownAlpha ? *ownAlpha : shared ? *shared : 1) < 1;
 }
 
 bool MeshRenderer::IsSolid() const {
-    return !IsTransparent() && (!FirstMaterial() || FirstMaterial()->ShaderOf().Kind == ShaderKind::Lit);
+    return !IsTransparent() && (!FirstMaterial() || FirstMaterial()->GetShader().Kind == ShaderKind::Lit);
 }
 
 /// Returns the renderer's own texture, or else that of its material.
@@ -40,7 +40,7 @@ void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t fir
     const size_t boneCount = list.Bones().size() - firstBone;
     for (size_t part = 0; part < mesh.Parts.size(); ++part) {
         const Material* material = Materials.empty() ? nullptr : Materials[std::min(part, Materials.size() - 1)].Get();
-        const ShaderKind kind = material ? material->ShaderOf().Kind : ShaderKind::Lit;
+        const ShaderKind kind = material ? material->GetShader().Kind : ShaderKind::Lit;
         if (kind == ShaderKind::Picture || kind == ShaderKind::Text) {
             DrawFlat(list, mesh, part, *material);
             continue;
@@ -64,7 +64,7 @@ void MeshRenderer::DrawWith(DrawList& list, const engine::Mesh& mesh, size_t fir
 void MeshRenderer::DrawFlat(DrawList& list, const engine::Mesh& mesh, size_t part, const Material& material) const {
     static const PropertyBlock::Key mainTexture("_MainTex");
     const base::Ref<Texture> texture = TextureOf(*this, material, mainTexture);
-    if (!texture && material.ShaderOf().Kind == ShaderKind::Picture) return;
+    if (!texture && material.GetShader().Kind == ShaderKind::Picture) return;
     list.AddFlatMesh(GetObject().ToWorld(), mesh, part, texture.Get(), TintOf(Color{}, &material, Block()));
 }
 

@@ -14,7 +14,7 @@ struct Rect {
         return Min.X <= point.X && point.X < Max.X && Min.Y <= point.Y && point.Y < Max.Y;
     }
     /// Returns the point at these fractions of the width and height.
-    Vector2f At(float x, float y) const { return {Min.X + (Max.X - Min.X) * x, Min.Y + (Max.Y - Min.Y) * y}; }
+    Vector2f PointAt(float x, float y) const { return {Min.X + (Max.X - Min.X) * x, Min.Y + (Max.Y - Min.Y) * y}; }
 };
 
 }

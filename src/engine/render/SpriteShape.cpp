@@ -45,8 +45,9 @@ std::array<Cut, 4> CutsFor(float min, float max, float begin, float end, int32_t
 
 void AddPart(DrawList& list, const SpriteShape& sprite) {
     const Rect texturePart = PartOf(sprite), &area = sprite.Area, &part = sprite.Part;
-    const Vector2f from = area.At(part.Min.X, part.Min.Y), to = area.At(part.Max.X, part.Max.Y);
-    const Vector2f begin = texturePart.At(part.Min.X, part.Min.Y), end = texturePart.At(part.Max.X, part.Max.Y);
+    const Vector2f from = area.PointAt(part.Min.X, part.Min.Y), to = area.PointAt(part.Max.X, part.Max.Y);
+    const Vector2f begin = texturePart.PointAt(part.Min.X, part.Min.Y),
+                   end = texturePart.PointAt(part.Max.X, part.Max.Y);
     const Cut columns[] = {{from.X, begin.X}, {to.X, end.X}}, rows[] = {{from.Y, begin.Y}, {to.Y, end.Y}};
     list.AddPicture(sprite.ToWorld, sprite.Look, columns, rows);
 }

@@ -38,7 +38,7 @@ void AssetLibrary::Close(const AssetStore& archive) noexcept {
         std::erase_if(library->m_archives, [&](const auto& open) { return open == &archive; });
 }
 
-std::vector<base::Ref<AssetStore>> AssetLibrary::All() const {
+std::vector<base::Ref<AssetStore>> AssetLibrary::GetStores() const {
     auto stores = m_archives;
     stores.insert(stores.end(), {Resources, Scenes});
     return stores;

@@ -22,7 +22,7 @@ public:
     const base::Ref<AssetStore> Resources;
     const base::Ref<AssetStore> Scenes;
     /// Includes the archives.
-    std::vector<base::Ref<AssetStore>> All() const;
+    std::vector<base::Ref<AssetStore>> GetStores() const;
 
     /// The most recently opened archive that contains the path, or else `defaultStore`.
     AssetStore& FindStore(std::string_view path, const base::Ref<AssetStore>& defaultStore) const;

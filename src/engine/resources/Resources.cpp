@@ -25,16 +25,16 @@ base::Ref<AnyLoadRequest> Resources::FindAsync(std::string_view path, const Asse
 
 BXList<base::Ref<Object>> Resources::Loaded() {
     BXList<base::Ref<Object>> loaded;
-    for (const auto& store : AssetLibrary::Current().All()) store->CollectLoaded(loaded);
+    for (const auto& store : AssetLibrary::Current().GetStores()) store->CollectLoaded(loaded);
     return loaded;
 }
 
 void Resources::Unload(const Object& asset) {
-    for (const auto& store : AssetLibrary::Current().All()) store->Unload(asset);
+    for (const auto& store : AssetLibrary::Current().GetStores()) store->Unload(asset);
 }
 
 base::Ref<Request> Resources::ReleaseUnused() {
-    for (const auto& store : AssetLibrary::Current().All()) store->ReleaseUnused();
+    for (const auto& store : AssetLibrary::Current().GetStores()) store->ReleaseUnused();
     const auto request = base::Make<Release>();
     MainThread::Post([request] { request->Complete(); });
     return request;

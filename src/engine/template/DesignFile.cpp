@@ -23,7 +23,7 @@ template <class B> const base::RecordType* FindClass(std::string_view name) {
 }
 
 /// Creates the objects of a file with their components, then sets the fields, which may refer to any of these objects.
-class DesignReader : base::IDesign {
+class DesignReader : base::IDesignFile {
 public:
     explicit DesignReader(DesignFile& file) : m_file(file) {}
 

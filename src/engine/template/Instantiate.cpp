@@ -48,12 +48,12 @@ public:
 };
 
 void ApplyPlacement(SceneObject& copy, const SceneObject& source, const Placement& placement) {
-    if (placement.Kept == Keep::WorldTransform) {
+    if (placement.Keep == Keep::WorldTransform) {
         copy.SetLocalPosition(source.Position());
         copy.SetLocalRotation(source.Rotation());
         copy.SetLocalScale(source.Scale());
     }
-    copy.SetParent(placement.Parent, placement.Kept);
+    copy.SetParent(placement.Parent, placement.Keep);
     if (placement.Position) copy.SetPosition(*placement.Position);
     if (placement.Rotation) copy.SetRotation(*placement.Rotation);
 }

@@ -9,7 +9,7 @@ namespace engine {
 /// Where to place a copy: Instantiate(*door, {.Parent = holder}), or {.Position = point, .Rotation = rotation}.
 struct Placement {
     Handle<SceneObject> Parent; // null: the root of the scene
-    Keep Kept = Keep::LocalTransform;
+    engine::Keep Keep = engine::Keep::LocalTransform;
     std::optional<Vector3f> Position; // in world space; not set: that of the source
     std::optional<Quaternion> Rotation;
 };

@@ -51,13 +51,13 @@ public:
     explicit Reader(ParsedText& text) : m_text(text) {
         m_text.Letters.clear();
         m_text.Units.clear();
-        m_text.LookOf.clear();
+        m_text.LookIndices.clear();
         m_text.Looks.resize(1); // the first one never changes
     }
     void Read(std::string_view text, bool hasTags) {
         m_text.Letters.reserve(text.size());
         m_text.Units.reserve(text.size() + 1);
-        m_text.LookOf.reserve(text.size());
+        m_text.LookIndices.reserve(text.size());
         while (!text.empty()) {
             const bool isEscaped = hasTags && text.size() > 1 && text[0] == EscapeMark;
             const size_t tag = isEscaped ? 1 : hasTags ? ReadTag(text) : 0;
@@ -99,7 +99,7 @@ private:
         if (letter == 0xFFFF) letter = base::ReplacementCharacter; // the line-breaking library treats it as the end
         m_text.Letters.push_back(letter);
         m_text.Units.push_back(m_unit);
-        m_text.LookOf.push_back(m_look);
+        m_text.LookIndices.push_back(m_look);
         m_unit += letter > 0xFFFF ? 2 : 1;
     }
 

@@ -23,9 +23,9 @@ struct ParsedText {
     };
 
     std::u32string Letters;
-    std::vector<int32_t> Units;      // each character's UTF-16 position in the text with tags, then the text's end
-    std::vector<uint32_t> LookOf;    // an index into Looks for each character
-    std::vector<Look> Looks{Look{}}; // the first is for text outside of tags
+    std::vector<int32_t> Units;        // each character's UTF-16 position in the text with tags, then the text's end
+    std::vector<uint32_t> LookIndices; // an index into Looks for each character
+    std::vector<Look> Looks{Look{}};   // the first is for text outside of tags
 
     /// Replaces the content, reusing its memory. If `hasTags` is false, as for text written by players, tags are
     /// treated as plain text.

@@ -117,7 +117,7 @@ private:
         return next > 0 && m_breaks[next - 1] == LINEBREAK_ALLOWBREAK;
     }
     float SizeOf(uint32_t letter) const {
-        return m_text.Looks[m_text.LookOf[letter]].Size.value_or(m_style.Size) * m_scale;
+        return m_text.Looks[m_text.LookIndices[letter]].Size.value_or(m_style.Size) * m_scale;
     }
     /// Outlines narrow the space between words, so spaces are widened by half of that.
     float AdvanceOf(const Font::ShapedGlyph& glyph) const {
@@ -195,7 +195,7 @@ void TextLayout::Truncate(const TextStyle& style, Vector2f areaSize) {
         while (count > 0 && base::IsWhiteSpace(fullText.Letters[count - 1])) --count;
         m_text = fullText;
         m_text.Letters.replace(count, std::u32string::npos, U"…");
-        m_text.LookOf.resize(count + 1);
+        m_text.LookIndices.resize(count + 1);
         m_text.Units.erase(m_text.Units.begin() + count + 1, m_text.Units.end() - 1);
         return TrySize(style, areaSize, MinScale);
     };

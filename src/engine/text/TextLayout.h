@@ -40,7 +40,7 @@ public:
     std::span<const Line> Lines() const noexcept { return m_lines; }
     std::span<const Glyph> Glyphs() const noexcept { return m_glyphs; }
     int32_t CharacterCount() const noexcept { return m_text.Units.back(); }
-    const ParsedText::Look& LookOf(const Glyph& glyph) const { return m_text.Looks[m_text.LookOf[glyph.Letter]]; }
+    const ParsedText::Look& LookOf(const Glyph& glyph) const { return m_text.Looks[m_text.LookIndices[glyph.Letter]]; }
     const engine::Font& Font() const noexcept { return *m_font; }
 
     /// The character before which the caret is placed when the player clicks at a point.

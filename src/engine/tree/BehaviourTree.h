@@ -24,7 +24,7 @@ public:
 
     /// In the order of the file, depth-first.
     const std::vector<TreeTask*>& Tasks() const noexcept { return m_tasks; }
-    template <class T> std::vector<T*> TasksOf() const {
+    template <class T> std::vector<T*> FindTasks() const {
         std::vector<T*> found;
         for (TreeTask* task : m_tasks)
             if (auto* match = dynamic_cast<T*>(task)) found.push_back(match);

@@ -53,7 +53,7 @@ std::pair<const LayoutTree*, int32_t> Canvas::FindLayout() const {
     return {&tree, index};
 }
 
-bool Canvas::IsOwn() const {
+bool Canvas::IsDrawnSeparately() const {
     const Handle<SceneObject> parent = GetObject().Parent();
     return SortsItself || !parent || !parent->GetInParents<Canvas>(Inactive::Included);
 }
@@ -109,7 +109,7 @@ void Canvas::OnEngineDisabled() {
 // ---- Drawing
 
 void Canvas::Draw(DrawList& list) const {
-    if (!IsOwn()) return;
+    if (!IsDrawnSeparately()) return;
     if (const auto [tree, index] = FindLayout(); tree) Draw(list, *tree, index, ParentOpacity(*tree, index).first);
 }
 

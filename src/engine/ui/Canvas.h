@@ -21,7 +21,7 @@ public:
     /// In screen pixels.
     Vector2i PixelSize() const;
     /// False if it is drawn as part of a parent canvas.
-    bool IsOwn() const;
+    bool IsDrawnSeparately() const;
     /// The camera that shows it: its own, that of a parent canvas, or else the last-drawn camera that sees its layer.
     Handle<engine::Camera> ViewCamera() const;
     /// Returns the topmost widget that a touch would hit, or null.

@@ -103,7 +103,7 @@ void CanvasEvents::RemoveMouse() {
 void CanvasEvents::FindHit(Pointer& pointer) {
     m_candidates.clear();
     for (const Canvas* canvas : Canvas::All()) {
-        const Handle<Camera> camera = canvas->IsOwn() ? canvas->ViewCamera() : nullptr;
+        const Handle<Camera> camera = canvas->IsDrawnSeparately() ? canvas->ViewCamera() : nullptr;
         if (!camera) continue;
         const float distance = camera->WorldToViewport(canvas->GetObject().Position()).Z;
         const int32_t order = -int32_t(m_candidates.size()); // if all else is equal, the first one wins

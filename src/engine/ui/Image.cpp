@@ -27,7 +27,8 @@ Rect Image::VisiblePart() const {
 static Rect WithAspect(const Rect& area, Vector2i picture) {
     const Vector2f size = area.Size();
     const float scale = std::min(size.X / float(picture.X), size.Y / float(picture.Y));
-    const Vector2f middle = area.At(0.5f, 0.5f), halfSize{float(picture.X) * scale / 2, float(picture.Y) * scale / 2};
+    const Vector2f middle = area.PointAt(0.5f, 0.5f),
+                   halfSize{float(picture.X) * scale / 2, float(picture.Y) * scale / 2};
     return {{middle.X - halfSize.X, middle.Y - halfSize.Y}, {middle.X + halfSize.X, middle.Y + halfSize.Y}};
 }
 

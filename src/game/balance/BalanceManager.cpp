@@ -177,7 +177,7 @@ template <class T, BalanceTable<int32_t, T> M::*Table> void SetLevels(M& balance
 
 /// For files with a single record; further records are ignored.
 template <class T> void Store(const BalanceFile& file, BalanceRecord<T>& record) { record = file.First<T>(); }
-template <class T> void Store(const BalanceFile& file, BalanceList<T>& list) { list = file.All<T>(); }
+template <class T> void Store(const BalanceFile& file, BalanceList<T>& list) { list = file.GetRecords<T>(); }
 template <class K, class T> void Store(const BalanceFile& file, BalanceTable<K, T>& table, K T::*key) {
     table.Clear();
     file.ForEach<T>([&](const auto& record) { table.Add((*record).*key, record); });
@@ -199,7 +199,7 @@ constexpr LoadStep LoadInto{BalanceFileInfoOf<decltype(RecordTypeIn(std::declval
                             [](M& balance, const BalanceFile& file) { Store(file, balance.*Field, Key...); }};
 template <auto Set, class T = decltype(RecordTypeIn(Set))>
 constexpr LoadStep LoadWith{BalanceFileInfoOf<T>,
-                            [](M& balance, const BalanceFile& file) { Set(balance, file.All<T>()); }};
+                            [](M& balance, const BalanceFile& file) { Set(balance, file.GetRecords<T>()); }};
 
 constexpr LoadStep Steps[]{
     LoadInto<&M::BehaviourParams, &BehaviourParamsBalanceDesc::BehaviourType>,

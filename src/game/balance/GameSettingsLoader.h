@@ -47,7 +47,7 @@ public:
     template <class T, class Action> void ForEach(Action action) const {
         for (const void* record : m_records) action(BalanceRecord<T>(static_cast<const T*>(record), this));
     }
-    template <class T> BalanceList<T> All() const {
+    template <class T> BalanceList<T> GetRecords() const {
         BalanceList<T> all;
         ForEach<T>([&all](const BalanceRecord<T>& record) { all.Add(record); });
         return all;

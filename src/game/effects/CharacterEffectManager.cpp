@@ -35,7 +35,7 @@ base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& c
     // The description and the sync data can come from other machines, and effects rely on their exact classes.
     if (&desc->AsRecord().Type != &EffectDescTypeInfo::Of(*desc).RecordType() ||
         (activate.IsSyncData() && &activate.AsRecord().Type != &info.SyncDataType()))
-        throw base::InvalidCastException("Specified cast is not valid.");
+        throw base::InvalidCastException("The effect's description or sync data has the wrong class.");
 
     const auto target = GetTargetSelection(activate);
     if (!target && info.TargetSelectionType != TargetSelectionType::None) {

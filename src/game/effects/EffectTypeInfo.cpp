@@ -286,6 +286,6 @@ const EffectTypeTable<EffectTypeInfo>& Table() {
 }
 
 const EffectTypeInfo* EffectTypeInfo::Find(CharacterEffectType type) { return Table().Find(type); }
-const EffectTypeInfo& EffectTypeInfo::Of(CharacterEffectType type) { return Table().Of(type); }
+const EffectTypeInfo& EffectTypeInfo::Of(CharacterEffectType type) { return Table().GetRow(type); }
 
 }

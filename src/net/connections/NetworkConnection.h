@@ -62,7 +62,7 @@ public:
     Network::ExceptionHandlePolicy ExceptionHandlePolicy{};
     std::unique_ptr<INetTrafficConsumer> TrafficConsumer = std::make_unique<INetTrafficConsumer>();
     /// A server and its accepted connections share a different set.
-    base::Ref<CmdHandlerContainer> HandlerClasses = CmdHandlerContainer::OfProgram();
+    base::Ref<CmdHandlerContainer> HandlerClasses = CmdHandlerContainer::ProgramHandlers();
 
     /// Objects that other layers attach to the connection.
     ConnectionData Data;

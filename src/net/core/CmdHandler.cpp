@@ -2,7 +2,7 @@
 
 namespace BX::Network {
 
-const base::Ref<CmdHandlerContainer>& CmdHandlerContainer::OfProgram() {
+const base::Ref<CmdHandlerContainer>& CmdHandlerContainer::ProgramHandlers() {
     [[clang::no_destroy]] static const auto handlers = base::Make<CmdHandlerContainer>();
     return handlers;
 }

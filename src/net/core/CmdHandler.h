@@ -43,8 +43,8 @@ public:
     NetMessageHandleResult Handle(const base::Ref<CmdDesc>& message) const;
 
     /// The handlers for connections that this program opens.
-    static const base::Ref<CmdHandlerContainer>& OfProgram();
-    template <class... H> static void RegisterHandlers() { OfProgram()->Register<H...>(); }
+    static const base::Ref<CmdHandlerContainer>& ProgramHandlers();
+    template <class... H> static void RegisterHandlers() { ProgramHandlers()->Register<H...>(); }
 
 private:
     using RunHandler = void (*)(CmdDesc& message);

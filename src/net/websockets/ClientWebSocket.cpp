@@ -25,7 +25,7 @@ Task<base::Ref<WebSocket>> HandshakeAsync(base::Ref<ByteStream> connection, Uri 
     stream->Outgoing = base::ToBytes(base::AsBytes(Handshake::BuildRequestHeader(uri, options, key)));
     co_await stream->FlushAsync();
     const base::HttpResponse answer = co_await Handshake::ReadAnswerAsync(stream);
-    Handshake::ValidateConnectResponse(answer, options, Handshake::AcceptOf(key));
+    Handshake::ValidateConnectResponse(answer, options, Handshake::MakeAcceptValue(key));
     co_return base::Make<WebSocket>(stream, WebSocket::Side::Client, options.KeepAliveInterval);
 }
 

@@ -181,7 +181,7 @@ void ValidateHeader(const base::HttpResponse& response, std::string_view name, s
 }
 }
 
-std::string AcceptOf(std::string_view key) {
+std::string MakeAcceptValue(std::string_view key) {
     const std::string text = std::string(key) + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
     std::array<uint8_t, SHA_DIGEST_LENGTH> digest;
     SHA1(base::AsBytes(text).data(), text.size(), digest.data());
@@ -280,7 +280,7 @@ base::HttpResponse AcceptWebSocket(const base::HttpRequest& request, const std::
     base::HttpResponse response{.Code = 101};
     response.Headers.Add("Connection", "Upgrade");
     response.Headers.Add("Upgrade", "websocket");
-    response.Headers.Add("Sec-WebSocket-Accept", AcceptOf(*request.Headers.Find("Sec-WebSocket-Key")));
+    response.Headers.Add("Sec-WebSocket-Accept", MakeAcceptValue(*request.Headers.Find("Sec-WebSocket-Key")));
     response.Headers.Add("Sec-WebSocket-Protocol", subprotocol);
     return response;
 }

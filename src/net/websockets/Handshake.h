@@ -9,7 +9,7 @@
 namespace BX::Network::WebSockets::Handshake {
 
 /// Returns the value that a valid response to a request with this key has to contain.
-std::string AcceptOf(std::string_view key);
+std::string MakeAcceptValue(std::string_view key);
 
 std::string BuildRequestHeader(const Uri& uri, const ClientWebSocketOptions& options, std::string_view key);
 

@@ -3,13 +3,13 @@
 #include "base/Object.h"
 #include "core/collections/BXList.h"
 
-// Steps that wait for messages and then end, for example finding a host, joining the lobby or preparing a character.
+// Controllers that wait for messages and then end, for example to find a host, join the lobby or prepare a character.
 
 namespace ZR_MultiplayerCore {
 
 class AsyncController : public base::Object {
 public:
-    /// True if the step is done. Set by the step or by its owner.
+    /// True if the controller has finished its work. Set by the controller or by its owner.
     bool Complete = false;
 
     virtual void Init() {}   ///< called once, when it is added
@@ -17,14 +17,15 @@ public:
     virtual void DeInit() {} ///< called once, when it is removed
 };
 
-/// Runs steps on the main thread, in the order in which they were added. Their errors are passed on to the caller.
+/// Runs controllers on the main thread, in the order in which they were added. Their errors are passed on to the
+/// caller.
 class AsyncControllerContainer {
 public:
     /// If the controller is already complete after its Init, it isn't added, and its DeInit isn't called.
     void AddAsyncController(base::Ref<AsyncController> controller);
-    /// Removes completed steps. Steps that are added in the meantime run too.
+    /// Removes completed controllers. Those that are added in the meantime run too.
     void Tick();
-    /// Ends all steps, even if some of them fail, and throws the first error.
+    /// Ends all controllers, even if some of them fail, and throws the first error.
     void DeInit();
 
     /// The first one that isn't complete, or null.

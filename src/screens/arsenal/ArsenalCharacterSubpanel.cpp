@@ -132,8 +132,8 @@ void ArsenalCharacterSubpanel::Refresh() {
     if (BelongsToLocalPlayer() && !Village().Arsenal().IsMyCharacter(m_character->DBID)) return; // it was dismissed
     for (const Slot& slot : m_slots) slot->Refresh();
     if (m_currentSlot) m_currentSlot->SetFirstSelected();
-    m_view->SetWeapons(WeaponLooks::Of(GetSlot(CharacterSlotType::RightWeapon)->Item().Get(),
-                                       GetSlot(CharacterSlotType::LeftWeapon)->Item().Get()));
+    m_view->SetWeapons(WeaponLooks::ForItems(GetSlot(CharacterSlotType::RightWeapon)->Item().Get(),
+                                             GetSlot(CharacterSlotType::LeftWeapon)->Item().Get()));
     m_avatar->SetCharacter(CharacterInfo(), m_isOtherPlayer);
     m_renameButton->SetActive(BelongsToLocalPlayer());
     ShowStats();

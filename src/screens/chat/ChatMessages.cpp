@@ -137,7 +137,7 @@ void ChatMessageWithSender::SetMessage(const ChatMessageDto& message, ChatMessag
 /// Accepts web colours: "#FFCC00" or "red".
 static std::optional<engine::Color> ParseColor(const std::string& name) {
     const auto sample = engine::ParsedText::Read("<color=" + name + ">.</color>");
-    return sample.Looks[sample.LookOf[0]].Color;
+    return sample.Looks[sample.LookIndices[0]].Color;
 }
 
 void ChatMessageWithSender::ShowName(const ChatMessageSenderDto& sender) {

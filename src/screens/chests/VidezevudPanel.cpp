@@ -99,7 +99,7 @@ void ChestsPanelOpenButton::FlyRewardsToHeader(const VidezevudChest& chest) cons
     HeaderPanel* const header = HeaderPanel::Current();
     const auto isTaken = [&](const VidezevudChest& one) { return one.Level == chest.Level && IsOpened(one); };
     if (!header || !Village().Videzevud().AllChests().Exists(isTaken)) return;
-    BXDictionary<ResourceAnimationType, HeaderPanel::Place> startPoints;
+    BXDictionary<ResourceAnimationType, HeaderPanel::ObjectHandle> startPoints;
     if (chest.Silver > 0) startPoints.Add(ResourceAnimationType::Silver, GetObject());
     if (chest.Gold > 0) startPoints.Add(ResourceAnimationType::Gold, GetObject());
     if (!startPoints.empty()) header->PlayRewardAnimations(startPoints);

@@ -34,7 +34,7 @@ void CharacterItem::OnInit() {
 
 void CharacterItem::SetItem(const std::any& item) {
     m_characterType = std::any_cast<::CharacterType>(item);
-    HeroModel hero = HeroModel::Of(m_characterType);
+    HeroModel hero = HeroModel::Load(m_characterType);
     engine::SceneObject& model = engine::Instantiate(*hero.Source, {.Parent = _characterDummy});
     model.SetLayerWithChildren(GetObject().Layer());
     m_animation = model.GetInChildren<engine::Animation>(engine::Inactive::Included);

@@ -46,7 +46,7 @@ static engine::Routine<> VibrateTwice() {
 
 void BattleQueuePanel::Show() {
     ZROverlayPanel::Show();
-    Boards().HideAllExceptDisconnect();
+    Boards().HideAllExceptGameEnd();
     Boards().MustWait = [queue = engine::Handle(*this)](auto board) { return queue && queue->MustPostpone(board); };
     m_playerReady = m_teamsReady = m_battleCanceled = m_acceptButtonClicked = false;
     m_exceptedRewardContainer->SetActive(false);
@@ -241,7 +241,7 @@ void BattleQueuePanel::OnFailedStartBattle() {
 }
 
 void BattleQueuePanel::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
-    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().IsShowingDisconnect()) return;
+    if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().IsShowingGameEnd()) return;
     if (!VillageOverlayUpperContainer::CancelBattleOffer()) return;
     Boards().HidePanel();
     if (m_playerReady) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerNotConfirmedReadiness);

@@ -150,7 +150,7 @@ void LeagueRewardMessageBoard::OnCollectButtonClicked() {
 
     HeaderPanel* const header = HeaderPanel::Current();
     if (!header || (reward.Silver <= 0 && reward.ExtraSilver <= 0)) return;
-    BXDictionary<ResourceAnimationType, HeaderPanel::Place> from;
+    BXDictionary<ResourceAnimationType, HeaderPanel::ObjectHandle> from;
     from.Add(ResourceAnimationType::Silver, _watchAddButtonDummy);
     header->PlayRewardAnimations(from);
 }

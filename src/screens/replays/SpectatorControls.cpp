@@ -40,9 +40,9 @@ void SpectatorButton::SetPlayer(SessionInfoPlayer& player) {
     m_playerName->SetText(player.Name());
     RefreshSpectatingAvailability();
     m_player.Start( // the player's character may already be there
-        [this](CharacterHuman& hero, ViewSubscriptions& to) {
+        [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) {
             RefreshSpectatingAvailability();
-            to.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnHeroDead(); });
+            subscriptions.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnHeroDead(); });
         },
         [this](CharacterHuman&) { RefreshSpectatingAvailability(); },
         [this](const CharacterHuman& hero) { return hero.IsPlayer() && hero.AccountID() == Player()->AccountID; });

@@ -19,7 +19,7 @@ struct ICommunicationsBar {
 /// The interface of the village's header for other screens. To open a building, use IVillageHeader.
 class HeaderPanel : public ZR_Client::UI::Village::MenuHeader {
 public:
-    using Place = engine::Handle<engine::SceneObject>;
+    using ObjectHandle = engine::Handle<engine::SceneObject>;
 
     /// Returns null if there is no village.
     static HeaderPanel* Current();
@@ -27,13 +27,13 @@ public:
     // ---- Animations
 
     /// Animates rewards from these positions on any screen to the header. Stops when the header is hidden.
-    virtual void PlayRewardAnimations(const BXDictionary<ResourceAnimationType, Place>& from) = 0;
+    virtual void PlayRewardAnimations(const BXDictionary<ResourceAnimationType, ObjectHandle>& from) = 0;
     /// Animates a copy of a MovableSack, which represents `amount` sacks that the player has bought.
     virtual void CreateMovingSack(const engine::SceneObject& source, const engine::SceneObject& spawnPoint,
                                   CraftingResourceType type, int32_t amount) = 0;
     // The positions of the sack counters.
-    virtual const Place& GetMaterialPackagesPosition() const = 0;
-    virtual const Place& GetRunePackagesPosition() const = 0;
+    virtual const ObjectHandle& GetMaterialPackagesPosition() const = 0;
+    virtual const ObjectHandle& GetRunePackagesPosition() const = 0;
 
     // ---- Navigation
 

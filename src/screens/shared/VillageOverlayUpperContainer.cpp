@@ -81,7 +81,7 @@ void VillageOverlayUpperContainer::OnFinishShowPanelAsync(bool isAborted) {
 static int32_t PlayerID() { return Village().AccountID; }
 
 void VillageOverlayUpperContainer::OnBattleQueueTeamsCreated(bool) {
-    if (UIMessageBoard::Instance().IsShowingDisconnect()) return;
+    if (UIMessageBoard::Instance().IsShowingGameEnd()) return;
     MultiPlayerManager::Instance().SendSaveVillageCommand();
     if (auto* const screens = SubpanelsContainer::Current()) screens->HideAllPanels();
     UIManager::Instance().HideComicsContainer(); // a story would cover the queue

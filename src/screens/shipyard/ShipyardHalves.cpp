@@ -58,7 +58,7 @@ static std::vector<Wearable> MakeWearables(const ZR_Core::BalanceList<DrakkarHea
                                        GetHeadPicture(head->Type), ItemQuality::Blue);
         wearable.Look.Note = TextProvider::GetDrakkarHeadFullDescription(*head);
         if (Village().Drakkar().Level() < head->MinDrakkarLevel)
-            wearable.Request =
+            wearable.Requirement =
                 StringExt::SetMessageArgs(StringExt::Translate("lbl_drakkar_head_request"), head->MinDrakkarLevel);
         wearable.Money = head->CostResourceType;
         wearable.Price = head->Cost;
@@ -73,10 +73,11 @@ static std::vector<Wearable> MakeWearables(const ZR_Core::BalanceList<DrakkarHea
 }
 
 /// Calls `refresh` whenever the ship or the figureheads change.
-static void SubscribeToHeads(Subscriptions& to, const std::function<void()>& refresh) {
-    to.Add(Village().Drakkar().EventUpgradeFinished, [=](VillageBuilding&, bool) { refresh(); });
-    to.Add(Village().Drakkar().EventDrakkarHeadSetup, [=](const DrakkarHeadBalanceDesc&) { refresh(); });
-    to.Add(Village().Knorr().EventDrakkarHeadBought, [=](const DrakkarHeadBalanceDesc&, bool) { refresh(); });
+static void SubscribeToHeads(Subscriptions& subscriptions, const std::function<void()>& refresh) {
+    subscriptions.Add(Village().Drakkar().EventUpgradeFinished, [=](VillageBuilding&, bool) { refresh(); });
+    subscriptions.Add(Village().Drakkar().EventDrakkarHeadSetup, [=](const DrakkarHeadBalanceDesc&) { refresh(); });
+    subscriptions.Add(Village().Knorr().EventDrakkarHeadBought,
+                      [=](const DrakkarHeadBalanceDesc&, bool) { refresh(); });
     refresh();
 }
 

@@ -102,7 +102,7 @@ void ZRDailyRewardsMessageBoard::ProcessResourceAnimations() {
     if (!money && claimedReward.Type() != RewardType::Cards) return;
     using enum ResourceAnimationType;
     const auto kind = !money ? Cards : money->ResourceType == ResourceType::Premium ? Gold : Silver;
-    BXDictionary<ResourceAnimationType, HeaderPanel::Place> from;
+    BXDictionary<ResourceAnimationType, HeaderPanel::ObjectHandle> from;
     from.Add(kind, Buttons()[0]->GetObject());
     header->PlayRewardAnimations(from);
 }

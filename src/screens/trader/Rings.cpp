@@ -59,8 +59,8 @@ std::vector<Wearable> Rings::GetStoreRings() {
             Wearable& wearable = wearables.emplace_back(MakeWearable(ring));
             wearable.Buy = [title = status, ring] { ConfirmPurchase(title, ring); };
             if (!HasStatus(status))
-                wearable.Request = StringExt::SetMessageArgs(StringExt::Translate("lbl_ring_not_available"),
-                                                             TextProvider::GetVIPStatusTitle(status));
+                wearable.Requirement = StringExt::SetMessageArgs(StringExt::Translate("lbl_ring_not_available"),
+                                                                 TextProvider::GetVIPStatusTitle(status));
         }
     return wearables;
 }

@@ -21,8 +21,8 @@ Vector3f FlyingRewards::GetHeaderPosition(const SceneObject& object) const {
 
 // ---- Resources
 
-void FlyingRewards::Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::Place>& from) {
-    std::vector<std::pair<FlyingEffect, HeaderPanel::Place>> flights;
+void FlyingRewards::Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::ObjectHandle>& from) {
+    std::vector<std::pair<FlyingEffect, HeaderPanel::ObjectHandle>> flights;
     for (const auto& [kind, start] : from) {
         const auto* settings =
             _resourceAnimationSettingses.Find([&](const auto& entry) { return entry.ResourceAnimationType == kind; });
@@ -34,7 +34,7 @@ void FlyingRewards::Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::P
         *Panel(), [=, self = Handle(*this)](Token token) { return self->Play(flights, std::move(token)); });
 }
 
-Task<> FlyingRewards::Play(std::vector<std::pair<FlyingEffect, HeaderPanel::Place>> flights, Token token) {
+Task<> FlyingRewards::Play(std::vector<std::pair<FlyingEffect, HeaderPanel::ObjectHandle>> flights, Token token) {
     const auto self = base::Ref(this);
     std::exception_ptr error;
     try {
@@ -56,7 +56,7 @@ Task<> FlyingRewards::Play(std::vector<std::pair<FlyingEffect, HeaderPanel::Plac
 // ---- Sacks
 
 void FlyingRewards::FlySack(const SceneObject& source, const SceneObject& spawnPoint, CraftingResourceType type,
-                            int32_t amount, const HeaderPanel::Place& target) {
+                            int32_t amount, const HeaderPanel::ObjectHandle& target) {
     SceneObject& object = engine::Instantiate(
         source,
         {.Parent = target->Parent(), .Position = GetHeaderPosition(spawnPoint), .Rotation = spawnPoint.Rotation()});

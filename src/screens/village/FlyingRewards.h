@@ -12,21 +12,21 @@ public:
     struct ResourceAnimationSettings {
         ::ResourceAnimationType ResourceAnimationType{};
         base::Ref<engine::SceneObject> Template; // has a ParticleLinearController
-        HeaderPanel::Place Target;
+        HeaderPanel::ObjectHandle Target;
         RECORD(ResourceAnimationSettings)
     };
 
-    void Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::Place>& from);
+    void Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::ObjectHandle>& from);
     /// The sack counts as a widget of the header until it arrives.
     void FlySack(const engine::SceneObject& source, const engine::SceneObject& spawnPoint, CraftingResourceType type,
-                 int32_t amount, const HeaderPanel::Place& target);
+                 int32_t amount, const HeaderPanel::ObjectHandle& target);
     RECORD(FlyingRewards)
 
 private:
     using Token = base::CancellationToken;
     using FlyingEffect = engine::Handle<ParticleLinearController>;
 
-    Duskel::Async::Task<> Play(std::vector<std::pair<FlyingEffect, HeaderPanel::Place>> flights, Token token);
+    Duskel::Async::Task<> Play(std::vector<std::pair<FlyingEffect, HeaderPanel::ObjectHandle>> flights, Token token);
     /// Returns the position in front of the header's camera that appears at the same point of the screen as the object.
     Vector3f GetHeaderPosition(const engine::SceneObject& object) const;
     void OnSackMoveFinished(MovableSack& sack);

@@ -147,13 +147,13 @@ void VillageHeaderPanel::OnVillageFrontendPanelShow(IPanelContainer&, ::Panel& p
     SetUpgradeOwner(&panel);
     if (isOnMain) m_playerInfoBlock->RefreshPlayerInfo();
     m_league->UpdateLeague();
-    for (const Place& object : m_disableInBuildingsObjects) object->SetActive(isOnMain);
+    for (const ObjectHandle& object : m_disableInBuildingsObjects) object->SetActive(isOnMain);
     SetActive(m_drakkarSprite,
               GetPanelType(&panel) == PanelType::DrakkarPanel && MultiPlayerManager::Instance().LobbyServerAvailable);
 }
 
 void VillageHeaderPanel::ShowMainParts(bool isOnMain) {
-    for (const Place& part : m_playerInfoDummies) part->SetActive(isOnMain);
+    for (const ObjectHandle& part : m_playerInfoDummies) part->SetActive(isOnMain);
     m_buildingInfoDummy->SetActive(!isOnMain);
 }
 
@@ -181,7 +181,7 @@ void VillageHeaderPanel::OnSubpanelShown(const Screen& panel, bool) {
     const auto* const village = UIVillageFrontend::Current();
     ShowCommunicationsBar(!panel && village && HasSpaceForMessages(village->CurrentPanel().Get()));
     SetActive(_profileDummy, type != VillageSubpanels);
-    for (const Place& part : {_profileAvatarDummy, _profileGroupViewDummy})
+    for (const ObjectHandle& part : {_profileAvatarDummy, _profileGroupViewDummy})
         SetActive(part, !panel || type == BattleSettingsPanel);
     m_league->UpdateLeague();
     UpdateRing();
@@ -247,7 +247,7 @@ void VillageHeaderPanel::ShowCommunicationsBar(bool isShown) {
     if (m_communicationsBar) m_communicationsBar->SetActive(isShown);
 }
 
-void VillageHeaderPanel::PlayRewardAnimations(const BXDictionary<ResourceAnimationType, Place>& from) {
+void VillageHeaderPanel::PlayRewardAnimations(const BXDictionary<ResourceAnimationType, ObjectHandle>& from) {
     m_flyingRewards->Fly(from);
 }
 
@@ -276,7 +276,7 @@ void VillageHeaderPanel::SetBlockForClicksAllScreen(bool isBlocked) {
 }
 
 void VillageHeaderPanel::MoveElements(float distance) {
-    for (const Place& element : m_headerUIElementsGroup)
+    for (const ObjectHandle& element : m_headerUIElementsGroup)
         element->SetPosition(element->Position() + Vector3f{0, distance, 0});
 }
 

@@ -26,11 +26,11 @@ public:
 
     // ---- HeaderPanel
 
-    void PlayRewardAnimations(const BXDictionary<ResourceAnimationType, Place>& from) override;
+    void PlayRewardAnimations(const BXDictionary<ResourceAnimationType, ObjectHandle>& from) override;
     void CreateMovingSack(const engine::SceneObject& source, const engine::SceneObject& spawnPoint,
                           CraftingResourceType type, int32_t amount) override;
-    const Place& GetMaterialPackagesPosition() const override { return m_tagMaterialPuckages; }
-    const Place& GetRunePackagesPosition() const override { return m_tagRunePuckages; }
+    const ObjectHandle& GetMaterialPackagesPosition() const override { return m_tagMaterialPuckages; }
+    const ObjectHandle& GetRunePackagesPosition() const override { return m_tagRunePuckages; }
     base::Ptr<VillageBuilding> CurrentBuilding() const override;
     bool IsShortcutNow() const override { return m_showBuildingCallback.has_value(); }
     const engine::Handle<PlayerInfoBehaviour>& PlayerInfoBlock() const override { return m_playerInfoBlock; }
@@ -90,7 +90,7 @@ private:
     Item m_backButton, m_closeButton;
     Item m_showMenuButton, m_placeMenuButton; // outside of buildings, and inside
     engine::Handle<InputableButton> m_escapeInputableButton, m_switchBuildingActiveOnVillage;
-    Place m_titleButton;
+    ObjectHandle m_titleButton;
     BXList<ZR_Client::UI::NavigationRuleContainer> m_buttonBackOrExitBlockRules; // applied by the tutorial
 
     // Parts
@@ -104,14 +104,14 @@ private:
     engine::Handle<UIAvatar> _profileAvatar;
     engine::Handle<engine::Image> _ringIcon; // the ring that the player wears
     engine::Handle<SynchonizerSpritesColor> m_syncronizerColors;
-    Place m_tagMaterialPuckages, m_tagRunePuckages;
+    ObjectHandle m_tagMaterialPuckages, m_tagRunePuckages;
 
     // Visible only at times
-    BXList<Place> m_playerInfoDummies, m_disableInBuildingsObjects; // only on the main screen
-    Place m_buildingInfoDummy;                                      // only in buildings
-    Place _profileDummy, _profileAvatarDummy, _profileGroupViewDummy;
-    Place m_drakkarSprite, m_xmasHeader;
-    BXList<Place> m_headerUIElementsGroup;
+    BXList<ObjectHandle> m_playerInfoDummies, m_disableInBuildingsObjects; // only on the main screen
+    ObjectHandle m_buildingInfoDummy;                                      // only in buildings
+    ObjectHandle _profileDummy, _profileAvatarDummy, _profileGroupViewDummy;
+    ObjectHandle m_drakkarSprite, m_xmasHeader;
+    BXList<ObjectHandle> m_headerUIElementsGroup;
     float m_headerOffsetForHideFromScreen = 0; // upwards
 
     SoundItem _buildingStartSoundItem;

@@ -12,7 +12,7 @@ using ZR_Core::GeneralSettingsDesc;
 DESCRIBE(SentInvitation, AccountId, Time)
 DESCRIBE(Friendships, Friends, Invites, Sent)
 
-Friendships Friends::Of(int32_t account) const {
+Friendships Friends::GetFriendships(int32_t account) const {
     Friendships mine = m_friendships.Find(account).value_or(Friendships());
     mine.Friends.AccountID = mine.Invites.AccountID = account;
     return mine;
@@ -30,7 +30,7 @@ Friends::Result Friends::RejectionReason(const Friendships& mine, const Friendsh
 }
 
 Friends::Result Friends::Invite(int32_t account, int32_t invited) {
-    Friendships mine = Of(account), theirs = Of(invited);
+    Friendships mine = GetFriendships(account), theirs = GetFriendships(invited);
     if (mine.Invites.Invites.ContainsKey(invited)) return Accept(account, invited); // both want it
     if (const Result reason = RejectionReason(mine, theirs); reason != Result::Success) return reason;
 
@@ -56,7 +56,7 @@ void Friends::RemoveInvitations(Friendships& mine, Friendships& theirs) const {
 }
 
 Friends::Result Friends::Accept(int32_t account, int32_t inviter) {
-    Friendships mine = Of(account), theirs = Of(inviter);
+    Friendships mine = GetFriendships(account), theirs = GetFriendships(inviter);
     if (!mine.Invites.Invites.ContainsKey(inviter)) return Result::GeneralError;
     if (const Result reason = RejectionReason(mine, theirs); reason != Result::Success) return reason;
     RemoveInvitations(mine, theirs);
@@ -70,14 +70,14 @@ Friends::Result Friends::Accept(int32_t account, int32_t inviter) {
 }
 
 void Friends::Reject(int32_t account, int32_t inviter) {
-    Friendships mine = Of(account), theirs = Of(inviter);
+    Friendships mine = GetFriendships(account), theirs = GetFriendships(inviter);
     RemoveInvitations(mine, theirs);
     Put(mine);
     Put(theirs);
 }
 
 void Friends::Remove(int32_t account, int32_t formerFriend) {
-    Friendships mine = Of(account), theirs = Of(formerFriend);
+    Friendships mine = GetFriendships(account), theirs = GetFriendships(formerFriend);
     mine.Friends.FriendIds.Remove(formerFriend);
     theirs.Friends.FriendIds.Remove(account);
     Put(mine);

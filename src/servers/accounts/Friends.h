@@ -28,7 +28,7 @@ public:
     Friends(const base::Ref<Accounts>& accounts, base::Ref<Players> players)
         : m_players(std::move(players)), m_friendships(accounts->Store, "friendships") {}
 
-    Friendships Of(int32_t account) const;
+    Friendships GetFriendships(int32_t account) const;
     Result Invite(int32_t account, int32_t invited);
     Result Accept(int32_t account, int32_t inviter);
     /// Declines an invitation, or withdraws one that the player has sent.

@@ -198,12 +198,12 @@ void Battles::UpdateFighters() {
         }
     std::erase_if(m_fighters, [&](const auto& entry) {
         const auto& [account, fighter] = entry;
-        return !FindBattle(account) && (m_realm->OnlinePlayers->IsHere(account) || fighter.Until < now);
+        return !FindBattle(account) && (m_realm->OnlinePlayers->IsInVillage(account) || fighter.Until < now);
     });
     std::map<int32_t, ArenaType> playersInBattle;
     for (const auto& [account, fighter] : m_fighters) playersInBattle[account] = fighter.Arena;
     for (const auto& [account, arena] : std::exchange(m_realm->Accounts->PlayersInBattle, playersInBattle)) {
-        if (playersInBattle.contains(account) || m_realm->OnlinePlayers->IsHere(account)) continue;
+        if (playersInBattle.contains(account) || m_realm->OnlinePlayers->IsInVillage(account)) continue;
         m_realm->Accounts->RecordLogout(account);
         m_realm->GroupActions->HandleDeparture(account);
     }

@@ -232,7 +232,7 @@ void Lobby::Tick() {
     m_battles->Tick();
     for (const auto& round : std::vector(m_rounds)) UpdateRound(round);
     std::erase_if(m_rounds, [](const auto& round) { return round->IsOver; });
-    const bool mayOthersCome = m_players.size() > 1 || m_realm->OnlinePlayers->Present().size() > 1;
+    const bool mayOthersCome = m_players.size() > 1 || m_realm->OnlinePlayers->GetAccounts().size() > 1;
     while (m_battles->HasCapacity()) {
         const auto matchup = Match(GetWaitingParties(), mayOthersCome ? m_settings.WaitTimeout : base::TimeSpan());
         if (!matchup) break;

@@ -4,7 +4,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/battle/bots/BotGenerator.h"
 #include "game/battle/session/TrophiesCalculator.h"
-#include "protocol/battle/BroughtIntoBattle.h"
+#include "protocol/battle/BattleLoadout.h"
 #include "village/buildings/VillageController.h"
 #include "village/session/GameTime.h"
 

@@ -19,7 +19,7 @@ ChallengeNotifier::ChallengeNotifier(Ref<ChallengeService> challenges, Ref<Loade
 }
 
 void ChallengeNotifier::OnChanged(const ChallengeDesc& challenge, bool isNew) const {
-    for (const int32_t account : std::set(m_clients->Present()))
+    for (const int32_t account : std::set(m_clients->GetAccounts()))
         m_villages->Modify(account, [&](HostVillage& village) {
             const bool isKnown = village.ChallengeController->Challenges().ContainsKey(challenge.ID);
             if (!isNew) {
@@ -35,7 +35,7 @@ void ChallengeNotifier::ChangeStatus(HostVillage& village, const ChallengeDesc& 
     ChallengeController& challenges = *village.ChallengeController;
     if (challenge.Status == ChallengeStatus::Closed && challenges.ChallengesResults().ContainsKey(challenge.ID)) {
         // The result comes first, so that a winner's client knows of the victory when the challenge ends.
-        for (const auto& stored : m_challenges->Of(village.AccountID).Challenges)
+        for (const auto& stored : m_challenges->GetPlayerChallenges(village.AccountID).Challenges)
             if (stored.ChallengeDesc.ID == challenge.ID && stored.Result)
                 challenges.UpdateChallengeResult(*stored.Result);
         const auto result = challenges.GetChallengeResultDesc(challenge.ID);
@@ -76,7 +76,7 @@ void ChallengeNotifier::UpdateSeason(HostVillage& village) const {
 void ChallengeNotifier::NotifyLeaderChanges(HostVillage& village) const {
     // Stores what the player knows, so that players who were away are notified too.
     const auto knownLeaders = std::exchange(village.ServerData.ContestLeaders, {});
-    for (const auto& [challenge, result] : m_challenges->Of(village.AccountID).Challenges) {
+    for (const auto& [challenge, result] : m_challenges->GetPlayerChallenges(village.AccountID).Challenges) {
         if (!result || challenge.Status != ChallengeStatus::Active) continue;
         const int32_t leader = m_challenges->LeaderOf(challenge);
         village.ServerData.ContestLeaders.Add(challenge.ID, leader);
@@ -98,13 +98,13 @@ void ChallengeNotifier::NotifyNewLeader(int32_t account, int32_t challenge, int3
     };
     if (previous == account)
         notify(&ZR::MetagameService::ChallengeLeadershipLossContainer::LeadPlayer);
-    else if (m_friends->Of(account).Friends.FriendIds.Contains(leader))
+    else if (m_friends->GetFriendships(account).Friends.FriendIds.Contains(leader))
         notify(&ZR::MetagameService::ChallengeFriendLeadContainer::Friend);
 }
 
 void ChallengeNotifier::GiveMissedRewards(HostVillage& village) const {
     // The client also claims them in its own village.
-    for (auto& removed : m_challenges->Of(village.AccountID).ChallengesToTakeReward) {
+    for (auto& removed : m_challenges->GetPlayerChallenges(village.AccountID).ChallengesToTakeReward) {
         village.TakeReward(removed.Result);
         m_challenges->DeleteResult(village.AccountID, removed.Result.ChallengeID);
     }

@@ -199,7 +199,7 @@ void ChallengeService::Remove(ChallengeDesc& challenge) {
 
 // ---- Participants
 
-ChallengesInitDesc ChallengeService::Of(int32_t account) const {
+ChallengesInitDesc ChallengeService::GetPlayerChallenges(int32_t account) const {
     ChallengesInitDesc playerChallenges;
     for (const ChallengeDesc& challenge : m_challenges.All())
         playerChallenges.Challenges.Add({challenge, m_results.Find(IdOf(challenge.ID, account))});

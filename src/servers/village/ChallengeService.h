@@ -49,7 +49,7 @@ public:
 
     /// Returns the challenges for a player's village. Includes removed ones as long as they have rewards for the
     /// player.
-    ZR_Core::ChallengesInitDesc Of(int32_t account) const;
+    ZR_Core::ChallengesInitDesc GetPlayerChallenges(int32_t account) const;
     Result Join(int32_t account, int32_t challenge);
     void Put(const Result& result) { m_results.Put(IdOf(result.ChallengeID, result.AccountID), result); }
     void DeleteResult(int32_t account, int32_t challenge) { m_results.Remove(IdOf(challenge, account)); }

@@ -29,7 +29,7 @@ BXList<int32_t> Channels::ReadersOf(int32_t channel) const {
             if (clan.Info.Id == channel - Chats::FirstClanChannel)
                 for (const auto& member : clan.Members) readers.Add(member.AccountId);
     } else if (channel == Chats::Region)
-        for (const int32_t account : m_clients->Present()) readers.Add(account);
+        for (const int32_t account : m_clients->GetAccounts()) readers.Add(account);
     return readers;
 }
 
@@ -72,7 +72,7 @@ void Channels::NotifyReaders(int32_t channel, int32_t account) const {
             }
         });
     if (!isReader) return;
-    for (const auto& message : m_chats->Last(channel)) SendMessage(account, message);
+    for (const auto& message : m_chats->GetMessages(channel)) SendMessage(account, message);
 }
 
 void Channels::SendMessage(int32_t reader, const ChatRecords::ChatMessageDto& written) const {

@@ -21,7 +21,7 @@ void Chats::Put(const ChatMessageDto& message) {
     m_messages.Put(message.Id, stored);
 }
 
-std::vector<ChatMessageDto> Chats::All() const {
+std::vector<ChatMessageDto> Chats::GetAllMessages() const {
     std::vector<ChatMessageDto> all;
     for (StoredMessage& message : m_messages.All()) {
         if (!message.Whole.empty()) base::BinaryReader(message.Whole).Read<ChatMessageDto>(message);
@@ -94,15 +94,15 @@ ChatMessageDto Chats::MakeMessage(const PlayerCard& speaker, int32_t channel, co
     return message;
 }
 
-BXList<ChatMessageDto> Chats::Last(int32_t channel) const {
-    BXList<ChatMessageDto> last;
-    for (const ChatMessageDto& message : All())
-        if (message.ChannelId == channel) last.Add(message);
-    return last;
+BXList<ChatMessageDto> Chats::GetMessages(int32_t channel) const {
+    BXList<ChatMessageDto> messages;
+    for (const ChatMessageDto& message : GetAllMessages())
+        if (message.ChannelId == channel) messages.Add(message);
+    return messages;
 }
 
 bool Chats::Ban(int32_t id) {
-    for (ChatMessageDto& message : All()) {
+    for (ChatMessageDto& message : GetAllMessages()) {
         if (message.Id != id) continue;
         message.Sender.MessageFlags = message.Sender.MessageFlags | PlayerChatMessageFlags::Banned;
         Put(message);
@@ -114,7 +114,7 @@ bool Chats::Ban(int32_t id) {
 
 void Chats::DeleteChannels(const std::function<bool(int32_t channel)>& isGone) {
     std::map<int32_t, bool> isChannelGone;
-    for (const ChatMessageDto& message : All()) {
+    for (const ChatMessageDto& message : GetAllMessages()) {
         const auto [channel, isNew] = isChannelGone.try_emplace(message.ChannelId);
         if (isNew) channel->second = isGone(message.ChannelId);
         if (channel->second) m_messages.Remove(message.Id);
@@ -122,7 +122,7 @@ void Chats::DeleteChannels(const std::function<bool(int32_t channel)>& isGone) {
 }
 
 void Chats::DeletePlayerMessages(int32_t account) {
-    for (const ChatMessageDto& message : All())
+    for (const ChatMessageDto& message : GetAllMessages())
         if (message.Sender.AccountId == account) m_messages.Remove(message.Id);
 }
 

@@ -39,7 +39,7 @@ public:
         Write(MakeMessage(speaker, channel, text));
     }
     /// Returns the messages of a channel, oldest first.
-    BXList<ChatRecords::ChatMessageDto> Last(int32_t channel) const;
+    BXList<ChatRecords::ChatMessageDto> GetMessages(int32_t channel) const;
     /// Hides a message from everybody else. Returns false if it doesn't exist.
     bool Ban(int32_t message);
     /// Removes the messages of all channels for which `isGone` returns true.
@@ -48,7 +48,7 @@ public:
     void DeletePlayerMessages(int32_t account);
 
 private:
-    std::vector<ChatRecords::ChatMessageDto> All() const;
+    std::vector<ChatRecords::ChatMessageDto> GetAllMessages() const;
     void Put(const ChatRecords::ChatMessageDto& message);
 
     const base::Ref<Store> m_store;

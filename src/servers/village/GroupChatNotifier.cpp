@@ -29,7 +29,7 @@ void GroupChatNotifier::OnJoined(const ZR_Core::BattleGroupDesc& group, int32_t 
                    return message.Text == language.Value.Declined || message.Text == language.Value.Left;
                });
     };
-    if (m_chats->Last(group.ChannelID).Exists(saysOtherwise)) Write(group, account, &GroupNewsTexts::Joined);
+    if (m_chats->GetMessages(group.ChannelID).Exists(saysOtherwise)) Write(group, account, &GroupNewsTexts::Joined);
 }
 
 /// Returns whether the client allows the player to agree to the battle that the group's leader has chosen.
@@ -44,7 +44,7 @@ static bool CanFight(const HostVillage& village, const ZR_Core::BattleGroupDesc&
 void GroupChatNotifier::OnLeaderWaits(const ZR_Core::BattleGroupDesc& group) const {
     const auto cannotFight = [&](const HostVillage& village) { return !CanFight(village, group); };
     for (const auto& [member, player] : group.Players)
-        if (!player.ReadyForBattle && m_clients->IsHere(member) && m_villages->Modify(member, cannotFight))
+        if (!player.ReadyForBattle && m_clients->IsInVillage(member) && m_villages->Modify(member, cannotFight))
             Write(group, member, &GroupNewsTexts::NotYet);
 }
 

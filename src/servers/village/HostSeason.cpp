@@ -223,18 +223,18 @@ void HostSeason::Init(VillageSessionBase& session, const BattlePassDesc& battleP
     Desc = season;
 }
 
-int32_t HostSeason::Now() { return SeasonAt(GameTime()); }
+int32_t HostSeason::CurrentNumber() { return SeasonAt(GameTime()); }
 base::DateTime HostSeason::End() const { return StartOf(Desc.Number + 1); }
 
 void HostSeason::Tick() {
-    const int32_t season = Now();
+    const int32_t season = CurrentNumber();
     if (Desc.Number != season || BattlePass->Desc.SeasonID == 0) Begin(season);
     UnlockPremiumForJarls();
     BattlePass->UnlockLevels(StartOf(season), End());
 }
 
 std::vector<std::pair<std::string, RewardDesc>> HostSeason::ClaimAllRewards() {
-    if (Now() > Desc.Number) BattlePass->UnlockLevels(StartOf(Desc.Number), End()); // including its last days
+    if (CurrentNumber() > Desc.Number) BattlePass->UnlockLevels(StartOf(Desc.Number), End()); // including its last days
     std::vector<std::pair<std::string, RewardDesc>> rewards;
     BattlePassDesc& pass = BattlePass->Desc;
     if (const int32_t stash = std::exchange(pass.PrevSeasonCache, 0))

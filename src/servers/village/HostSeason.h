@@ -98,10 +98,10 @@ public:
     void Pack(VillageDesc& desc) const override;
 
     /// Returns the number of the current season.
-    static int32_t Now();
+    static int32_t CurrentNumber();
     base::DateTime End() const;
     /// True if the next tick starts another season.
-    bool IsOver() const { return BattlePass->Desc.SeasonID != 0 && Desc.Number != Now(); }
+    bool IsOver() const { return BattlePass->Desc.SeasonID != 0 && Desc.Number != CurrentNumber(); }
     /// Claims everything that the player has earned in this season and not claimed yet. Returns the rewards with their
     /// names.
     std::vector<std::pair<std::string, RewardDesc>> ClaimAllRewards();

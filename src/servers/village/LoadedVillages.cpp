@@ -45,7 +45,7 @@ private:
 /// them.
 void LoadedVillages::DiscardSince(int64_t transaction) {
     std::erase_if(m_loaded, [&](const auto& entry) {
-        return entry.second->LastTransaction >= transaction || !m_clients->IsHere(entry.first);
+        return entry.second->LastTransaction >= transaction || !m_clients->IsInVillage(entry.first);
     });
 }
 
@@ -56,13 +56,13 @@ bool LoadedVillages::HasRules() {
 
 Ref<HostVillage> LoadedVillages::GetLoaded(int32_t account) {
     if (const auto loaded = m_loaded.find(account); loaded != m_loaded.end()) return loaded->second;
-    const Ref<HostVillage> village = MakeHostVillage(account, m_stored->Load(account), NotesOf(account));
+    const Ref<HostVillage> village = MakeHostVillage(account, m_stored->Load(account), GetServerData(account));
     AdjustToTime(*village);
     return village;
 }
 
 Ref<HostVillage> LoadedVillages::MakeHostVillage(int32_t account, VillageSessionDesc desc, HostVillageData data) {
-    desc.ChallengesInitDesc = m_challenges->Of(account);
+    desc.ChallengesInitDesc = m_challenges->GetPlayerChallenges(account);
     desc.ChallengesInitDesc.ChallengesToTakeReward.Clear(); // the player claims them on arrival
     const auto newId = [this] { return static_cast<int32_t>(m_stored->NewId()); };
     const auto rankIn = [this, account](ChallengeSeasonType season, int32_t year) {
@@ -71,7 +71,7 @@ Ref<HostVillage> LoadedVillages::MakeHostVillage(int32_t account, VillageSession
     const auto village = Make<HostVillage>(desc, std::move(data), newId, rankIn);
     village->Season->RankAtEnd = [this, account] { return GetRankAtSeasonEnd(account); };
     village->Client = [this, account](auto message) {
-        if (m_clients->IsHere(account)) m_clients->Send(account, std::move(message));
+        if (m_clients->IsInVillage(account)) m_clients->Send(account, std::move(message));
     };
     village->LastTransaction = m_accounts->Store->TransactionNumber();
     m_loaded[account] = village;
@@ -92,21 +92,21 @@ void LoadedVillages::AdjustToTime(HostVillage& village) const {
 
 /// Ranks all players only once, when the first one begins the next season, since that takes long.
 int32_t LoadedVillages::GetRankAtSeasonEnd(int32_t account) {
-    if (const int32_t season = HostSeason::Now(); std::exchange(m_season, season) != season)
+    if (const int32_t season = HostSeason::CurrentNumber(); std::exchange(m_season, season) != season)
         m_lastTrophies = m_rankings->LastTrophies();
-    const int32_t trophies = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::Now());
+    const int32_t trophies = m_accounts->Find(account).value_or(Account()).TrophiesBefore(HostSeason::CurrentNumber());
     return 1 + static_cast<int32_t>(std::ranges::lower_bound(m_lastTrophies, trophies, std::greater()) -
                                     m_lastTrophies.begin());
 }
 
 Ref<HostVillage> LoadedVillages::GetCurrent(int32_t account) {
-    m_accounts->Season = HostSeason::Now();
+    m_accounts->Season = HostSeason::CurrentNumber();
     const Ref<HostVillage> village = GetLoaded(account);
     village->LastTransaction = m_accounts->Store->TransactionNumber();
     const RenewalTimes previousTimes = village->GetRenewalTimes();
-    village->VillageController->VillageBuildingsController->IsFinishingEnabled = m_clients->IsHere(account);
+    village->VillageController->VillageBuildingsController->IsFinishingEnabled = m_clients->IsInVillage(account);
     village->Tick();
-    if (m_clients->IsHere(account) && village->GetRenewalTimes() != previousTimes)
+    if (m_clients->IsInVillage(account) && village->GetRenewalTimes() != previousTimes)
         // The store still has the previous state.
         m_lastDays[account] = {GameTime(), previousTimes, village->GetRenewalTimes(), m_stored->Load(account),
                                village->Unclaimed};
@@ -179,8 +179,9 @@ void LoadedVillages::SendResults(HostVillage& village, const BXList<ChallengeSer
 /// For challenges, a battle counts at the time when it was fought, even if the player returns after their end.
 void LoadedVillages::ApplyAction(const VillageActionDesc& action) {
     const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
-    const bool isInVillage = m_clients->IsHere(action.AccountID);
-    const auto previousChallenges = battle && !isInVillage ? m_challenges->Of(action.AccountID) : ChallengesInitDesc();
+    const bool isInVillage = m_clients->IsInVillage(action.AccountID);
+    const auto previousChallenges =
+        battle && !isInVillage ? m_challenges->GetPlayerChallenges(action.AccountID) : ChallengesInitDesc();
     const auto results =
         battle ? m_challenges->AddBattle(action.AccountID, *battle) : BXList<ChallengeService::Result>();
     Modify(action.AccountID, [&](HostVillage& village) {

@@ -50,7 +50,9 @@ public:
 
     /// Returns the village as it was last saved, for reading only.
     VillageSessionDesc Load(int32_t account) const { return m_stored->Load(account); }
-    HostVillageData NotesOf(int32_t account) const { return m_serverData.Find(account).value_or(HostVillageData()); }
+    HostVillageData GetServerData(int32_t account) const {
+        return m_serverData.Find(account).value_or(HostVillageData());
+    }
 
     /// Discards the village in memory, so that the next change loads it from the store.
     void Discard(int32_t account) { m_loaded.erase(account); }

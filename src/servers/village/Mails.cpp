@@ -45,8 +45,8 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
     for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // skips duplicates
         const auto player = m_accounts->Find(recipient);
         if (!player || player->Info.IsCleared || player->Player.BlackListedAccountIds.Contains(account)) continue;
-        const auto index = FindMailboxIndex(m_villages->NotesOf(recipient).Mails, account);
-        if (!index && !m_clients->IsHere(recipient)) continue;
+        const auto index = FindMailboxIndex(m_villages->GetServerData(recipient).Mails, account);
+        if (!index && !m_clients->IsInVillage(recipient)) continue;
         sent->Data.Recipients.Add({mail.Mail.ID, recipient, player->Player.Name});
         m_clients->Notify<CmdReceiveContainerDesc>(recipient, Incoming(recipient, mail));
         if (!index) continue;

@@ -14,7 +14,7 @@ public:
     std::function<void(int32_t account, base::Ref<BX::Network::CmdDesc>)> Send = [](auto...) {};
 
     template <class M, class F> void Notify(int32_t account, F fill) const {
-        if (!IsHere(account)) return;
+        if (!IsInVillage(account)) return;
         auto message = BX::Network::CmdDesc::Get<M>();
         fill(*message);
         Send(account, std::move(message));
@@ -24,8 +24,8 @@ public:
     /// Notifies the player who has sent a friend request that it was accepted.
     void NotifyNewFriend(int32_t inviter, int32_t account, const std::string& name) const;
 
-    bool IsHere(int32_t account) const { return m_accounts.contains(account); }
-    const std::set<int32_t>& Present() const { return m_accounts; }
+    bool IsInVillage(int32_t account) const { return m_accounts.contains(account); }
+    const std::set<int32_t>& GetAccounts() const { return m_accounts; }
     void Add(int32_t account) { m_accounts.insert(account); }
     bool Remove(int32_t account) { return m_accounts.erase(account) > 0; }
 

@@ -216,7 +216,7 @@ void GetStatistics(const VillageRequest& context, const CmdGetPlayerStatisticInf
         info.AvatarUrl = card.AvatarUrl;
         info.CurrentRingType = card.CurrentRingType;
         info.LeagueDesc.Trophies = card.Trophies;
-        answer.LikesCount = context.Realm.Villages->NotesOf(request.AccountID).Ratings.FindAll(IsLike).Count();
+        answer.LikesCount = context.Realm.Villages->GetServerData(request.AccountID).Ratings.FindAll(IsLike).Count();
         if (!village) {
             answer.StatisticDesc = MakeBattleStatistics(card);
             answer.VillageStatisticDesc = MakeVillageStatistics(card);

@@ -90,7 +90,7 @@ void Realm::Enter(int32_t account, CmdGetVillageAnswerDesc& answer) {
     answer.BattleGroup = group ? group->Desc : BattleGroupDesc();
     answer.OutcomingBattleGroupInvites = group ? group->InvitedBy(account) : BXList<int32_t>();
     answer.VillageDesc.BattleGroupID = answer.BattleGroup.BattleGroupID;
-    answer.ChallengesInitDesc.ChallengesToTakeReward = Challenges->Of(account).ChallengesToTakeReward;
+    answer.ChallengesInitDesc.ChallengesToTakeReward = Challenges->GetPlayerChallenges(account).ChallengesToTakeReward;
     answer.Channels = Channels->GetPlayerChannels(account);
     answer.RegionChannel = GameServers::Chats::Channel(GameServers::Chats::Region);
 }
@@ -104,7 +104,8 @@ void Realm::StartNotifying(int32_t account) {
         Mails->SendWaiting(village);
     });
     GroupActions->NotifyArrival(account);
-    OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host, OnlinePlayers->Present().size());
+    OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host,
+                                      OnlinePlayers->GetAccounts().size());
     m_timer.Start(std::chrono::seconds(1));
 }
 
@@ -113,24 +114,25 @@ void Realm::Leave(int32_t account) {
     Villages->Close(account);
     Accounts->RecordLogout(account);
     GroupActions->HandleDeparture(account);
-    OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host, OnlinePlayers->Present().size());
+    OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Host,
+                                      OnlinePlayers->GetAccounts().size());
 }
 
 /// Doesn't update all villages at once, since they have much to do at midnight and clients would have to wait.
 void Realm::Tick() {
-    if (Accounts->Time->Update(!OnlinePlayers->Present().empty()))
+    if (Accounts->Time->Update(!OnlinePlayers->GetAccounts().empty()))
         Villages->CloseAll(); // they are adjusted when they are loaded again
     if (!LoadedVillages::HasRules()) return;
     const base::TimeSpan start = base::Clock::Device().Elapsed();
     if (m_pendingPlayers.empty()) {
-        Accounts->Season = HostSeason::Now();
+        Accounts->Season = HostSeason::CurrentNumber();
         Challenges->Tick();
-        Clans->BeginSeason(HostSeason::Now());
-        m_pendingPlayers = OnlinePlayers->Present();
+        Clans->BeginSeason(HostSeason::CurrentNumber());
+        m_pendingPlayers = OnlinePlayers->GetAccounts();
     }
     while (!m_pendingPlayers.empty() && base::Clock::Device().Elapsed() - start < std::chrono::milliseconds(5)) {
         const int32_t account = m_pendingPlayers.extract(m_pendingPlayers.begin()).value();
-        if (OnlinePlayers->IsHere(account)) PassTime(account);
+        if (OnlinePlayers->IsInVillage(account)) PassTime(account);
     }
     if (m_pendingPlayers.empty()) EventTicked.SafeInvoke();
 }
@@ -155,14 +157,14 @@ bool Realm::DeleteAccount(int32_t account) {
         Clans->Leave(account);
     }
     GroupActions->Leave(account);
-    for (const int32_t id : BXList(Friends->Of(account).Friends.FriendIds)) {
+    for (const int32_t id : BXList(Friends->GetFriendships(account).Friends.FriendIds)) {
         Friends->Remove(account, id);
         OnlinePlayers->Notify<CmdRemoveFriendSpecificAccountDesc>(id, [&](auto& message) {
             message.FriendshipRemoveIniciatorAccountID = account;
             message.FriendAccountID = id;
         });
     }
-    const Friendships friendships = Friends->Of(account);
+    const Friendships friendships = Friends->GetFriendships(account);
     for (const auto* invitations : {&friendships.Invites.Invites, &friendships.Invites.InvitesFromMe})
         for (const int32_t id : invitations->Keys()) Friends->Reject(account, id);
     Accounts->Delete(account);

@@ -31,7 +31,7 @@ void SocialBots::Tick() {
         for (const BattleGroup& group : m_realm->Groups->All()) {
             const auto members = group.Desc.Players.Keys();
             const int32_t* const player =
-                members.Find([&](int32_t member) { return m_realm->OnlinePlayers->IsHere(member); });
+                members.Find([&](int32_t member) { return m_realm->OnlinePlayers->IsInVillage(member); });
             if (!player) continue;
             AnswerGroupInvitations(*player);
             RemoveOfflineBots(*player);
@@ -63,8 +63,8 @@ bool SocialBots::IsAnswerDue(const std::string& question, double maxDelay) {
 static constexpr double MaxAnswerDelay = 5;
 
 void SocialBots::AnswerFriendRequests(int32_t bot) {
-    for (const int32_t player : m_realm->Friends->Of(bot).Invites.Invites.Keys()) {
-        if (!m_realm->OnlinePlayers->IsHere(player) ||
+    for (const int32_t player : m_realm->Friends->GetFriendships(bot).Invites.Invites.Keys()) {
+        if (!m_realm->OnlinePlayers->IsInVillage(player) ||
             !IsAnswerDue(base::Format("friend {0} {1}", player, bot), MaxAnswerDelay))
             continue;
         if (m_realm->Friends->Accept(bot, player) == FriendOperationResult::Success) {
@@ -84,7 +84,7 @@ void SocialBots::AnswerGroupInvitations(int32_t player) {
         if (!ZR_Core::IsBotAccount(bot) ||
             !IsAnswerDue(base::Format("group {0} {1}", group->Desc.BattleGroupID, bot), MaxAnswerDelay))
             continue;
-        const auto friends = m_realm->Friends->Of(bot).Friends.FriendIds;
+        const auto friends = m_realm->Friends->GetFriendships(bot).Friends.FriendIds;
         const bool isFriend =
             group->Desc.Players.Keys().Exists([&](int32_t member) { return friends.Contains(member); });
         const bool isComing =
@@ -137,7 +137,7 @@ void SocialBots::AnswerClans() {
 /// don't repeat each other.
 std::string SocialBots::DrawUnusedLine(int32_t channel, const BXList<std::string>& lines,
                                        const std::string& name) const {
-    const auto messages = m_realm->Chats->Last(channel);
+    const auto messages = m_realm->Chats->GetMessages(channel);
     BXList<std::string> unusedLines;
     for (const std::string& line : lines)
         if (const std::string text = base::Format(line, name);
@@ -148,7 +148,7 @@ std::string SocialBots::DrawUnusedLine(int32_t channel, const BXList<std::string
 
 /// Returns the line that was written in the channel longest ago, for players who have read them all.
 std::string SocialBots::OldestLine(int32_t channel, const BXList<std::string>& lines, const std::string& name) const {
-    const auto messages = m_realm->Chats->Last(channel);
+    const auto messages = m_realm->Chats->GetMessages(channel);
     BXList<std::string> texts = lines.ConvertAll([&](const std::string& line) { return base::Format(line, name); });
     for (int32_t i = messages.Count() - 1; i >= 0 && texts.Count() > 1; --i)
         texts.Remove(messages[i].Text.value_or(""));
@@ -235,14 +235,14 @@ void SocialBots::Write(int32_t channel, const std::string& text, const std::stri
 }
 
 void SocialBots::ContinueConversation() {
-    if (m_realm->OnlinePlayers->Present().empty()) return;
+    if (m_realm->OnlinePlayers->GetAccounts().empty()) return;
     if (!m_conversation.empty()) {
         if (!IsAnswerDue("talk")) return;
         Write(Chats::Region, m_conversation[0]);
         m_conversation.RemoveAt(0);
     } else if (Now() >= m_nextConversation) {
         m_nextConversation = Now() + base::TimeSpan::FromMinutes(RandomUtils::GetRandomNumber(3.0, 10.0));
-        const int32_t player = RandomUtils::GetRandomElement(m_realm->OnlinePlayers->Present());
+        const int32_t player = RandomUtils::GetRandomElement(m_realm->OnlinePlayers->GetAccounts());
         m_conversation = DrawConversation(TextsFor(player));
         // The greeting comes last, since the header shows the last line. Players who are deleting their account don't
         // get one.
@@ -256,7 +256,7 @@ void SocialBots::ContinueConversation() {
 BXList<std::string> SocialBots::DrawConversation(const SocialBotTexts& texts) {
     auto& unused = m_unusedConversations[&texts];
     if (unused.empty()) {
-        const auto messages = m_realm->Chats->Last(Chats::Region);
+        const auto messages = m_realm->Chats->GetMessages(Chats::Region);
         unused = texts.Talks.FindAll([&](const BXList<std::string>& conversation) {
             return !messages.Exists([&](const Message& message) { return message.Text == conversation[0]; });
         });
@@ -274,7 +274,7 @@ bool SocialBots::NeedsGreeting(const PlayerCard& player) const {
     const auto isFromPlayer = [&](const Message& message) { return message.Sender.AccountId == player.AccountId; };
     return ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(player.BattlePoints) <
                ExperiencedLevel &&
-           !m_realm->Chats->Last(Chats::Region).Exists(isFromPlayer);
+           !m_realm->Chats->GetMessages(Chats::Region).Exists(isFromPlayer);
 }
 
 }

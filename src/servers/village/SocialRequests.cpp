@@ -88,7 +88,8 @@ void NotifyNewFriend(const VillageRequest& context, int32_t account) {
 
 void InviteFriend(const VillageRequest& context, const CmdInviteFriendDesc& request) {
     const FriendOperationResult result = context.Realm.Friends->Invite(context.Account, request.AccountID);
-    const bool areFriends = context.Realm.Friends->Of(context.Account).Friends.FriendIds.Contains(request.AccountID);
+    const bool areFriends =
+        context.Realm.Friends->GetFriendships(context.Account).Friends.FriendIds.Contains(request.AccountID);
     AnswerFriend(context, areFriends ? FriendOperationType::Add : FriendOperationType::Invite, result,
                  request.AccountID);
     if (result != FriendOperationResult::Success) return;
@@ -110,7 +111,7 @@ void RejectFriend(const VillageRequest& context, const CmdRejectFriendDesc& requ
         request.AccountID, [&](auto& message) { message.FriendAccountID = context.Account; });
 }
 void RemoveFriend(const VillageRequest& context, const CmdRemoveFriendDesc& request) {
-    if (!context.Realm.Friends->Of(context.Account).Friends.FriendIds.Contains(request.AccountID))
+    if (!context.Realm.Friends->GetFriendships(context.Account).Friends.FriendIds.Contains(request.AccountID))
         return; // the friendship has already ended
     context.Realm.Friends->Remove(context.Account, request.AccountID);
     context.Realm.OnlinePlayers->Notify<CmdRemoveFriendSpecificAccountDesc>(request.AccountID, [&](auto& message) {
@@ -174,9 +175,9 @@ void ChangeGroup(const VillageRequest& context, const CmdChangeSettingsBattleGro
 void InviteToGroup(const VillageRequest& context, const CmdInviteInBattleGroupDesc& request) {
     using enum BattleGroupInviteAnswerType;
     const auto player = context.Realm.Players->Find(request.AccountID);
-    const bool isOnline =
-        player && (ZR_Core::IsBotAccount(request.AccountID) ? player->IsOnline
-                                                            : context.Realm.OnlinePlayers->IsHere(request.AccountID));
+    const bool isOnline = player && (ZR_Core::IsBotAccount(request.AccountID)
+                                         ? player->IsOnline
+                                         : context.Realm.OnlinePlayers->IsInVillage(request.AccountID));
     const auto result = !isOnline ? AccountsNotFound
                         : context.Realm.Players->HasBlocked(request.AccountID, context.Account)
                             ? AccountsIncompatible
@@ -269,7 +270,7 @@ void LoadChat(const VillageRequest& context, const CmdLoadChannelChatDesc& reque
     const int32_t channel = isOfGroup ? group->Desc.ChannelID : request.ChannelID;
     context.Answer<CmdLoadChannelChatAnswerDesc>([&](auto& answer) {
         if (context.Realm.Channels->CanRead(context.Account, channel))
-            answer.Messages = context.Realm.Chats->Last(channel);
+            answer.Messages = context.Realm.Chats->GetMessages(channel);
     });
 }
 /// Silently drops messages that aren't allowed.

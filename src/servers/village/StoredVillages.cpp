@@ -48,7 +48,7 @@ VillageSessionDesc StoredVillages::Load(int32_t id) {
     village.PlayerInfo = account.Player;
     village.VillageDesc.AccountID = id;
     if (village.PrevLastLogin == base::DateTime()) village.PrevLastLogin = account.Info.CreateDate; // a new player
-    Friendships friendships = m_friends->Of(id);
+    Friendships friendships = m_friends->GetFriendships(id);
     village.Friends = std::move(friendships.Friends);
     village.Invites = std::move(friendships.Invites);
     village.ClanInvites.Clear();

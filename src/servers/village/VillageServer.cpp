@@ -95,7 +95,7 @@ void VillageServer::NotifyNews() {
         if (last <= item.EndTime && item.EndTime < now) endedNews.Add(item.ID);
     }
     if (startedNews.empty() && endedNews.empty()) return;
-    for (const int32_t player : m_realm->OnlinePlayers->Present()) {
+    for (const int32_t player : m_realm->OnlinePlayers->GetAccounts()) {
         const Account account = m_accounts->Find(player).value_or(Account());
         m_realm->OnlinePlayers->Notify<CmdNewsLocalizedNotificationDesc>(player, [&](auto& message) {
             message.AddedNews = GetNews(account.Player.Language, startedNews, account.Info);
@@ -108,7 +108,7 @@ void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
     if (change.Language.size() > base::Limits::Language)
         throw KickValidateException(change, DisconnectMessage::NotValidated, "the language name is too long");
     const int32_t player = PlayerOf(change);
-    if (m_realm && m_realm->OnlinePlayers->IsHere(player))
+    if (m_realm && m_realm->OnlinePlayers->IsInVillage(player))
         m_realm->Villages->Modify(player, [&](HostVillage& village) { village.Language() = change.Language; });
     else
         m_accounts->Change(player, [&](Account& account) { account.Player.Language = change.Language; });
@@ -136,7 +136,7 @@ void VillageServer::HandleRequest(CmdDesc& request, const std::function<void(con
     if (!LoadedVillages::HasRules()) return;
     const int32_t player = PlayerOf(request);
     try {
-        if (!m_realm->OnlinePlayers->IsHere(player))
+        if (!m_realm->OnlinePlayers->IsInVillage(player))
             throw base::InvalidOperationException("The player hasn't received their village yet.");
         ExecuteByEitherClock(player, request, action);
     } catch (const KickValidateException&) {

@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 using State = NoticeFolder::State;
 
 DesktopNotices::DesktopNotices()
-    : m_folder(engine::Folders::PersistentData / "reminders"), m_shown(m_folder.All(State::Shown)) {
+    : m_folder(engine::Folders::PersistentData / "reminders"), m_shown(m_folder.GetIds(State::Shown)) {
     Watch(m_cancellation.Token());
 }
 
@@ -64,7 +64,7 @@ void DesktopNotices::CheckFolder() {
     const bool hasClicked = m_folder.HasClicked();
     if (hasClicked && !m_hasClicked) engine::Window::Raise();
     m_hasClicked = hasClicked;
-    const auto previouslyShown = std::exchange(m_shown, m_folder.All(State::Shown));
+    const auto previouslyShown = std::exchange(m_shown, m_folder.GetIds(State::Shown));
     for (const int32_t id : std::vector(m_shown))
         if (const auto notice =
                 std::ranges::count(previouslyShown, id) ? std::nullopt : m_folder.Read(id, State::Shown))

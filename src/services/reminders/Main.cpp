@@ -148,7 +148,7 @@ private:
             folder.DiscardEvents();
             RemoveExpired();
             base::DateTime next = Now() + MaxAge;
-            const auto waiting = m_folder.All(State::Waiting);
+            const auto waiting = m_folder.GetIds(State::Waiting);
             for (const int32_t id : waiting) next = std::min(next, ShowIfDue(id));
             if (waiting.empty() && m_shown.empty()) return false;
             Wait(folder, next);
@@ -262,7 +262,7 @@ void RunReminders(const NoticeFolder& folder, const std::string& game) {
         const base::File lockFile(folder.Path() / "followed", base::File::Access::Update,
                                   base::FilePermissions::OwnerOnly);
         Reminders(folder, game).Run();
-    } while (!folder.All(State::Waiting).empty());
+    } while (!folder.GetIds(State::Waiting).empty());
 }
 }
 

@@ -70,7 +70,7 @@ void NoticeFolder::Add(int32_t id, const Notice& notice) const {
     Rename(next, File(id, State::Waiting));
 }
 
-std::vector<int32_t> NoticeFolder::All(State state) const {
+std::vector<int32_t> NoticeFolder::GetIds(State state) const {
     std::vector<int32_t> ids;
     std::error_code error; // the folder doesn't exist before the first notice
     for (const auto& file : std::filesystem::directory_iterator(m_path, error)) {

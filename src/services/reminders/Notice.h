@@ -35,7 +35,7 @@ public:
 
     /// Creates the folder if necessary. Throws IOException if the file can't be written.
     void Add(int32_t id, const Notice& notice) const;
-    std::vector<int32_t> All(State state) const;
+    std::vector<int32_t> GetIds(State state) const;
     bool Has(int32_t id, State state) const;
     /// Returns nullopt if the notice doesn't exist or is damaged.
     std::optional<Notice> Read(int32_t id, State state) const;

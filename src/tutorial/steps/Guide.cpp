@@ -3,7 +3,7 @@
 #include "engine/ui/Rectangle.h"
 #include "tutorial/steps/Arrows.h"
 #include "tutorial/steps/Bases.h"
-#include "tutorial/steps/Looks.h"
+#include "tutorial/steps/BubbleComponents.h"
 #include "tutorial/steps/UnlockedControls.h"
 #include "ui/devices/CursorController.h"
 #include "ui/locks/TutorialTargets.h"

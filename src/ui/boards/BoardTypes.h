@@ -21,7 +21,7 @@ struct BoardType {
 
     /// True for boards that end the game, for example because the connection is lost. They replace other boards, and
     /// UIMessageBoard::HidePanel() keeps them.
-    static bool IsDisconnect(int32_t priority) { return priority > 1; }
+    static bool EndsGame(int32_t priority) { return priority > 1; }
     std::string AssetPath() const { return std::string("templates/ui/boards/") + Template; }
     /// Empty for boards without special settings.
     std::string SettingsClass() const;

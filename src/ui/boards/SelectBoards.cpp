@@ -70,7 +70,7 @@ void SelectFromListMessageBoard::ShowChoices(int32_t count, int32_t chosenIndex)
     Clear();
     for (int32_t i = 0; i < count; ++i) {
         engine::Toggle& copy = engine::Instantiate(
-            *_prototype, {.Parent = _toggleGroup->GetObject(), .Kept = engine::Keep::LocalTransform});
+            *_prototype, {.Parent = _toggleGroup->GetObject(), .Keep = engine::Keep::LocalTransform});
         copy.GetObject().SetActive(true);
         copy.SetGroup(_toggleGroup);
         UpdateToggle(copy, i);

@@ -149,8 +149,7 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
     std::optional<BoardBlock> block;
     {
         const ScopedListEntry pending(m_pendingBoards, settings);
-        while (!BoardType::IsDisconnect(type->Priority) && MustWait && MustWait(type->Type))
-            co_await engine::NextFrame();
+        while (!BoardType::EndsGame(type->Priority) && MustWait && MustWait(type->Type)) co_await engine::NextFrame();
         block.emplace();
         co_await Load(type->AssetPath());
         while (!Camera) co_await engine::NextFrame();       // the game is restarting, and will soon have a new camera
@@ -163,7 +162,7 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
 }
 
 void UIMessageBoard::HidePanel() {
-    if (CurrentMessage() && !BoardType::IsDisconnect(CurrentMessage()->Priority())) MessageBoardQueue::HidePanel();
+    if (CurrentMessage() && !BoardType::EndsGame(CurrentMessage()->Priority())) MessageBoardQueue::HidePanel();
 }
 /// Removes both waiting boards and those that are still loading.
 void UIMessageBoard::RemovePending(const std::function<bool(const ZRMessageBoardPanelSettings&)>& shouldRemove) {
@@ -177,9 +176,8 @@ void UIMessageBoard::HidePanel(UIMessageBoardType type) {
     const auto* const board = dynamic_cast<const ZRMessageBoardPanel*>(CurrentMessage().Get());
     if (board && board->MessageType() == type) MessageBoardQueue::HidePanel();
 }
-void UIMessageBoard::HideAllExceptDisconnect() {
-    RemovePending(
-        [](const ZRMessageBoardPanelSettings& settings) { return !BoardType::IsDisconnect(settings.Priority); });
+void UIMessageBoard::HideAllExceptGameEnd() {
+    RemovePending([](const ZRMessageBoardPanelSettings& settings) { return !BoardType::EndsGame(settings.Priority); });
     HidePanel();
 }
 
@@ -193,9 +191,9 @@ bool UIMessageBoard::IsCurrentPanelImportant() const {
     return board && IsImportant(board->MessageType());
 }
 
-bool UIMessageBoard::IsShowingDisconnect() const {
-    return BoardType::IsDisconnect(MaxPriority()) ||
-           m_pendingBoards.Exists([](const auto& settings) { return BoardType::IsDisconnect(settings->Priority); });
+bool UIMessageBoard::IsShowingGameEnd() const {
+    return BoardType::EndsGame(MaxPriority()) ||
+           m_pendingBoards.Exists([](const auto& settings) { return BoardType::EndsGame(settings->Priority); });
 }
 
 void UIMessageBoard::ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details, bool needsNetwork) {

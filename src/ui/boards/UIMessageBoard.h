@@ -47,7 +47,7 @@ public:
     /// Hides the current board if it has this type, and cancels all waiting boards of this type.
     void HidePanel(UIMessageBoardType type);
     /// Hides and cancels all boards except those that end the game, because the player needs to see something else.
-    void HideAllExceptDisconnect();
+    void HideAllExceptGameEnd();
     /// Hides and unloads all boards, and cancels those that are still loading.
     void UnloadInactivePanels();
     /// The current board, or null. It stays valid until it has hidden itself, so that answers can be read from it.
@@ -57,8 +57,8 @@ public:
     bool IsLoadingPanel() const { return !m_pendingBoards.empty() || HasNextMessageBoard(); }
     /// True if the current board is about a lost connection, battle or account.
     bool IsCurrentPanelImportant() const;
-    /// True if a current or waiting board says that the connection or the account is lost.
-    bool IsShowingDisconnect() const;
+    /// True if a current or waiting board ends the game.
+    bool IsShowingGameEnd() const;
     RECORD(UIMessageBoard)
 
 protected:

@@ -118,7 +118,7 @@ void VisibilityByPhysicBehaviour::Tick() {
     if (!camera || !GetObject().IsActive()) return;
     const auto sight =
         engine::Physics::Cast::Between(GetObject().Position(), camera->GetObject().Position(), {~m_ignoreLayers.Bits});
-    if (engine::Physics::Ray(sight)) GetObject().SetActive(false);
+    if (engine::Physics::CastRay(sight)) GetObject().SetActive(false);
 }
 
 }

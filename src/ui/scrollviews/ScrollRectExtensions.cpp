@@ -28,7 +28,7 @@ Task<> ScrollRectExtensions::ScrollToTarget(Handle<ScrollView> view, Handle<Rect
 
 bool ScrollRectExtensions::TargetInsideViewport(const ScrollView& view, const Rectangle& target) {
     const engine::Rect window = view.View().Area();
-    const Vector2f middle = RectUtils::ToLocalSpaceFromOther(view.View(), target, target.Area().At(0.5f, 0.5f));
+    const Vector2f middle = RectUtils::ToLocalSpaceFromOther(view.View(), target, target.Area().PointAt(0.5f, 0.5f));
     return middle.X >= window.Min.X && middle.X < window.Max.X && middle.Y >= window.Min.Y && middle.Y < window.Max.Y;
 }
 
@@ -55,8 +55,8 @@ void ScrollRectExtensions::ScrollTo(ScrollView& view, const Rectangle& target) {
 
 void ScrollRectExtensions::ScrollTo(ScrollView& view, const Rectangle& target, int32_t axis) {
     view.Content->Rebuild();
-    const Vector2f window = view.View().Area().At(0.5f, 0.5f);
-    const Vector2f middle = RectUtils::ToLocalSpaceFromOther(view.View(), target, target.Area().At(0.5f, 0.5f));
+    const Vector2f window = view.View().Area().PointAt(0.5f, 0.5f);
+    const Vector2f middle = RectUtils::ToLocalSpaceFromOther(view.View(), target, target.Area().PointAt(0.5f, 0.5f));
     const auto moved = [&](float position, float distance) {
         return Mathf::Clamp01(position - NormalizeScrollDistance(view, axis, distance));
     };

@@ -60,7 +60,7 @@ void Raycast2DClicker::FindControls(Vector3f screenPosition) {
 
 void Raycast3DClicker::FindControls(Vector3f screenPosition) {
     const engine::Ray ray = Camera->RayThrough({screenPosition.X, screenPosition.Y});
-    const int32_t count = engine::Physics::RayInto({ray.Origin, ray.Direction, m_distance, m_layerMask}, m_allHits);
+    const int32_t count = engine::Physics::CastRayInto({ray.Origin, ray.Direction, m_distance, m_layerMask}, m_allHits);
     AddControls(std::span<const engine::RayHit>(m_allHits.data(), count));
 }
 

@@ -58,7 +58,7 @@ struct ScenarioTest : testing::Test, BotsBattle {
         engine::SceneObject& scenario = engine::Instantiate(*source);
         engine::BehaviourTree& tree = *scenario.Get<engine::BehaviourTree>();
         tree.Enable();
-        for (auto* step : tree.TasksOf<Scenario::IScenarioBehaviour>())
+        for (auto* step : tree.FindTasks<Scenario::IScenarioBehaviour>())
             step->ScenarioStarted(*Manager().BehaviourController);
         scenario.Add<TreeRunner>();
         return tree;

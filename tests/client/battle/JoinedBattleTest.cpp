@@ -344,9 +344,9 @@ TEST_F(FollowedBattle, KeepsMatchingTheBattleOfItsHost) {
             };
             const int32_t id = player.SessionInfo->AccountID * 100;
             player.GameplayInfo->CopyFrom(
-                hasThreeHeroes ? *::MakeTwoHeroAccount(
+                hasThreeHeroes ? *::MakeHeroAccount(
                                      id, 100, {randomType(), randomType(), randomType(), randomType(), randomType()})
-                               : *::MakeTwoHeroAccount(id, 100, {randomType(), randomType()}));
+                               : *::MakeHeroAccount(id, 100, {randomType(), randomType()}));
         }
         StartHost(setup);
         if (seed % 2) Play(); // the player joins late

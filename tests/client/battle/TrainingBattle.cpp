@@ -1,7 +1,7 @@
 #include "client/battle/TrainingBattle.h"
 
 #include "EnvironmentNumber.h"
-#include "arena/TwoHeroes.h"
+#include "arena/HeroAccount.h"
 #include "arena/bots/BehaviourManager.h"
 #include "core/utils/RandomUtils.h"
 #include "engine/navigation/Navigation.h"
@@ -249,7 +249,7 @@ void TrainingBattle::Tick() {
 // ---- The player
 
 IBattleVillage::Player TrainingBattle::TwoHeroVillage::LocalPlayer() const {
-    return {.AccountID = 12345, .Name = "Ragna", .GameplayInfo = ::MakeTwoHeroAccount(20000, TotalBattles)};
+    return {.AccountID = 12345, .Name = "Ragna", .GameplayInfo = ::MakeHeroAccount(20000, TotalBattles)};
 }
 
 void TrainingBattle::TwoHeroVillage::OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {

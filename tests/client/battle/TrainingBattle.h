@@ -74,7 +74,7 @@ private:
 struct TrainingBattleTest : testing::Test, TrainingBattle {
     TrainingBattleTest() { BeginBattle({}); }
     /// Spawns the player's first hero and returns it.
-    CharacterHuman& SendHero() {
+    CharacterHuman& SpawnHero() {
         EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
         SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
         Drakar& ship = *Battle->BattleController->DrakarManager->GetCharacterDrakar(me.AccountID);

@@ -13,7 +13,7 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     EXPECT_EQ(Battle->Team2->Players.Count(), 3);
 
     // The player controls the hero as soon as it has spawned.
-    const CharacterHuman& hero = SendHero();
+    const CharacterHuman& hero = SpawnHero();
     const Vector3f start = hero.Position();
     Battle->InputController()->SetPointTarget(start + Vector3f(4, 0, 0), true);
     EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(hero.Position(), start) > 2; }));
@@ -41,7 +41,7 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
 }
 
 TEST_F(TrainingBattleTest, TheNextHeroCanSpawnSomeTimeAfterADeath) {
-    CharacterHuman& hero = SendHero();
+    CharacterHuman& hero = SpawnHero();
     auto& respawns = Battle->RespawnControllerClient();
     std::vector<int32_t> freeSlots;
     Subscriptions events;

@@ -193,15 +193,14 @@ TEST_F(ClanControllersTest, UnexpectedErrorsShowABoard) {
         EXPECT_FALSE(result.GetResult());
         WaitForBoard();
         const auto board = GetShownType();
-        if (board != UIMessageBoardType::ShareReplay) Hide();
+        if (board) Hide();
         return board;
     };
     EXPECT_EQ(getBoard(makeFailedTask(base::FormatException("not JSON"))), UIMessageBoardType::ClanException);
     EXPECT_EQ(getBoard(makeFailedTask(InvalidClanOperationException())), UIMessageBoardType::ClanException);
     EXPECT_EQ(getBoard(makeFailedTask(ZR_Client::ResponseCodeException({.Code = 422}))),
               UIMessageBoardType::ClanException);
-    EXPECT_EQ(getBoard(makeFailedTask(base::OperationCanceledException())), UIMessageBoardType::ShareReplay)
-        << "cancelled requests show no board";
+    EXPECT_FALSE(getBoard(makeFailedTask(base::OperationCanceledException()))) << "cancelled requests show no board";
 }
 
 }

@@ -272,7 +272,8 @@ struct ClanLifeTest : testing::Test, ITimeController {
     /// Gives gold to new players, and to their clan once both are members.
     void GiveGold() {
         for (const int32_t player : {20'001, 20'002}) {
-            if (!Servers->Realm->OnlinePlayers->Present().contains(player) || !m_paidRecipients.insert(player).second)
+            if (!Servers->Realm->OnlinePlayers->GetAccounts().contains(player) ||
+                !m_paidRecipients.insert(player).second)
                 continue;
             const auto gift = base::Make<ZR_Core::VillageActionSendResourceData>();
             gift->ResourceType = ResourceType::Premium;
@@ -281,7 +282,7 @@ struct ClanLifeTest : testing::Test, ITimeController {
         }
         const auto clan = Servers->Clans->FindByMember(20'001);
         if (!clan || clan->Members.Count() < 2 || !m_paidRecipients.insert(clan->Info.Id).second) return;
-        Servers->Clans->BeginSeason(GameServers::HostSeason::Now() + 1); // restarts the current season
+        Servers->Clans->BeginSeason(GameServers::HostSeason::CurrentNumber() + 1); // restarts the current season
     }
 
     std::optional<GameServers::Servers> Servers;

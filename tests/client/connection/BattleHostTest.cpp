@@ -4,7 +4,7 @@
 #include "arena/bridge/Bridge.h"
 #include "base/InviteKey.h"
 #include "client/connection/ServersTest.h"
-#include "client/login/TrickyServers.h"
+#include "client/login/FaultyServers.h"
 #include "game/battle/session/TimeManager.h"
 #include "game/data/kinds/Arenas.h"
 #include "net/core/Uri.h"
@@ -33,7 +33,9 @@ struct EmptyBattle final : BattleSessionBase {
 struct BattleHostTest : ServersTest {
     BattleHostTest() {
         Bridge.Init();
-        TimeManager::FuncRealtimeSinceStartup = [this] { return float(World->Clock.Elapsed().TotalSeconds()) + 60; };
+        TimeManager::FuncRealtimeSinceStartup = [this] {
+            return float(Environment->Clock.Elapsed().TotalSeconds()) + 60;
+        };
         BattleHost::MakeSession = [](auto settings, BattleHost&) { return base::Make<EmptyBattle>(settings); };
         Server->Connection->AddHandler<CmdSyncGameTimeDesc>([this](CmdSyncGameTimeDesc& request) {
             auto answer = CmdDesc::Get<CmdSyncGameTimeDesc>();
@@ -58,7 +60,7 @@ struct BattleHostTest : ServersTest {
         battle.IpAddres = IpAddress::Parse("127.0.0.1");
         battle.Port = Uri::Parse(Listener.Url()).Port;
         battle.SecretKey = "key";
-        battle.EndTime = World->UtcNow().AddHours(1);
+        battle.EndTime = Environment->UtcNow().AddHours(1);
         battle.ArenaType = ArenaType::Breendalen;
         Servers().BattleHost()->StartBattle(battle, true);
     }
@@ -97,10 +99,10 @@ TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
 
 TEST_F(BattleHostTest, ThePlayerIsToldAboutEveryFailure) {
     constexpr int Answers = 6; // the answers to the clock requests and to a ping
-    for (const auto trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
+    for (const auto fault : {FaultType::Dies, FaultType::Hangs, FaultType::SendsRubbish})
         for (int answer = 0; answer < Answers; ++answer) {
-            const std::string failure = base::Format("{0} with answer {1}", base::EnumText(trouble), answer);
-            *FailurePlan = {.Fault = trouble, .FaultyAnswer = answer};
+            const std::string failure = base::Format("{0} with answer {1}", base::EnumText(fault), answer);
+            *FailurePlan = {.Fault = fault, .FaultyAnswer = answer};
             Connect();
             for (int seconds = 0; seconds < 110 && BoardsShown == 0; ++seconds) AdvanceTime(std::chrono::seconds(1));
             for (int i = 0; i < 40; ++i) Frame();
@@ -155,7 +157,7 @@ TEST_F(BattleHostTest, ThePlayerReturnsToTheBattleAfterADisconnection) {
         return BoardsShown > 0;
     });
     WaitForBoard();
-    EXPECT_EQ(base::EnumText(GetShownType()), base::EnumText(UIMessageBoardType::YourBattleIsOver));
+    EXPECT_EQ(GetShownTypeName(), base::EnumText(UIMessageBoardType::YourBattleIsOver));
     EXPECT_EQ(Account().BattlePort, -1);
 }
 

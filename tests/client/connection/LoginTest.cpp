@@ -34,7 +34,7 @@ TEST_F(LoginTest, ABattleThatCantBeReachedIsForgotten) {
     Restart();
     account.BattlePort = 70'000;
     account.BattleIP = "127.0.0.1";
-    account.BattleEndTime = World->UtcNow().AddHours(1);
+    account.BattleEndTime = Environment->UtcNow().AddHours(1);
     account.BattleConnectAttempsCount = 0;
     Servers().StartNetworking();
     EXPECT_TRUE(Servers().FindHostController());

@@ -60,7 +60,7 @@ TEST_F(PingsTest, OfAConnectionAreAveragesOfTheLastThree) {
 TEST_F(PingsTest, MeasureHowFarTheClockOfAServerIsAhead) {
     EnterVillage();
     EXPECT_EQ(Servers().HostDeltaTime, 0); // the same machine, whose clock is stopped
-    EXPECT_EQ(BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow(), World->UtcNow());
+    EXPECT_EQ(BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow(), Environment->UtcNow());
 }
 
 TEST_F(PingsTest, APauseEndsConnectionsQuietly) {

@@ -14,14 +14,14 @@ ServersTest::ServersTest() {
     account.ServerSettings->ApiGatewayUrl = Gateway->Url();
     account.PlayerID = player.ID;
     account.PlayerToken = player.Token;
-    account.TokenExpires = World->UtcNow().AddHours(1);
+    account.TokenExpires = Environment->UtcNow().AddHours(1);
     StartClient();
     UIMessageBoard::Instance().EventShowMessage += [this] { ++BoardsShown; };
 }
 ServersTest::~ServersTest() {
     Await(MultiPlayerManager::DisposeInstanceAsync());
     Gateway.reset();
-    World->Clock.RestoreDeviceClock();
+    Environment->Clock.RestoreDeviceClock();
     BX::Network::NetworkThread::Instance()->Send([] {});
     BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr);
     BX::Core::SingletonManual<IApplication>::SetInstance(nullptr);

@@ -108,7 +108,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
     /// Advances the clock, while the servers and the network keep up as they would in that time.
     void AdvanceTime(base::TimeSpan time) {
         for (; time > base::TimeSpan(); time -= std::chrono::seconds(1)) {
-            World->Clock.Advance(std::chrono::seconds(1));
+            Environment->Clock.Advance(std::chrono::seconds(1));
             for (int i = 0; i < 5; ++i) {
                 BX::Network::NetworkThread::Instance()->Send([] {});
                 for (int timeout = 1000; !base::ThreadPool::IsIdle() && timeout > 0; --timeout)
@@ -140,7 +140,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
         for (int i = 0; i < 60; ++i) Frame(); // for late messages
         EXPECT_EQ(SessionEnds, sessionEnds) << failure;
         EXPECT_EQ(BoardsShown, 1) << failure;
-        EXPECT_EQ(base::EnumText(GetShownType()), base::EnumText(board)) << failure;
+        EXPECT_EQ(GetShownTypeName(), base::EnumText(board)) << failure;
         EXPECT_FALSE(UIManager::IsUIBlock()) << failure;
         EXPECT_FALSE(Servers().HostConnection()) << failure;
         EXPECT_EQ(Restarts, 0) << failure;
@@ -156,7 +156,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
         StartClient();
     }
 
-    const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
+    const std::shared_ptr<TestEnvironment> Environment = std::make_shared<TestEnvironment>();
     const base::Ref<GameServers::Accounts> Accounts = base::Make<GameServers::Accounts>(
         base::Make<GameServers::Store>(), GameServers::Accounts::Settings{.HashIterations = 1});
     const base::Ref<FaultyHost> Host = base::Make<FaultyHost>(

@@ -55,7 +55,7 @@ TEST_F(VillageHostTest, LetsThePlayerIntoTheirVillage) {
 TEST_F(VillageHostTest, TheTimeIsSentAgainAfterTheClockChanged) {
     EnterVillage();
     for (const int32_t hours : {2, -3, 400 * 24, -40 * 24}) {
-        World->Clock.ShiftDate(std::chrono::hours(hours));
+        Environment->Clock.ShiftDate(std::chrono::hours(hours));
         RunUntil([&] { return std::abs((GameTime() - Accounts->Time->UtcNow()).TotalSeconds()) < 1; });
     }
     EXPECT_EQ(SessionEnds + BoardsShown, 0);

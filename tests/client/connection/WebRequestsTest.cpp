@@ -77,7 +77,7 @@ TEST_F(WebRequestsTest, RetryAfterAConflict) {
     const auto request = Service->AccountIsOnline(7, {});
     WaitUntil([&] { return request.IsCompleted(); },
               [&] {
-                  World->Clock.Advance(std::chrono::milliseconds(100));
+                  Environment->Clock.Advance(std::chrono::milliseconds(100));
                   Frame();
               });
     EXPECT_TRUE(request.GetResult());
@@ -149,9 +149,9 @@ TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     auto& account = Profile::Instance().AuthenticationSettings;
     const auto makeTokenAnswer = [&](const std::string& text, base::TimeSpan lifetime) {
         return MakeAnswer(200, base::Format(R"({{"AccountId":1,"Token":"{0}","Expires":{1}}})", text,
-                                            (World->UtcNow() + lifetime).Ticks()));
+                                            (Environment->UtcNow() + lifetime).Ticks()));
     };
-    account.TokenExpires = World->UtcNow().AddSeconds(90);
+    account.TokenExpires = Environment->UtcNow().AddSeconds(90);
     Answers = {makeTokenAnswer("short", std::chrono::seconds(31)), makeTokenAnswer("long", std::chrono::hours(1))};
     const auto updater = base::Make<Accounts::ExpiredTokensUpdater>();
     updater->UpdateExpiredTokensAsync();

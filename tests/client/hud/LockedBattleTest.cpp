@@ -14,23 +14,23 @@ TEST_F(LockedBattleTest, ThePlayerCanOnlyUseWhatTheTutorialHasUnlocked) {
     TakeControl();
     InputLocker locker;
     locker.LockInput();
-    const auto pressAndGetReached = [&](int32_t presses) {
+    const auto pressAndGetReactingWidgets = [&](int32_t presses) {
         RandomInput input;
         for (const ZR_Client::UI::ContainerSlot* slot :
              {&UIManager::UIFrontend, &UIManager::UIBattleHeader, &UIManager::UIBattleInScene})
             input.SubscribeTo(slot->Instance()->GetObject());
-        return input.PressAndGetReached(presses, [&] {
+        return input.PressAndGetReactingWidgets(presses, [&] {
             Step();
             locker.Tick();
         });
     };
-    EXPECT_THAT(pressAndGetReached(2'000), testing::IsEmpty());
+    EXPECT_THAT(pressAndGetReactingWidgets(2'000), testing::IsEmpty());
     Frontend().ShowMiniMap(MapActionType::GetTogether);
     ASSERT_TRUE(RunUntil(LoadingTimeout,
                          [] { return FindPanel<BattleSubpanels>() && IsShow(FindPanel<BattleSubpanels>()->State()); }));
-    EXPECT_THAT(pressAndGetReached(2'000), testing::IsEmpty());
+    EXPECT_THAT(pressAndGetReactingWidgets(2'000), testing::IsEmpty());
     locker.UnlockInput();
-    EXPECT_TRUE(RunUntil(10, [&] { return !pressAndGetReached(10).empty(); }))
+    EXPECT_TRUE(RunUntil(10, [&] { return !pressAndGetReactingWidgets(10).empty(); }))
         << "the player can use the widgets again";
 }
 

@@ -48,7 +48,7 @@ struct InputControllerTest : TrainingBattleTest {
     InputControllerTest() {
         (void)CursorController::CreateInstanceAsync();
         WaitUntil([&] { return CursorController::Inited(); }, [&] { Application.Step(); });
-        SendHero();
+        SpawnHero();
         Battle->SceneController->BehaviourManager()->RemoveListener();
         // All other characters are moved away from the hero.
         for (const auto& human : Battle->BattleController->CharacterManager->Humans())

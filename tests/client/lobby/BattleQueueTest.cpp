@@ -18,8 +18,8 @@ struct BattleQueueTest : BattleSearchTest {
     using enum UIMessageBoardType;
     BattleQueueTest() {
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
-        World->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings,
-                             [](auto& rules) { rules.LobbyPunishmentForCancelGame = 90; });
+        Environment->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings,
+                                   [](auto& rules) { rules.LobbyPunishmentForCancelGame = 90; });
         PlayerSession().SetPlayerName("Ann <b>the Bold</b>");
         ::Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
     }
@@ -67,7 +67,7 @@ struct BattleQueueTest : BattleSearchTest {
         WaitUntil(isStable, [&] {
             if (++rounds % 25 == 0)
                 WaitForResult(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
-            World->Clock.Advance(std::chrono::milliseconds(20));
+            Environment->Clock.Advance(std::chrono::milliseconds(20));
             Frame();
             RunFrames(1);
             if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock())

@@ -86,7 +86,7 @@ struct ThreeGamesTest : testing::Test {
     }
     void AdvanceTime(int seconds) {
         for (; seconds > 0; --seconds) {
-            World->Clock.Advance(1s);
+            Environment->Clock.Advance(1s);
             m_context->Tick();
             RunForAll("AdvanceTime 1");
         }
@@ -94,7 +94,7 @@ struct ThreeGamesTest : testing::Test {
 
     /// Returns what the player's game should know, according to the servers.
     std::string ServerView(int32_t account) const {
-        if (!Servers->Realm->OnlinePlayers->IsHere(account)) return "";
+        if (!Servers->Realm->OnlinePlayers->IsInVillage(account)) return "";
         RemoteGame::GroupView expected;
         expected.Activity = "rests";
         if (const auto group = Servers->Realm->Groups->FindByMember(account)) {
@@ -127,7 +127,7 @@ struct ThreeGamesTest : testing::Test {
         return difference;
     }
 
-    const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
+    const std::shared_ptr<TestEnvironment> Environment = std::make_shared<TestEnvironment>();
     const TempFolder Folder;
 
 private:

@@ -2,8 +2,8 @@
 #include "app/texts/StringUtils.h"
 #include "client/connection/ApiGateway.h"
 #include "client/connection/ServersTest.h"
+#include "client/login/FaultyServers.h"
 #include "client/login/FindHostController.h"
-#include "client/login/TrickyServers.h"
 #include "logging/AotLog.h"
 #include "screens/account/AuthorizationContainer.h"
 #include "screens/account/AuthorizationPanels.h"
@@ -45,7 +45,7 @@ struct LoginRoadTest : ServersTest {
             if (VillagesEntered > 0) return true;
             if (BoardsShown > 0) return false;
             if (!server || !server->HasBegun || timeout % 10) continue;
-            World->Clock.Advance(std::chrono::seconds(1));
+            Environment->Clock.Advance(std::chrono::seconds(1));
             ++seconds;
         }
         return false;
@@ -72,14 +72,14 @@ struct LoginRoadTest : ServersTest {
         const auto fields = screen.GetObject().GetAllInChildren<InputFieldAdapter>(engine::Inactive::Included);
         for (int32_t i = 0; const char* text : texts) fields[i++]->SetText(text);
     }
-    /// Returns the board with the error, or ShareReplay if the player gets in.
-    UIMessageBoardType GetShownBoard() {
+    /// Waits for a board and closes it. Returns its type, or nullopt if the player gets in.
+    std::optional<UIMessageBoardType> WaitForAndCloseBoard() {
         RunUntil([&] {
             RunFrames(1);
             return Boards().CurrentMessage() || VillagesEntered > 0;
         });
-        const UIMessageBoardType board = BoardTest::GetShownType();
-        if (Boards().CurrentMessage()) Hide();
+        const auto board = BoardTest::GetShownType();
+        if (board) Hide();
         return board;
     }
     /// Checks that the player sees a board and can restart the login. `what` describes the failure.
@@ -89,7 +89,7 @@ struct LoginRoadTest : ServersTest {
         EXPECT_FALSE(UIManager::IsUIBlock()) << what;
         const int previousRestarts = Restarts;
         Tap(0);
-        EXPECT_EQ(Restarts, previousRestarts + 1) << what << ": " << base::EnumText(BoardTest::GetShownType());
+        EXPECT_EQ(Restarts, previousRestarts + 1) << what << ": " << BoardTest::GetShownTypeName();
     }
 
     /// The client's crypto keys.
@@ -155,7 +155,7 @@ TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
     };
     const auto getBoard = [&] {
         ExpectCanContinue(Account().ApiGatewayUrl());
-        const UIMessageBoardType board = BoardTest::GetShownType();
+        const auto board = BoardTest::GetShownType();
         Restart();
         return board;
     };
@@ -186,12 +186,12 @@ TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
             if (step.Server == BalancePlan) MultiPlayerManager::ClearUpdatesFolder(); // to download it again
             *step.Server = plan;
         };
-        for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
+        for (const FaultType fault : {FaultType::Dies, FaultType::Hangs, FaultType::SendsRubbish})
             for (int answer = 0; answer < step.AnswerCount; ++answer) {
-                if (trouble == Trouble::Hangs && !step.CanHang) break;
+                if (fault == FaultType::Hangs && !step.CanHang) break;
                 const std::string what =
-                    base::Format("{0} {1} with answer {2}", step.Name, base::EnumText(trouble), answer);
-                resetAndBreak({.Fault = trouble, .FaultyAnswer = answer});
+                    base::Format("{0} {1} with answer {2}", step.Name, base::EnumText(fault), answer);
+                resetAndBreak({.Fault = fault, .FaultyAnswer = answer});
                 if (!TryEnterVillage(step.Server)) ExpectCanContinue(what);
                 *step.Server = {};
                 Restart();
@@ -237,13 +237,13 @@ TEST_F(LoginRoadTest, ThePlayerCanContinueAfterAFailedManualLogin) {
          }},
     };
     for (const auto& [name, open] : requests)
-        for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish}) {
+        for (const FaultType fault : {FaultType::Dies, FaultType::Hangs, FaultType::SendsRubbish}) {
             ResetClient();
             const Button press = open();
-            *MasterPlan = {.Fault = trouble, .FaultyAnswer = 0};
+            *MasterPlan = {.Fault = fault, .FaultyAnswer = 0};
             press();
             for (int seconds = 0; seconds < 110 && BoardsShown == 0; ++seconds) AdvanceTime(std::chrono::seconds(1));
-            ExpectCanContinue(base::Format("{0}, {1}", name, base::EnumText(trouble)));
+            ExpectCanContinue(base::Format("{0}, {1}", name, base::EnumText(fault)));
             if (HasFatalFailure()) return;
             *MasterPlan = {};
             UIManager::Instance().TryHideAuthorization();
@@ -271,7 +271,7 @@ TEST_F(LoginRoadTest, PlayersKeepTheirAccountIfTheyGetNoNewOne) {
             return Boards().CurrentMessage();
         });
         WaitForBoard();
-        const UIMessageBoardType board = BoardTest::GetShownType();
+        const auto board = BoardTest::GetShownType();
         Tap(button);
         if (Boards().CurrentMessage()) Hide();
         return board;
@@ -311,7 +311,7 @@ TEST_F(LoginRoadTest, ThePlayerLogsInWithTheirMailAddress) {
     const auto logIn = [&](const char* name, const char* password) {
         FillFields(panel, {name, password});
         panel.OnLogInClick();
-        return GetShownBoard();
+        return WaitForAndCloseBoard();
     };
     EXPECT_EQ(logIn("ann@rimehold.test", ""), UIMessageBoardType::AnyFieldEmpty);
     EXPECT_EQ(logIn("bob@rimehold.test", "secret1"), UIMessageBoardType::RegisterNewAccountEmail);
@@ -332,7 +332,7 @@ TEST_F(LoginRoadTest, APasswordCanBeRequestedAgainAfterAWrongAddress) {
     const auto requestPassword = [&](const char* mail) {
         FillFields(screen, {mail});
         screen.OnForgotPassword();
-        return GetShownBoard();
+        return WaitForAndCloseBoard();
     };
     EXPECT_EQ(requestPassword("an@rimehold.test"), UIMessageBoardType::EmailNotRegistered);
     EXPECT_EQ(requestPassword("ann@rimehold.test"), UIMessageBoardType::CannotSendEmail)

@@ -44,7 +44,7 @@ struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
     void RunCameraRobbing(const CharacterHuman&) override {}
 
     CharacterHuman& ShowHero() {
-        CharacterHuman& hero = SendHero();
+        CharacterHuman& hero = SpawnHero();
         auto& view = engine::Scene::Create("hero").Add<ShownFighter>();
         view.Fighter = &hero;
         ShownCharacters.Add(engine::Handle<ICharacterView>(view));

@@ -9,7 +9,7 @@
 #include "client/presentation/utils/MeshUtils.h"
 #include "client/presentation/utils/PictureUtils.h"
 #include "engine/Headless.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/resources/Model.h"
 #include "engine/resources/Resources.h"
@@ -18,7 +18,7 @@
 namespace engine {
 namespace {
 
-TEST_F(Drawn, WaterShowsObjectsAboveAndInIt) {
+TEST_F(DrawingTest, WaterShowsObjectsAboveAndInIt) {
     auto& camera = Scene::Create("camera").Add<Camera>();
     camera.FieldOfView = 40;
     camera.GetObject().SetPosition({1, 0.25f, 10});

@@ -24,8 +24,8 @@ struct ChallengesTest : VillageSessionTest {
     std::vector<std::string> PopLog() { return std::exchange(Log, {}); }
     void AddChallenge(int32_t id) {
         Host->SendToClient<CmdAddChallengeDesc>([&](auto& message) {
-            message.ChallengeDesc =
-                ChallengeDesc::Create(Balance, ChallengeStatus::Active, World->UtcNow(), World->UtcNow().AddDays(3));
+            message.ChallengeDesc = ChallengeDesc::Create(Balance, ChallengeStatus::Active, Environment->UtcNow(),
+                                                          Environment->UtcNow().AddDays(3));
             message.ChallengeDesc.ID = id;
         });
     }

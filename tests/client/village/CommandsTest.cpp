@@ -77,12 +77,12 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
          },
          R"(CmdCancelUpgradeDesc {"BuildingType":"Smithy"})"},
         {[&] {
-             smithy.StartProductionProcess(recipe, World->UtcNow(), 0);
+             smithy.StartProductionProcess(recipe, Environment->UtcNow(), 0);
              PlayerActions::CancelProductionProcess(0);
          },
          R"(CmdCancelProductionProcessDesc {"BuildingType":"Smithy","ProcessIndex":0})", true},
         {[&] {
-             smithy.StartProductionProcess(recipe, World->UtcNow(), 0);
+             smithy.StartProductionProcess(recipe, Environment->UtcNow(), 0);
              PlayerActions::FinishProductionProcessInstantly(0);
          },
          R"(CmdFinishProductionProcessInstantlyDesc {"BuildingType":"Smithy","ProcessIndex":0})", true},

@@ -154,7 +154,7 @@ TEST_F(CompletePopupsTest, BattlesShowTheirRewards) {
 
 TEST_F(CompletePopupsTest, MaintenanceIsAnnouncedOnce) {
     ZR_Core::NewsLocalizedDesc news;
-    news.EndTime = World->UtcNow().AddHours(3);
+    news.EndTime = Environment->UtcNow().AddHours(3);
     news.SetNewsType(ZR_Core::NewsType::Maintenance);
     Session->NewsModel->UpdateNews({news}, {}, {});
     for (int i = 0; i < 2; ++i) Popups.HandleCommunicationsPanelHide();
@@ -166,7 +166,7 @@ TEST_F(CompletePopupsTest, TheVillageStartsWithPendingPopups) {
     Session->DeInit();
     const auto session = base::Make<VillageSessionClient>();
     auto village = TestVillage::LoadStored();
-    village.PrevLastLogin = World->UtcNow().AddDays(-8);
+    village.PrevLastLogin = Environment->UtcNow().AddDays(-8);
     village.Characters[0].CanIncreaseParamsCount = 1;
     const int32_t challenge = ZR_Core::Managers::BalanceManager::Instance().Challenges.Keys()[0];
     village.ChallengesInitDesc.ChallengesToTakeReward.Add({challenge, {.ChampionReward = {24}}});

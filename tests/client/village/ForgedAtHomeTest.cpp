@@ -181,7 +181,7 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
     }
     /// Fights as this hero, and returns its values in the battle.
     Stats FightAs(int32_t hero) {
-        GoHome();
+        ReturnToMainScreen();
         Press("things/battle/play");
         WaitUntilStable();
         PressFirst("play");
@@ -299,7 +299,7 @@ TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     TestBattle battle(true); // brings valor, which the hero doesn't earn in the battles of this test
     battle.Reward().CharactersValor.Add(hero().DBID, {500, 0});
     Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
-    GoHome();
+    ReturnToMainScreen();
     ShowHeroDice(hero());
     ASSERT_GT(hero().CanIncreaseParamsCount, 0);
     while (hero().CanIncreaseParamsCount > 0) {

@@ -86,7 +86,7 @@ private:
         DoAction(action);
         if (ShownScreen().starts_with("NotEnough")) PressEscape();
         AnswerAllBoards();
-        GoHome();
+        ReturnToMainScreen();
         if (Counts[message] == previousCount) return false;
         ++ActionCounts[message];
         return true;

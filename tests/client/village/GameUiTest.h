@@ -173,11 +173,12 @@ struct GameUiTest : testing::Test {
         throw base::Exception("New screens keep opening.");
     }
 
-    void GoHome() {
+    /// Answers all boards and closes all screens until the village's main screen is shown.
+    void ReturnToMainScreen() {
         for (AnswerAllBoards(); ShownScreen() != "MainVillagePanel"; AnswerAllBoards()) LeaveScreen();
     }
     void EnterBuilding(const std::string& building) {
-        GoHome();
+        ReturnToMainScreen();
         const auto header = UIManager::VillageHeader.Instance()->CurrentPanel();
         Press(*header->GetObject().Find("canvas/menu_button"), *header);
         WaitUntilStable();

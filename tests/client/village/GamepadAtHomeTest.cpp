@@ -25,7 +25,7 @@ struct GamepadAtHomeTest : VillageUiTest {
 
 TEST_F(GamepadAtHomeTest, TheFirstTapAfterAButtonPressCounts) {
     for (const char* path : {"things/corner/tasks", "things/battle/play"}) {
-        GoHome();
+        ReturnToMainScreen();
         Press(engine::PadPart::LeftStickX);
         WaitUntilStable();
         Press(path);
@@ -69,7 +69,7 @@ TEST_F(GamepadAtHomeTest, ATriggerSwitchesTheTradersTabs) {
 
 TEST_F(GamepadAtHomeTest, TheLeftTriggerTurnsThePagesOfAScreen) {
     using Page = std::pair<PanelType, const char*>; // a screen, and the path of its second page
-    GoHome();
+    ReturnToMainScreen();
     for (const auto& [screen, secondPage] : {Page{PanelType::LeaderboardsPanel, "window/trophies"},
                                              {PanelType::CommunicationsPanel, "pages/mail"},
                                              {PanelType::ClanInfoPanel, "window/search"}}) {

@@ -102,7 +102,7 @@ TEST_F(HostAnswersTest, WorkThatIsCancelledTooLateIsComplete) {
     item.BalanceID = recipe.ID;
     items.AddUnequippedItemToInventory(item, false);
     Village().InventoryJunk->AddMaterials(smithy.GetTotalRequiredMaterials(recipe, 0, &item));
-    smithy.StartReforgingProcess(recipe, item, World->UtcNow(), 0);
+    smithy.StartReforgingProcess(recipe, item, Environment->UtcNow(), 0);
     PlayerActions::CancelProductionProcess(0);
     EXPECT_TRUE(items.HasItem(900'001));
     Host->SendToClient<CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto& created) {
@@ -347,7 +347,7 @@ TEST_F(HostAnswersTest, EachMessageHasAHandler) {
         if (!type || UnhandledMessages.contains(command.Name)) continue;
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
         if (message->AsRequest()) continue;
-        const auto result = BX::Network::CmdHandlerContainer::OfProgram()->Handle(message);
+        const auto result = BX::Network::CmdHandlerContainer::ProgramHandlers()->Handle(message);
         if (!result.IsHandled() && !result.IsFailed()) unknown.push_back(command.Name);
     }
     EXPECT_THAT(unknown, IsEmpty());

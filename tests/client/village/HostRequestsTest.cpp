@@ -61,7 +61,8 @@ TEST_F(HostRequestsTest, TheSmithStartsAtTheTimeThatTheHostSends) {
     EXPECT_FALSE(IsInputFree());
     EXPECT_EQ(CountForgedItems(), 0);
     EXPECT_EQ(Host->PopMessages().size(), 1u);
-    Host->SendToClient<CmdStartSmithingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = World->UtcNow(); });
+    Host->SendToClient<CmdStartSmithingProcessAnswerDesc>(
+        [&](auto& answer) { answer.StartTime = Environment->UtcNow(); });
     EXPECT_EQ(GetErrorName(forge), "");
     EXPECT_EQ(CountForgedItems(), 1);
     EXPECT_TRUE(IsInputFree());

@@ -47,7 +47,7 @@ struct InterruptionsTest : VillageUiTest {
     }
     /// Confirms the board about the lost connection, and taps while the game returns to the village.
     void ReconnectFromBoard() {
-        RunUntil([] { return UIMessageBoard::Instance().IsShowingDisconnect(); });
+        RunUntil([] { return UIMessageBoard::Instance().IsShowingGameEnd(); });
         WaitUntilStable();
         AnswerNextBoard();
         RunUntil([] { return !ClientProgram::IsVillageShown(); });
@@ -78,7 +78,7 @@ TEST_F(InterruptionsTest, ThePlayerCanReturnFromEveryScreen) {
     const size_t count = std::min<size_t>(EnvironmentNumber("SCREENS", 1), GetScreenOpeners().size());
     for (size_t screen = 0; screen < count; ++screen)
         for (const auto interrupt : interruptions) {
-            GoHome();
+            ReturnToMainScreen();
             GetScreenOpeners()[screen]();
             WaitUntilStable();
             SCOPED_TRACE(ShownScreen());

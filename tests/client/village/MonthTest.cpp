@@ -75,7 +75,7 @@ struct MonthTest : ServersTest {
         account.ServerSettings->ApiGatewayUrl = RealServers.Url();
         account.PlayerID = ann.ID;
         account.PlayerToken = ann.Token;
-        account.TokenExpires = World->UtcNow().AddDays(365);
+        account.TokenExpires = Environment->UtcNow().AddDays(365);
         RealServers.Village->Connection->EventClientConnected += [this](const BX::Network::NetworkConnectInfo& info) {
             auto counter = std::make_unique<TrafficCounter>();
             Traffic = counter.get();
@@ -96,12 +96,12 @@ struct MonthTest : ServersTest {
         EnterVillage();
         // A process has only one game clock. The client's clock runs by its frames, so the host would miss the end of
         // the day.
-        BX::Core::SingletonManual<ITimeController>::SetInstance(World.get());
+        BX::Core::SingletonManual<ITimeController>::SetInstance(Environment.get());
     }
     void LeaveVillage() {
         const int32_t player = Session().AccountID;
         Restart();
-        RunUntil([&] { return !RealServers.Realm->OnlinePlayers->IsHere(player); });
+        RunUntil([&] { return !RealServers.Realm->OnlinePlayers->IsInVillage(player); });
     }
     static VillageSessionClient& Session() { return *VillageSessionClient::Current(); }
     /// Waits until client and host have processed each other's messages and send no new ones. Only then may the clock
@@ -368,7 +368,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
     };
     const auto advanceTime = [&](base::TimeSpan time) {
         Sync();
-        World->Clock.Advance(time);
+        Environment->Clock.Advance(time);
         for (int i = 0; i < 5; ++i) Frame(); // the client requests what has expired
         Sync();
         PlayerActions::ConfirmChangeVIPStatus();
@@ -401,7 +401,7 @@ TEST_F(MonthTest, ReturningPlayersAreToldWhoHasTakenTheLeadInAChallenge) {
     const int32_t ann = Session().AccountID;
     const int32_t bob = RealServers.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
     for (const int32_t player : {ann, bob}) // without the client, since Ann's level is still too low
-        for (const auto& [challenge, result] : challenges.Of(player).Challenges)
+        for (const auto& [challenge, result] : challenges.GetPlayerChallenges(player).Challenges)
             if (challenge.Status == ZR_Core::ChallengeStatus::Active) challenges.Join(player, challenge.ID);
     const auto win = [&](int32_t player, int32_t points) {
         ZR_Core::VillageActionBattleEndData battle;

@@ -65,7 +65,7 @@ TEST_F(PossessionsTest, AnOfferIsCheaperOnceItHasBeenSeen) {
     const auto price = [&] { return Village().StoreController->GetStoreDescCost(Rurik, 1000, true); };
     Host->SendToClient<CmdRegisterOfferDesc>([&](auto& offer) {
         offer.OfferType = Rurik;
-        offer.FinishTime = World->UtcNow().AddHours(1);
+        offer.FinishTime = Environment->UtcNow().AddHours(1);
     });
     EXPECT_EQ(price(), 1000);
     PlayerActions::SendPersonalOfferViewed(Rurik);
@@ -79,7 +79,7 @@ TEST_F(PossessionsTest, TheTraderRenewsTheirGoods) {
     auto& equipment = PlayerEquipmentStore();
     const auto loaded = equipment.GetAssortment({});
     Host->SendToClient<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
-        answer.NextRefreshTime = World->UtcNow().AddHours(5);
+        answer.NextRefreshTime = Environment->UtcNow().AddHours(5);
         for (const int32_t id : {7, 8}) {
             auto& slot = answer.StoreSectionDesc.Assortment.Add({});
             slot.ID = id;
@@ -103,7 +103,7 @@ TEST_F(PossessionsTest, TheTraderRenewsTheirGoods) {
     Await(renewed);
     EXPECT_THAT(equipment.Assortment, IsEmpty());
     EXPECT_EQ(Village().Silver(), silver - 34);
-    EXPECT_EQ(equipment.NextRefreshTime, World->UtcNow().AddHours(5));
+    EXPECT_EQ(equipment.NextRefreshTime, Environment->UtcNow().AddHours(5));
 }
 
 TEST_F(PossessionsTest, CardsAreReceivedAndUsed) {
@@ -138,11 +138,11 @@ TEST_F(PossessionsTest, CardsAreReceivedAndUsed) {
     EXPECT_THAT(usedCards, ElementsAre(CardType::Material));
 
     Host->SendToClient<CmdUpdateCardsStoreDesc>([&](auto& store) {
-        store.NextUpdateCardsStoreTime = World->UtcNow().AddHours(2);
+        store.NextUpdateCardsStoreTime = Environment->UtcNow().AddHours(2);
         store.PaidRefreshCount = 3;
     });
     EXPECT_THAT(cards.StoreCards(), IsEmpty());
-    EXPECT_EQ(cards.NextUpdateCardsStoreTime(), World->UtcNow().AddHours(2));
+    EXPECT_EQ(cards.NextUpdateCardsStoreTime(), Environment->UtcNow().AddHours(2));
     EXPECT_EQ(cards.PaidRefreshCount(), 3);
 }
 

@@ -83,7 +83,7 @@ struct RandomUiTest : VillageUiTest {
         }
     }
     /// Presses Escape until the village's main screen is shown.
-    void GoHome() {
+    void ReturnToMainScreen() {
         for (int steps = 0; steps < 30; ++steps) {
             WaitUntilStable();
             if (ShownScreen() == "MainVillagePanel") return;

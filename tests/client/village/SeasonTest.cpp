@@ -27,10 +27,10 @@ struct SeasonTest : VillageSessionTest {
         RunPendingWork(); // so that the client has sent its request
         Host->SendToClient<CmdGetSeasonAnswerDesc>([&](auto& answer) {
             answer.SeasonNumber = Number;
-            answer.FinishSeasonTime = World->UtcNow() + TimeLeft;
+            answer.FinishSeasonTime = Environment->UtcNow() + TimeLeft;
             answer.BattlePassCommandDesc = {.SeasonID = Number,
                                             .LastUnlockedLevel = 2,
-                                            .NextLevelUnlockTime = World->UtcNow().AddDays(30),
+                                            .NextLevelUnlockTime = Environment->UtcNow().AddDays(30),
                                             .LastOpenLevel = 1,
                                             .PrevSeasonCache = 40};
             for (int level = 1; level <= 3; ++level)
@@ -54,7 +54,7 @@ struct SeasonTest : VillageSessionTest {
         static_cast<ZR_Core::ResourceRewardApplyDesc&>(*answer.RewardApplyDesc.ApplyDesc).ResourceCount = silver;
     }
     void AdvanceTime(base::TimeSpan time) {
-        World->Clock.Advance(time);
+        Environment->Clock.Advance(time);
         RunPendingWork();
     }
 
@@ -110,7 +110,7 @@ TEST_F(SeasonTest, RequestsWithoutAnAnswerAreRetried) {
 
     using Clock = BX::Core::SingletonManual<ITimeController>;
     WaiterBehaviour::BeginWait({}, lifetime.Token(), [&] { return ++tries, Task<>(); });
-    World->Clock.Advance(std::chrono::seconds(1));
+    Environment->Clock.Advance(std::chrono::seconds(1));
     lifetime.RefreshToken(); // the village ends after the time is up, but before its update
     const auto clock = Clock::Instance();
     Clock::SetInstance(nullptr);

@@ -41,7 +41,7 @@ int32_t VillageSessionTest::AddCardOffer() {
     for (const auto& kind : Balance().CardsSettings)
         for (const auto& [quality, settings] : kind->Qualities) {
             PlayerCardList().UpdateStoreCards({{.SettingsID = kind->ID, .Quality = quality, .Count = 9}},
-                                              World->UtcNow().AddHours(9), 0);
+                                              Environment->UtcNow().AddHours(9), 0);
             const int32_t card = PlayerCardList().StoreCards().begin()->Key;
             if (PlayerCardList().CanBuyCard(card, ZR_Core::CardCostType::Silver)) return card;
         }

@@ -102,7 +102,7 @@ struct VillageSessionTest : DeviceStorage, BoardTest {
     static bool IsInputFree() { return !UISpin::Instance().IsUIBlock(); }
     VillageControllerClient& Village() const;
 
-    const std::shared_ptr<VillageWorld> World = std::make_shared<VillageWorld>();
+    const std::shared_ptr<TestEnvironment> Environment = std::make_shared<TestEnvironment>();
     const base::Ref<TestVillageHost> Host = base::Make<TestVillageHost>();
     const base::Ref<VillageSessionClient> Session;
 };

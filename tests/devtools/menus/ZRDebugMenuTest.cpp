@@ -32,7 +32,7 @@ struct ZRDebugMenuTest : WholeBattle {
     }
     std::vector<std::string> GetRowNames() const {
         std::vector<std::string> names;
-        for (const auto& row : Menu().Shown().Elements) names.push_back(row->Name);
+        for (const auto& row : Menu().CurrentMenu().Elements) names.push_back(row->Name);
         return names;
     }
 };
@@ -135,7 +135,7 @@ struct MenuRowsTest : WholeBattle {
             if (const auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get())) PressAll(menu->Elements, name);
         }
     }
-    void PressAll() { PressAll(BXList(ZRDebugMenu::Instance().Shown().Elements)); }
+    void PressAll() { PressAll(BXList(ZRDebugMenu::Instance().CurrentMenu().Elements)); }
 
     std::vector<std::string> FailedItems;
 };
@@ -152,7 +152,7 @@ TEST_F(MenuRowsTest, WorkInTheVillage) {
     Village.StartsBattles = false;
     ASSERT_TRUE(RunUntil(60, IsVillageShown));
     PressAll();
-    const auto heroes = base::Make<DebugSubMenu>(ZRDebugMenu::Instance().Shown().Parent);
+    const auto heroes = base::Make<DebugSubMenu>(ZRDebugMenu::Instance().CurrentMenu().Parent);
     ZRDebugMenu::AddCharactersMenu(*heroes);
     PressAll(heroes->Elements);
     EXPECT_THAT(FailedItems, IsEmpty());
@@ -166,7 +166,7 @@ TEST_F(MenuRowsTest, WorkInTheVillage) {
 TEST_F(MenuRowsTest, FourPressesLeadIntoAnyArena) {
     Village.StartsBattles = false;
     const auto press = [](const std::string& name) {
-        const auto& rows = ZRDebugMenu::Instance().Shown().Elements;
+        const auto& rows = ZRDebugMenu::Instance().CurrentMenu().Elements;
         (*rows.Find([&](const auto& row) { return row->Name == name; }))->OnAction();
     };
     for (const ArenaType arena : base::EnumValues<ArenaType>()) {
@@ -231,7 +231,8 @@ struct BreakingRowsTest : MenuRowsTest, testing::WithParamInterface<std::vector<
     [[noreturn]] void PressAndExit() {
         alarm(30);
         try {
-            for (const char* name : GetParam()) PressNamed(BXList(ZRDebugMenu::Instance().Shown().Elements), name);
+            for (const char* name : GetParam())
+                PressNamed(BXList(ZRDebugMenu::Instance().CurrentMenu().Elements), name);
             for (int32_t i = 0; i < 40; i++) Step();
         } catch (const base::Exception& error) {
             std::fprintf(stderr, "%s\n", error.what());
@@ -264,7 +265,8 @@ TEST_F(WholeBattle, TheMenuListsRecordedBattles) {
         row->OnAction();
         return dynamic_cast<DebugSubMenu&>(*row);
     };
-    const DebugSubMenu& battles = open(open(ZRDebugMenu::Instance().Shown(), "Village..."), "Recorded Battles...");
+    const DebugSubMenu& battles =
+        open(open(ZRDebugMenu::Instance().CurrentMenu(), "Village..."), "Recorded Battles...");
     ASSERT_EQ(battles.Elements.Count(), 2);
     EXPECT_THAT(battles.Elements[1]->Name, testing::StartsWith("7. Paris"));
     battles.Elements[1]->OnAction();

@@ -2,7 +2,7 @@
 
 #include "engine/Headless.h"
 #include "engine/input/Input.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "logging/Debug.h"
 
 namespace engine {
@@ -118,7 +118,7 @@ TEST_F(DevGuiTest, AnErrorEndsOnlyOneToolAndIsReportedOnce) {
     EXPECT_THAT(Errors, IsEmpty()) << "unhandled errors would end the game";
 }
 
-TEST_F(Drawn, DeveloperTools) {
+TEST_F(DrawingTest, DeveloperTools) {
     AddCamera(2.7f);
     Scene::Create("tool").Add<TestTool>().Show = [](DevGui& gui) {
         gui.Box({10, 10, 200, 150});

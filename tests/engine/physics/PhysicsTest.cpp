@@ -40,29 +40,31 @@ TEST_F(PhysicsTest, RaysHitCurrentObjectsNearestFirst) {
     AddBox("around", {}, {4, 4, 4});
     near.Get<BoxCollider>()->SetTrigger(true);
     const Physics::Cast ahead{{}, {0, 0, 2}};
-    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("near", "far"))
+    EXPECT_THAT(Names(Physics::CastRayAll(ahead)), ElementsAre("near", "far"))
         << "the ray starts inside the third collider";
-    const auto hit = Physics::Ray(ahead);
+    const auto hit = Physics::CastRay(ahead);
     EXPECT_THAT(hit->Point, IsNear(0, 0, 4.5f));
     EXPECT_THAT(hit->Normal, IsNear(0, 0, -1));
     EXPECT_FLOAT_EQ(hit->Distance, 4.5f);
 
     near.SetPosition({0, 0, 12});
-    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far", "near")) << "the near box was moved in this frame";
+    EXPECT_THAT(Names(Physics::CastRayAll(ahead)), ElementsAre("far", "near"))
+        << "the near box was moved in this frame";
     std::array<RayHit, 1> buffer;
-    EXPECT_EQ(Physics::RayInto(ahead, buffer), 1);
+    EXPECT_EQ(Physics::CastRayInto(ahead, buffer), 1);
     EXPECT_EQ(buffer[0].Collider->Name(), "far") << "a full buffer keeps the nearest";
-    EXPECT_THAT(Names(Physics::RayAll({{}, {0, 0, 1}, 8.4f})), IsEmpty());
-    EXPECT_THAT(Names(Physics::RayAll({{}, {0, 0, 1}, 99, LayerMask::Of({"Default"})})), ElementsAre("near"));
-    EXPECT_THAT(Names(Physics::RayAll({{}, {0, 0, 1}, 99, {~0u}, Triggers::Skipped})), ElementsAre("far"));
-    EXPECT_NEAR(Physics::Sphere({{0.9f, 0, 0}, {0, 0, 1}, 99, LayerMask::Of({"Terrain"})}, 0.5f)->Distance, 8.2f, 0.1f);
+    EXPECT_THAT(Names(Physics::CastRayAll({{}, {0, 0, 1}, 8.4f})), IsEmpty());
+    EXPECT_THAT(Names(Physics::CastRayAll({{}, {0, 0, 1}, 99, LayerMask::Of({"Default"})})), ElementsAre("near"));
+    EXPECT_THAT(Names(Physics::CastRayAll({{}, {0, 0, 1}, 99, {~0u}, Triggers::Skipped})), ElementsAre("far"));
+    EXPECT_NEAR(Physics::CastSphere({{0.9f, 0, 0}, {0, 0, 1}, 99, LayerMask::Of({"Terrain"})}, 0.5f)->Distance, 8.2f,
+                0.1f);
     {
         const Physics::Suspension suspension;
         near.SetPosition({0, 0, 7});
-        EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far", "near")) << "moves don't count yet";
+        EXPECT_THAT(Names(Physics::CastRayAll(ahead)), ElementsAre("far", "near")) << "moves don't count yet";
     }
     near.SetActive(false);
-    EXPECT_THAT(Names(Physics::RayAll(ahead)), ElementsAre("far"));
+    EXPECT_THAT(Names(Physics::CastRayAll(ahead)), ElementsAre("far"));
     EXPECT_THAT(near.Get<BoxCollider>()->Box().Center, IsNear(0, 0, 7))
         << "the box is up to date even if the object is inactive";
 }
@@ -225,7 +227,7 @@ TEST_F(PhysicsTest, BodiesFallAndReportCollisions) {
     const Vector3f fixedPosition = head.Position();
     for (int i = 0; i < 10; ++i) App->Step(0.02);
     EXPECT_EQ(head.Position(), fixedPosition);
-    EXPECT_TRUE(Physics::Ray({{0, 9, 0}, Vector3f::down})->Collider->Name() == "head") << "raycasts hit it";
+    EXPECT_TRUE(Physics::CastRay({{0, 9, 0}, Vector3f::down})->Collider->Name() == "head") << "raycasts hit it";
 }
 
 TEST_F(PhysicsTest, JointsHoldLimbsAndRespectTheirLimits) {

@@ -1,5 +1,5 @@
 #include "engine/render/Atmosphere.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "engine/render/Highlighter.h"
 #include "engine/render/Lightmaps.h"
 #include "engine/render/MeshRenderer.h"
@@ -20,7 +20,7 @@ namespace engine {
 namespace {
 
 /// Ground, sea, metal, a fire, and a bending post in a team's colour, in daylight and on a winter evening.
-TEST_F(Drawn, Scenes) {
+TEST_F(DrawingTest, Scenes) {
     auto& camera = Scene::Create("camera").Add<Camera>();
     camera.FieldOfView = 40;
     camera.GetObject().SetPosition({1, 3.5f, -7});
@@ -57,7 +57,7 @@ TEST_F(Drawn, Scenes) {
 }
 
 /// A camera at the origin that looks at a wall, which extends one metre to each side.
-struct WallTest : Drawn {
+struct WallTest : DrawingTest {
     WallTest() {
         Eye.Clear = CameraClear::Color;
         Eye.Background = {0, 0, 0, 1};
@@ -442,7 +442,7 @@ TEST_F(WallTest, ItIsDarkerInCorners) {
 }
 
 /// Decals, an outline that is visible through objects, and post-processing.
-TEST_F(Drawn, Effects) {
+TEST_F(DrawingTest, Effects) {
     auto& camera = Scene::Create("camera").Add<Camera>();
     camera.FieldOfView = 40;
     camera.GetObject().SetPosition({1, 3.5f, -7});

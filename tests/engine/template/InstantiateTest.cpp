@@ -84,7 +84,7 @@ TEST_F(Instantiating, MovesTheCopyBeforeItsFirstCallback) {
     House.SetPosition({10, 0, 0});
     House.SetLocalScale({2, 2, 2});
     Instantiate(Source, {.Parent = House});
-    Instantiate(Source, {.Parent = House, .Kept = Keep::WorldTransform});
+    Instantiate(Source, {.Parent = House, .Keep = Keep::WorldTransform});
     Instantiate(Source, {.Parent = House, .Position = Vector3f{5, 5, 5}});
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("door(Clone) house (12.0, 4.0, 6.0) door(Clone)",
                                                  "door(Clone) house (1.0, 2.0, 3.0) door(Clone)",

@@ -186,10 +186,10 @@ TEST(FontTest, SkipsGlyphsThatAreTooLarge) {
 TEST(MarkedTextTest, ColoursHaveAShortFormAndPlayersTextsContainNoTags) {
     const ParsedText text = ParsedText::Read("a<#FF000080>b</color>" + ParsedText::Escape("<b>c</b><#00FF00>"));
     EXPECT_EQ(text.Letters, U"ab<b>c</b><#00FF00>");
-    EXPECT_EQ(text.Looks[text.LookOf[1]].Color, Color(1, 0, 0, 128 / 255.f));
+    EXPECT_EQ(text.Looks[text.LookIndices[1]].Color, Color(1, 0, 0, 128 / 255.f));
     for (size_t i = 2; i < text.Letters.size(); i++) {
-        EXPECT_FALSE(text.Looks[text.LookOf[i]].IsBold);
-        EXPECT_FALSE(text.Looks[text.LookOf[i]].Color);
+        EXPECT_FALSE(text.Looks[text.LookIndices[i]].IsBold);
+        EXPECT_FALSE(text.Looks[text.LookIndices[i]].Color);
     }
 }
 

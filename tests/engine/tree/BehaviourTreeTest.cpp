@@ -107,7 +107,7 @@ TEST_F(BehaviourTreeTest, LongStepsAreRepeatedWithoutAPause) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("walk begins"));
     tree.Update();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("walk ends", "walk begins"));
-    tree.TasksOf<TreeWork>()[0]->Updates = 1;
+    tree.FindTasks<TreeWork>()[0]->Updates = 1;
     tree.Update();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("walk ends", "walk begins", "walk ends"))
         << "only one repetition per update";

@@ -1,5 +1,5 @@
 #include "engine/device/Screen.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/template/DesignFile.h"
 #include "engine/template/Instantiate.h"
@@ -13,7 +13,7 @@
 namespace engine {
 namespace {
 
-struct CanvasPictureTest : Drawn {
+struct CanvasPictureTest : DrawingTest {
     Camera& Eye = AddCamera(2.7f);
     /// Adds a canvas of the same size as the picture.
     SceneObject& AddCanvas() const {

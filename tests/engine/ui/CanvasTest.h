@@ -25,7 +25,7 @@ struct CanvasTest : Headless {
         DesignFile file{.Path = "design"};
         const auto source = ReadTemplate(design, file);
         EXPECT_THAT(file.Errors, testing::ElementsAre());
-        SceneObject& shown = Instantiate(*source, {.Parent = CanvasObject, .Kept = Keep::LocalTransform});
+        SceneObject& shown = Instantiate(*source, {.Parent = CanvasObject, .Keep = Keep::LocalTransform});
         shown.SetName(source->Name());
         return shown;
     }

@@ -25,7 +25,7 @@ ClientWebSocketOptions MakeOptions(std::initializer_list<std::string> subProtoco
 constexpr char Key[] = "dGhlIHNhbXBsZSBub25jZQ==", Accept[] = "s3pPLMBiTxaQ9kYGzzhZRbK+xOo=";
 
 TEST(WebSocketHandshake, SendsAStandardRequest) {
-    EXPECT_EQ(Handshake::AcceptOf(Key), Accept);
+    EXPECT_EQ(Handshake::MakeAcceptValue(Key), Accept);
 
     Uri uri = Uri::Parse("wss://spüle.example/path?x=1");
     uri.Port = 443;

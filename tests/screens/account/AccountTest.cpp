@@ -37,9 +37,9 @@ struct AccountPageTest : VillageScreensTest {
         return *Half().GetObject().Find("content/ready/" + std::string(path))->Get<InputFieldAdapter>();
     }
     /// Closes the shown board and returns its type.
-    UIMessageBoardType CloseBoard() {
-        const UIMessageBoardType shown = GetShownType();
-        if (Boards().CurrentMessage()) BoardTest::Tap(0);
+    std::optional<UIMessageBoardType> CloseBoard() {
+        const auto shown = GetShownType();
+        if (shown) BoardTest::Tap(0);
         WaitForBoard();
         WaitForScreens();
         return shown;

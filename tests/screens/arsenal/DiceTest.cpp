@@ -102,7 +102,7 @@ TEST_F(DiceTest, ALevelIsReachedWithTheThrownDice) {
     EXPECT_FALSE(IsWidgetActive("take"));
     HeroStats stats;
     stats.Refresh(Hero(), nullptr);
-    const auto [own, total] = stats.Of(SlotStatsInfoType::Damage);
+    const auto [own, total] = stats.GetValue(SlotStatsInfoType::Damage);
     EXPECT_LT(own, total) << "the equipment adds to the hero's own value";
     EXPECT_EQ(GetText(Half(), Stats + std::string("damage/figures/own")), base::ToText(int32_t(own)));
     EXPECT_EQ(GetText(Half(), Stats + std::string("damage/figures/total")), base::ToText(int32_t(total)));

@@ -138,10 +138,7 @@ TEST_P(WaysToDressTest, AllHaveTheSameResult) {
         EquipItem(equipCase.Slot);
         WaitForBoard();
         const bool isWorn = Items().GetEquippedItem(hero->DBID, equipCase.Slot) == item;
-        EXPECT_EQ(Boards().CurrentMessage() ? base::EnumText(GetShownType())
-                  : isWorn                  ? "worn"
-                                            : "in store",
-                  equipCase.Outcome);
+        EXPECT_EQ(Boards().CurrentMessage() ? GetShownTypeName() : isWorn ? "worn" : "in store", equipCase.Outcome);
         EXPECT_EQ(Host->PopMessages().size(), isWorn ? 1u : 0u);
         while (Boards().CurrentMessage()) Hide();
         hero->SetTrialShareID(0);

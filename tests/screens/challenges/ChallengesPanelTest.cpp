@@ -54,7 +54,7 @@ struct ChallengesPanelTest : VillageScreensTest {
         return {rows.begin(), rows.end()};
     }
 
-    TestChallenges HostChallenges{*Host, PlayerSession().AccountID, World->Clock.UtcNow()};
+    TestChallenges HostChallenges{*Host, PlayerSession().AccountID, Environment->Clock.UtcNow()};
 };
 
 TEST_F(ChallengesPanelTest, ActiveChallengesComeFirst) {
@@ -127,7 +127,7 @@ TEST_F(ChallengesPanelTest, AClockChangeSendsAtMostOneRequest) {
     Open();
     Host->PopMessages();
     for (const int32_t hours : {-20, 20, 30 * 24, -30 * 24}) {
-        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        Environment->Clock.Advance(base::TimeSpan::FromHours(hours));
         RunFrames(60);
         EXPECT_LE(Host->PopMessages().size(), 1u) << hours;
         EXPECT_EQ(IsShown("personal/info/join"), std::abs(hours) == 20) << hours;
@@ -229,7 +229,7 @@ TEST_F(ChallengesPanelTest, TheHallShowsSeasonsAndChampions) {
     EXPECT_EQ(TextOf("fame/head/name"), currentSeason);
 
     Press("fame/kinds/last");
-    World->Clock.Advance(base::TimeSpan::FromDays(100));
+    Environment->Clock.Advance(base::TimeSpan::FromDays(100));
     WaitForBoard();
     WaitForScreens();
     EXPECT_EQ(Rows<ChallengeLeaderScrollItem>().size(), wonChallenges.size())

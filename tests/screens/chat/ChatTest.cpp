@@ -27,7 +27,7 @@ struct ChatTest : ClanScreensTest {
         ChatMessageDto message{.Id = id,
                                .ChannelId = Session->CommunicationController->GetRegionChannelId(),
                                .Sender = {.AccountId = 100 + id, .PlayerName = name},
-                               .Timestamp = World->Clock.UtcNow(),
+                               .Timestamp = Environment->Clock.UtcNow(),
                                .Text = std::move(text),
                                .MediaContent = std::move(content)};
         Session->CommunicationController->OnReceiveChannelMessage(message);
@@ -151,7 +151,7 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
     ExpectPlainText(firstBoard.GetObject());
     Tap(firstBoard, "window/times/time_8"); // permanently
     EXPECT_THAT(close(firstBoard, "window/no"), testing::Not(HasSubstr("CmdBanPlayerDesc")));
-    const std::string inHalfAnHour = World->Clock.UtcNow().AddMinutes(30).ToString("yyyy-MM-ddTHH:mm");
+    const std::string inHalfAnHour = Environment->Clock.UtcNow().AddMinutes(30).ToString("yyyy-MM-ddTHH:mm");
     EXPECT_THAT(close(ban(), "window/yes"),
                 testing::AllOf(HasSubstr("CmdBanPlayerDesc"), HasSubstr("101"), HasSubstr(inHalfAnHour)))
         << "the selection on the previous board must not be kept";
@@ -160,7 +160,8 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
     EXPECT_THAT(close(permanentBan, "window/yes"), HasSubstr("9999-12-31"));
     const Panel& twoDayBan = ban();
     twoDayBan.GetObject().Call("OnBanTimeButtonClick", 2.0f);
-    EXPECT_THAT(close(twoDayBan, "window/yes"), HasSubstr(World->Clock.UtcNow().AddDays(2).ToString("yyyy-MM-dd")));
+    EXPECT_THAT(close(twoDayBan, "window/yes"),
+                HasSubstr(Environment->Clock.UtcNow().AddDays(2).ToString("yyyy-MM-dd")));
 }
 
 TEST_F(ChatTest, JoinRequestsCanBeAcceptedInTheChat) {
@@ -194,7 +195,7 @@ TEST_F(ChatTest, NewsAreGroupedByType) {
     const auto makeNews = [&](int32_t id, NewsType type) {
         NewsLocalizedDesc item;
         item.ID = id;
-        item.EndTime = World->Clock.UtcNow().AddHours(2);
+        item.EndTime = Environment->Clock.UtcNow().AddHours(2);
         item.SetNewsType(type);
         item.NewsContent->Body = "news " + std::to_string(id);
         return item;

@@ -143,7 +143,7 @@ TEST_F(OfferingsTest, AClockChangeSendsAtMostOneRequest) {
     const auto& room = EnterBuilding<VidezevudPanel>(PanelType::VidezevudPanel, VillageBuildingType::Videzevud);
     Host->PopMessages();
     for (const int32_t hours : {6, 30 * 24, -30 * 24, -6}) {
-        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        Environment->Clock.Advance(base::TimeSpan::FromHours(hours));
         RunFrames(60);
         EXPECT_LE(Host->PopMessages().size(), 1u) << hours;
         EXPECT_EQ(room.GetObject().GetAllInChildren<VidezevudChestItem>().Count(), 3) << hours;

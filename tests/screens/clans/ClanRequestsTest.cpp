@@ -93,7 +93,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanActio
         Session->CommunicationController->OnReceiveChannelMessage(
             {.Id = m_requests,
              .ChannelId = Session->CommunicationController->GetRegionChannelId(),
-             .Timestamp = World->Clock.UtcNow(),
+             .Timestamp = Environment->Clock.UtcNow(),
              .MediaContent = request});
         ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel).OpenChatSubpanel(ChatChannelType::Region);
         StepUntil([this] { return bool(FindAcceptButton()); });
@@ -185,7 +185,7 @@ TEST_P(ClanRequestsTest, ThePlayerCanContinueWhateverTheServiceAnswers) {
         GetParam().Press(*this);
         RunPendingWork(); // some answers have arrived by now
         RunFrames(5);
-        World->Clock.Advance(std::chrono::seconds(30));
+        Environment->Clock.Advance(std::chrono::seconds(30));
         RunFrames(5);
         Service.ReleaseAnswer();
         EXPECT_EQ(CloseBoardsAndWait(), 0);

@@ -289,7 +289,7 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     ShowSubpanel(PanelType::CommunicationsPanel);
     auto& battles = ShowSubpanel<BattleHistoryPanel>(PanelType::BattleHistoryPanel);
     ZR::MetagameService::BattleResult battle{.BattleId = 7,
-                                             .Date = World->Clock.UtcNow(),
+                                             .Date = Environment->Clock.UtcNow(),
                                              .ArenaType = ArenaType::Trollheim,
                                              .Team1Win = true,
                                              .Team1DrakkarScore = 600, // 300 for each ship

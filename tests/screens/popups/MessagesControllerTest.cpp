@@ -128,7 +128,7 @@ TEST_F(MessagesControllerTest, ADiscountAppliesAfterItsMessageWhichLeadsToTheHer
     for (const auto& [offer, hero] : heroes) {
         const auto price = [&] { return Village().GreatHall().GetPrice(hero, 1, true, true); };
         const int32_t fullPrice = price();
-        Village().PersonalOffersController->RegisterOffer(offer, World->Clock.UtcNow().AddHours(1), "");
+        Village().PersonalOffersController->RegisterOffer(offer, Environment->Clock.UtcNow().AddHours(1), "");
         EXPECT_EQ(GetNextBoard(), "PersonalOfferCreated");
         EXPECT_LT(price(), fullPrice);
         EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdViewPersonalOfferDesc")));
@@ -262,10 +262,10 @@ TEST_F(MessagesControllerTest, WinnersAreAskedToRateTheGame) {
     EXPECT_EQ(AnswerAndGetNext(2), "");
     GetSeenSettings().WinsInRowCount = 100;
     EXPECT_EQ(GetNextBoard(), "") << "the player chose \"Later\"";
-    World->Clock.Advance(std::chrono::days(30));
+    Environment->Clock.Advance(std::chrono::days(30));
     EXPECT_EQ(GetNextBoard(), "RateUs");
     EXPECT_EQ(AnswerAndGetNext(1), "");
-    World->Clock.Advance(std::chrono::days(30));
+    Environment->Clock.Advance(std::chrono::days(30));
     GetSeenSettings().WinsInRowCount = 100;
     EXPECT_EQ(GetNextBoard(), "") << "the player chose \"Never\"";
 }
@@ -282,7 +282,7 @@ TEST_F(MessagesControllerTest, NewsAreShownOnceAndATitleIsConfirmed) {
     EXPECT_EQ(GetNextBoard(), "VIPStatusChanged");
     EXPECT_THAT(Host->PopMessages(), testing::Contains(HasSubstr("CmdBuyRingDesc {\"RingType\":\"KonungDefault\"")))
         << "the title's ring is added immediately";
-    Boards().HideAllExceptDisconnect(); // a battle was found, and then cancelled
+    Boards().HideAllExceptGameEnd(); // a battle was found, and then cancelled
     WaitForBoard();
     EXPECT_EQ(GetNextBoard(), "VIPStatusChanged");
     EXPECT_EQ(AnswerAndGetNext(0), "");

@@ -157,7 +157,8 @@ TEST_F(BattleSettingsTest, EachModeHasItsArenas) {
 }
 
 TEST_F(BattleSettingsTest, ABattleNeedsHeroes) {
-    World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& rules) { rules.MinCharactersCountToFire = 99; });
+    Environment->ChangeBalance(&BalanceManager::GeneralSettings,
+                               [](auto& rules) { rules.MinCharactersCountToFire = 99; });
     Open();
     PressPlay("Breendalen");
     StepUntil([] { return GetShownType() == UIMessageBoardType::NoCharactersForStartBattle; });
@@ -253,7 +254,7 @@ TEST_F(BattleSettingsTest, TheLeaderChoosesTheGroupsBattle) {
     const engine::SceneObject& play = *Arenas().AllArenaViews[0]->GetObject().Find("play");
     TapOn(play, 1);
     PlayerSession().ReadyForBattleInBattleGroup(me, Ready);
-    World->Clock.Advance(base::TimeSpan::FromSeconds(2));
+    Environment->Clock.Advance(base::TimeSpan::FromSeconds(2));
     TapOn(play, 1); // a double click on a slow machine
     WaitForScreens();
     EXPECT_EQ(engine::CallLog::PopLines().size(), 1);
@@ -261,7 +262,7 @@ TEST_F(BattleSettingsTest, TheLeaderChoosesTheGroupsBattle) {
 
     PlayerSession().ReadyForBattleInBattleGroup(other, Leave);
     EXPECT_EQ(DescribeArenaCards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    World->Clock.Advance(base::TimeSpan::FromSeconds(2)); // otherwise it would count as a double click
+    Environment->Clock.Advance(base::TimeSpan::FromSeconds(2)); // otherwise it would count as a double click
     SaveSettledPicture("SettingsWaiting");
     const TestBattleSearch search;
     PressPlay("Any arena");
@@ -277,7 +278,7 @@ TEST_F(BattleSettingsTest, PenalizedPlayersSeeWhyTheyHaveToWait) {
     EXPECT_TRUE(card.GetObject().Find("hint")->IsActive());
     Press("choice/tabs/battle");
     EXPECT_FALSE(card.GetObject().Find("hint")->IsActive());
-    World->Clock.Advance(std::chrono::hours(24));
+    Environment->Clock.Advance(std::chrono::hours(24));
     MultiPlayerManager::Instance().BattleSearch().Queue.Tick();
     PressPlay("Breendalen");
     EXPECT_EQ(engine::CallLog::PopLines().size(), 1);

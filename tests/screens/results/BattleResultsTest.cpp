@@ -36,7 +36,7 @@ struct BattleResultsTest : VillageScreensTest {
     /// Runs frames for this time, and advances the device's clock by the same time.
     void RunFor(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
-            World->Clock.Advance(std::chrono::milliseconds(20));
+            Environment->Clock.Advance(std::chrono::milliseconds(20));
             RunFrames(1);
         }
     }

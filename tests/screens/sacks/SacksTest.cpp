@@ -54,7 +54,7 @@ struct SacksTest : VillageScreensTest {
     bool FinishesInASecond() {
         EXPECT_FALSE(CardsCount() > 0 && IsVisible("window/finished"))
             << "otherwise the player could continue before seeing the cards";
-        World->Clock.Advance(base::TimeSpan::FromSeconds(1));
+        Environment->Clock.Advance(base::TimeSpan::FromSeconds(1));
         RunFrames(3);
         return IsVisible("window/finished");
     }
@@ -80,7 +80,7 @@ TEST_F(SacksTest, ATapOpensASackAndShowsItsContentsOneByOne) {
     Press("window/finished/done");
     EXPECT_EQ(CardsCount(), 0);
     EXPECT_TRUE(IsVisible("stage/block")) << "the next sack is moving in";
-    World->Clock.Advance(base::TimeSpan::FromSeconds(1));
+    Environment->Clock.Advance(base::TimeSpan::FromSeconds(1));
     RunFrames(3);
     EXPECT_EQ(FindSack()->CurrentState(), UnpackableSack::State::Packed);
     EXPECT_FALSE(IsVisible("stage/block"));

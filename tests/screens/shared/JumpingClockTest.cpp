@@ -23,7 +23,7 @@ TEST_P(JumpingClockTest, TheHostIsAskedOnce) {
     Open(std::string("templates/scripts/ui/panels/") + GetParam());
     AnswerAndCountMessages();
     for (const int32_t hours : {1, 24, 24 * 31, -24 * 32, 24 * 32}) {
-        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        Environment->Clock.Advance(base::TimeSpan::FromHours(hours));
         for (const auto& [message, count] : AnswerAndCountMessages())
             EXPECT_EQ(count, 1) << message << " after " << hours << " hours";
         WaitForScreens();

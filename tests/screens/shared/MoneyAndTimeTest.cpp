@@ -13,7 +13,7 @@ using namespace ZR_Client::UI::Village;
 struct MoneyAndTimeTest : VillageSessionTest {
     std::string TextOf(std::string_view name) const { return GetComponent<ZRText>(name).Text(); }
     void Wait(TimeSpan time) {
-        World->Clock.Advance(time);
+        Environment->Clock.Advance(time);
         Tick();
     }
     void HoldButton(std::string_view button, int frames) {
@@ -85,7 +85,7 @@ TEST_F(MoneyAndTimeTest, ATimerChangesWithItsLastUnitAndEndsOnce) {
     timer.EventTimerUpdated += [&](TimeSpan) { ++updates; };
     timer.EventTimerFinished += [] { engine::CallLog::Add("finished"); };
 
-    timer.SetFinishTime(World->UtcNow() + TimeSpan(1, 5, 30));
+    timer.SetFinishTime(Environment->UtcNow() + TimeSpan(1, 5, 30));
     EXPECT_EQ(TextOf("time"), "1h 5min ");
     for (int i = 0; i < 29; ++i) Wait(1s);
     EXPECT_EQ(updates, 1);
@@ -97,7 +97,7 @@ TEST_F(MoneyAndTimeTest, ATimerChangesWithItsLastUnitAndEndsOnce) {
     EXPECT_FALSE(timer.IsEnabled());
     EXPECT_EQ(TextOf("time"), "0s");
 
-    timer.StartIncreasingTimer(World->UtcNow() - TimeSpan(2, 0, 0));
+    timer.StartIncreasingTimer(Environment->UtcNow() - TimeSpan(2, 0, 0));
     updates = 0;
     for (int i = 0; i < 10; ++i) Wait(100ms);
     EXPECT_LE(updates, 1) << "the text must not be updated in each frame";
@@ -108,7 +108,7 @@ TEST_F(MoneyAndTimeTest, AMessageShowsItsAgeEvenAtFullHours) {
     Show("", MakeWidget("time", "kit/label", {}) + MakeWidget("message", "kit/paragraph", {}) +
                  MakeWidget("stamp", "kit/area", {}, R"({ "type": "TimeStampBehaviour", "m_label": "@time" })"));
     auto& stamp = GetComponent<TimeStampBehaviour>("stamp");
-    stamp.SetTime(World->UtcNow());
+    stamp.SetTime(Environment->UtcNow());
     Tick();
     EXPECT_EQ(TextOf("time"), "");
     Wait(2h);

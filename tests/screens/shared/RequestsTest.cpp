@@ -105,7 +105,7 @@ struct RequestsTest : FilledVillageTest, testing::WithParamInterface<RequestCase
 TEST_P(RequestsTest, ThePlayerCanContinueWhateverTheHostDoes) {
     Press();
     if (GetParam().Refuse) {
-        World->Clock.Advance(std::chrono::seconds(30)); // a slow answer
+        Environment->Clock.Advance(std::chrono::seconds(30)); // a slow answer
         RunFrames(5);
         GetParam().Refuse(*Host);
         RunPendingWork();

@@ -1,4 +1,4 @@
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "screens/shared/stage/BezierCurveController.h"
 #include "screens/shared/stage/UnpackedCards.h"
 #include "ui/ScreenTest.h"
@@ -158,7 +158,7 @@ TEST_F(StageTest, CardsFormAFanWhoseMiddleCardIsNearest) {
     EXPECT_LT(getPosition(1).X, getPosition(2).X);
     EXPECT_LT(getPosition(1).Z, getPosition(0).Z);
     if (std::getenv("TESTS_DRAW"))
-        engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(), "build/pictures/cards.png");
+        engine::DrawingTest::SavePicture(engine::Drawing::Current().ReadScreen(), "build/pictures/cards.png");
 
     Drag(PointOf(Cards().Elements()[1]->GetObject()), 110);
     EXPECT_EQ(Cards().SelectedCard()->Count, 1) << "the first card has come to the middle";

@@ -80,7 +80,7 @@ TEST_F(UpgradeBuildingTest, WorkingSmithsBlockAnUpgradeButFinishedItemsDoNot) {
     auto& smithy = Village().Smithy();
     RecipeDesc recipe = *smithy.Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
-    smithy.StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+    smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     Village().ChangeResourceCount(ResourceType::Silver, -silver, ResourceChangeReason::BuyRing, "", "");
     Press("start");

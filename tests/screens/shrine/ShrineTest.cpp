@@ -170,7 +170,7 @@ struct EnchantTest : ShrineTest {
     }
     void FinishEnchanting() {
         StepUntil([&, this] {
-            World->Clock.Advance(50ms);
+            Environment->Clock.Advance(50ms);
             return !IsChoosing() && IsInputFree();
         });
         RunFrames(5);
@@ -264,15 +264,15 @@ TEST_F(EnchantTest, TheAutomaticModeLeaksNoMemoryAndStopsAtAnyMoment) {
         TapRight("enchant/choice/buttons/start");
         for (int next = Service.RequestCount + 1; next <= until; ++next) // each enchantment may take a while
             StepUntil([&, this] {
-                World->Clock.Advance(200ms);
+                Environment->Clock.Advance(200ms);
                 return Service.RequestCount >= next;
             });
         // The player stops at various moments of an enchantment.
-        for (int i = until % 7; i > 0; --i) World->Clock.Advance(200ms), RunFrames(1);
+        for (int i = until % 7; i > 0; --i) Environment->Clock.Advance(200ms), RunFrames(1);
         StepUntil([&] { return IsChoosing() && IsInputFree(); });
         TapRight("enchant/choice/buttons/stop");
         const int requests = Service.RequestCount;
-        for (int i = 0; i < 20; ++i) World->Clock.Advance(200ms), RunFrames(1);
+        for (int i = 0; i < 20; ++i) Environment->Clock.Advance(200ms), RunFrames(1);
         EXPECT_EQ(Service.RequestCount, requests) << "the player has stopped the automatic mode";
         Host->PopMessages();
         return __sanitizer_get_current_allocated_bytes();

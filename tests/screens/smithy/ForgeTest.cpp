@@ -129,7 +129,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdStartSmithingProcessDesc")));
     EXPECT_THAT(GetSmithy().Processes(), IsEmpty()) << "the host hasn't answered yet";
     Host->SendToClient<CmdStartSmithingProcessAnswerDesc>(
-        [&](auto& answer) { answer.StartTime = World->Clock.UtcNow(); });
+        [&](auto& answer) { answer.StartTime = Environment->Clock.UtcNow(); });
     RunPendingWork();
     WaitForScreens();
     EXPECT_EQ(GetSmithy().Processes().Count(), 1);
@@ -154,9 +154,9 @@ TEST_F(ForgeTest, MissingSpaceIsNotReportedAsMissingSmiths) {
     RecipeDesc recipe = GetForgeHalf().Desc();
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     while (GetSmithy().Processes().Count() < GetSmithy().MaxProcessesCount)
-        GetSmithy().StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+        GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
     while (Village().InventoryEquip->HasAvailableSlot()) Village().InventoryEquip->ReserveSlot();
-    World->Clock.Advance(std::chrono::days(30));
+    Environment->Clock.Advance(std::chrono::days(30));
     GetSmithy().Tick();
     ASSERT_EQ(GetSmithy().NotFinishedBecauseOfSlots(), GetSmithy().MaxProcessesCount);
     WaitForScreens();
@@ -184,7 +184,7 @@ TEST_F(ForgeTest, EachItemShowsItsMaterials) {
 }
 
 TEST_F(ForgeTest, ACardSavesSomeOfTheMainMaterial) {
-    World->ChangeBalance(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
+    Environment->ChangeBalance(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
         // The balance has no card for smiths at the moment. But a card for valor also works: a value of 50 saves 50%.
         kinds = {ZR_Core::MakeRecord(base::FromJson<ZR_Core::CardSettingsDesc>(
             R"({ "ID": 1, "Type": "AddValor", "Qualities": { "Ordinary": { "Valor": 50 } } })"))};
@@ -213,7 +213,7 @@ TEST_F(ForgeTest, ACardSavesSomeOfTheMainMaterial) {
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr(R"("CardList":[12])")));
     EXPECT_EQ(GetForgeHalf().Discount(), 0) << "the card has been used";
     Host->SendToClient<CmdStartSmithingProcessAnswerDesc>(
-        [&](auto& answer) { answer.StartTime = World->Clock.UtcNow(); });
+        [&](auto& answer) { answer.StartTime = Environment->Clock.UtcNow(); });
     RunPendingWork();
     WaitForScreens();
     EXPECT_THAT(PlayerCardList().PlayerCards(), IsEmpty());
@@ -240,7 +240,7 @@ TEST_F(ForgeTest, ASmithTakesTheTimeThatThePageShows) {
 TEST_F(ForgeTest, AQuickSmithLeavesNoEmptyList) {
     RecipeDesc recipe = GetForgeHalf().Desc();
     recipe.Materials[0].Quality = MaterialQuality::Trash;
-    GetSmithy().StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+    GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
     GetSmithy().Processes()[0]->FinishInstantly(false); // as in a lesson, before the list of forged items has loaded
     GetSmithy().Tick();
     ASSERT_THAT(GetSmithy().Processes(), IsEmpty());
@@ -273,7 +273,7 @@ TEST_F(ForgeTest, SmithsAreVisibleInTheirRoom) {
 
     RecipeDesc recipe = *GetSmithy().Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Ordinary;
-    GetSmithy().StartProductionProcess(recipe, World->Clock.UtcNow(), 0);
+    GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
     EXPECT_EQ(smiths(), "busy free add ");
     SavePicture("smiths");
     GetSmithy().StartUpgrade();

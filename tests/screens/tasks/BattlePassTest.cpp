@@ -67,7 +67,7 @@ struct BattlePassTest : VillageScreensTest {
         WaitForBoard();
     }
 
-    ZR_Core::BattlePassCommandDesc Season = MakeTestSeason(World->Clock.UtcNow());
+    ZR_Core::BattlePassCommandDesc Season = MakeTestSeason(Environment->Clock.UtcNow());
 };
 
 TEST_F(BattlePassTest, NewLevelsAreShownOnce) {

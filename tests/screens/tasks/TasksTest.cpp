@@ -198,7 +198,7 @@ TEST_F(TasksTest, ATaskLeadsToItsBuilding) {
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(&header);
     AddTask(UpgradeShip);
     auto& screen = Open();
-    World->Clock.Advance(std::chrono::seconds(1)); // another test may have claimed a reward in this second
+    Environment->Clock.Advance(std::chrono::seconds(1)); // another test may have claimed a reward in this second
     TapOn(screen, FindPart(*GetTaskRows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);

@@ -198,7 +198,7 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
 
 /// The board stays open. After the last card, it shows the time until the next ones arrive.
 TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
-    World->ChangeBalance(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
+    Environment->ChangeBalance(&ZR_Core::Managers::BalanceManager::CardsSettings, [](auto& kinds) {
         kinds = {ZR_Core::MakeRecord(base::FromJson<ZR_Core::CardSettingsDesc>(R"({ "ID": 1, "Type": "Material",
             "Qualities": { "Ordinary": { "Cost": { "SilverCost": 300, "PremiumCost": 10, "Mode": "Silver" } } } })"))};
     });
@@ -219,7 +219,7 @@ TEST_F(TraderTest, ACardWithOnePriceIsBoughtOnItsBoard) {
         EXPECT_EQ(IsVisibleOnBoard("window/buttons/buy"), id == 1);
     }
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdBuyCardDesc")).Times(2));
-    World->Clock.Advance(base::TimeSpan::FromHours(6)); // the host hasn't sent new cards yet
+    Environment->Clock.Advance(base::TimeSpan::FromHours(6)); // the host hasn't sent new cards yet
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ShowCards);
 }
@@ -274,7 +274,7 @@ TEST_F(TraderTest, AnExpiredCardCanBeReplaced) {
                                                                   PlayerCardList().GetPlayerCardByID(2), false, hero}});
     WaitForBoard();
     EXPECT_FALSE(IsVisibleOnBoard("window/buttons/use"));
-    World->Clock.Advance(base::TimeSpan::FromHours(3));
+    Environment->Clock.Advance(base::TimeSpan::FromHours(3));
     WaitForBoard();
     EXPECT_TRUE(IsVisibleOnBoard("window/buttons/use"));
 }
@@ -457,7 +457,7 @@ TEST_F(ArmsAtTheTraderTest, AClockChangeSendsOneRequest) {
     SendOffers(GameTime().AddMinutes(30));
     for (const int32_t hours : {1, 30 * 24, -1, -30 * 24}) {
         Host->PopMessages();
-        World->Clock.Advance(base::TimeSpan::FromHours(hours));
+        Environment->Clock.Advance(base::TimeSpan::FromHours(hours));
         RunFrames(60);
         EXPECT_EQ(Host->PopMessages().size(), hours > 0 ? 1u : 0u) << hours;
         if (hours > 0) SendOffers(GameTime().AddMinutes(30));
@@ -467,7 +467,7 @@ TEST_F(ArmsAtTheTraderTest, AClockChangeSendsOneRequest) {
 
 TEST_F(ArmsAtTheTraderTest, NewItemsArriveOverTimeOrForMoney) {
     SendOffers(GameTime().AddHours(5));
-    World->Clock.Advance(base::TimeSpan::FromHours(30 * 24));
+    Environment->Clock.Advance(base::TimeSpan::FromHours(30 * 24));
     RunFrames(5);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdGetKnorrEquipmentDesc")));
     SendOffers(GameTime().AddHours(-1));

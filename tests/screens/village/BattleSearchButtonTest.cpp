@@ -26,12 +26,12 @@ struct BattleSearchButtonTest : VillageScreensTest {
                         return face + "/" + caption;
         return "";
     }
-    UIMessageBoardType GetBoardFor(BattleGroupReadyState state) {
+    std::optional<UIMessageBoardType> GetBoardFor(BattleGroupReadyState state) {
         Host->SendToClient<ZR_MultiplayerCore::CmdBattleGroupReadyForBattleDesc>(
             [&](auto& message) { message.State = state; });
         WaitForBoard();
         const auto board = BoardTest::GetShownType();
-        if (Boards().CurrentMessage()) Hide();
+        if (board) Hide();
         return board;
     }
 };
@@ -48,7 +48,7 @@ TEST_F(BattleSearchButtonTest, ShowsTheStateOfTheSearch) {
     auto& queue = Servers().BattleSearch().Queue;
     queue.ApplyPenalty();
     EXPECT_EQ(GetShownButton(), "play/punished");
-    World->Clock.Advance(std::chrono::hours(24));
+    Environment->Clock.Advance(std::chrono::hours(24));
     queue.Tick();
     EXPECT_EQ(GetShownButton(), "play/fight");
 }
@@ -67,7 +67,6 @@ TEST_F(BattleSearchButtonTest, ShowsTheSearchBeforeTheLobbyAnswers) {
 
 TEST_F(BattleSearchButtonTest, ShowsWhyTheGroupCannotFight) {
     const TestBattleSearch search;
-    const auto noBoard = BoardTest::GetShownType();
     const int32_t me = Village().AccountID;
     Village().BattleGroupID = 5;
     PlayerSession().BattleGroup.BattleGroupID = 5;
@@ -75,7 +74,7 @@ TEST_F(BattleSearchButtonTest, ShowsWhyTheGroupCannotFight) {
         PlayerSession().BattleGroup.Players.Clear();
         PlayerSession().BattleGroup.Players.Add(me, {.AccountID = me, .ReadyForBattle = isReady});
         EXPECT_EQ(GetBoardFor(BattleGroupReadyState::SomeoneLeaveFindBattle),
-                  isReady ? BattleGroupSomeoneCancelFindbattle : noBoard);
+                  isReady ? std::optional(BattleGroupSomeoneCancelFindbattle) : std::nullopt);
     }
     EXPECT_EQ(GetBoardFor(BattleGroupReadyState::SomeoneConnectTimeout), BattleGroupSomeoneConnectTimeout);
 }

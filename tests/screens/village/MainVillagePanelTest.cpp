@@ -134,7 +134,7 @@ TEST_F(MainVillagePanelTest, SignsShowPendingEvents) {
     Village().Videzevud().SyncChestsState({{.Silver = 120, .State = ChestState::Closed}}, 1,
                                           base::TimeSpan::FromHours(5));
     Village().AddBattlePoints(20'000); // a level that unlocks the challenges
-    TestChallenges{*Host, Session->AccountID, World->UtcNow()}.Begin();
+    TestChallenges{*Host, Session->AccountID, Environment->UtcNow()}.Begin();
     RunFrames(2);
     EXPECT_TRUE(FindSignWidget(Videzevud, "open/news").IsActive());
     EXPECT_TRUE(FindSignWidget(Ting, "open/news").IsActive());
@@ -148,7 +148,7 @@ TEST_F(MainVillagePanelTest, TheTradersSignAnnouncesNewWeapons) {
     AddBuilding(Knorr);
     RunFrames(2);
     EXPECT_FALSE(FindSignWidget(Knorr, "event").IsActive());
-    World->Clock.Advance(std::chrono::minutes(6));
+    Environment->Clock.Advance(std::chrono::minutes(6));
     RunFrames(2);
     EXPECT_TRUE(FindSignWidget(Knorr, "event").IsActive());
 }
@@ -179,7 +179,7 @@ TEST_F(MainVillagePanelTest, WorkingSmithsAreShown) {
     EXPECT_FALSE(FindSignWidget(Smithy, "work/place_0").IsActive());
     RecipeDesc recipe = *smithy.Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
-    smithy.StartProductionProcess(recipe, World->UtcNow(), 0);
+    smithy.StartProductionProcess(recipe, Environment->UtcNow(), 0);
     EXPECT_TRUE(FindSignWidget(Smithy, "work/place_0").IsActive());
     EXPECT_TRUE(FindSignWidget(Smithy, "work/place_0").Child(0).IsActive());
     EXPECT_FALSE(FindSignWidget(Smithy, "work/place_0").Child(1).IsActive()) << "no item is waiting for space";

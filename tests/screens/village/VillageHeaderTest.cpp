@@ -44,7 +44,7 @@ struct VillageHeaderTest : VillageScreensTest {
     /// Runs frames, and advances the device's clock by the same time.
     void RunFramesWithClock(int frames) {
         while (frames-- > 0) {
-            World->Clock.Advance(std::chrono::milliseconds(20));
+            Environment->Clock.Advance(std::chrono::milliseconds(20));
             RunFrames(1);
         }
     }

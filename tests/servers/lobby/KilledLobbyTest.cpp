@@ -57,7 +57,7 @@ BattleReport MakeReport(int32_t account) {
 
 /// The battle's process has just ended, and the disk is full for a moment.
 TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
-    VillageWorld rules;
+    TestEnvironment environment;
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const std::filesystem::path battles = folder / "battles";
@@ -80,7 +80,7 @@ TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
             EXPECT_GE(second, 3);
         } catch (const base::IOException&) {
         }
-        rules.Clock.Advance(std::chrono::seconds(1));
+        environment.Clock.Advance(std::chrono::seconds(1));
     }
     EXPECT_TRUE(std::filesystem::is_empty(battles));
     EXPECT_TRUE(lobby->IsEmpty());
@@ -91,7 +91,7 @@ TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
 /// A battle is paid once, even if the lobby is killed or the disk becomes full at any step. EACH=1 in the environment
 /// tests all steps, which takes minutes.
 TEST(KilledLobby, PaysForABattleOnce) {
-    const VillageWorld rules;
+    const TestEnvironment environment;
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const std::string file = folder / "servers.db", copy = folder / "copy.db", battles = folder / "battles";

@@ -299,8 +299,8 @@ TEST_F(LobbyTest, PlayersWhoViewTheirResultsAreNotAway) {
 }
 
 TEST_F(LobbyTest, TheWeeklyModeHasItsOwnTeamsAndReward) {
-    VillageWorld& world = *TestServers::m_clockVillage.World;
-    world.ChangeBalance(&ZR_Core::Managers::BalanceManager::WeeklyBattleModsSettings, [](auto& weeks) {
+    TestEnvironment& environment = *TestServers::m_clockVillage.Environment;
+    environment.ChangeBalance(&ZR_Core::Managers::BalanceManager::WeeklyBattleModsSettings, [](auto& weeks) {
         weeks.WeeklyMaps = {{ArenaType::Nemeton, {{ZR_Core::BattleModType::PlayerCount, "2"}}}};
     });
     QueuedPlayer ann(*this, m_ann);
@@ -340,7 +340,7 @@ TEST_F(LobbyTest, PlayersWhoSpoilABattleArePenalized) {
     EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
     EXPECT_EQ(bob.StartSearch(), StartBattleAnswerType::PunishmentInProcess);
     const ServerConnection village(*this, m_bob);
-    EXPECT_GT(village.Village->LobbyPunishmentTime, TestServers::m_clockVillage.World->UtcNow());
+    EXPECT_GT(village.Village->LobbyPunishmentTime, TestServers::m_clockVillage.Environment->UtcNow());
     ann.Lobby.Send<CmdLeaveBattleQueueDesc>();
 
     AdvanceTime(std::chrono::seconds(61));
@@ -555,7 +555,7 @@ TEST_F(LobbyTest, PlayersWhoCloseTheirGameDoNotDelayOthers) {
     QueuedPlayer ann(*this, m_ann);
     EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::NotStarted) << "the group fights without her";
     annsNextConnection.reset();
-    RunUntil([&] { return !Servers->Realm->OnlinePlayers->IsHere(m_ann.Info.ID); });
+    RunUntil([&] { return !Servers->Realm->OnlinePlayers->IsInVillage(m_ann.Info.ID); });
     EXPECT_TRUE(group().ReadyForBattle);
     Servers->Realm->GroupActions->Leave(m_ann.Info.ID); // she has been away for an hour
     EXPECT_TRUE(group().ReadyForBattle);

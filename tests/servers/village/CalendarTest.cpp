@@ -26,7 +26,7 @@ using ZR_Core::Managers::BalanceManager;
 /// The village of a player who logs in and out.
 struct CalendarTest : testing::Test, TestServers {
     /// The villages use the machine's clock directly. The servers would hide its errors.
-    CalendarTest() { BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.World.get()); }
+    CalendarTest() { BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.Environment.get()); }
 
     int32_t LastID = 1'000'000;
     VillageSessionDesc StoredDesc = TestVillage::LoadStored();
@@ -44,7 +44,7 @@ struct CalendarTest : testing::Test, TestServers {
         ServerData = host->ServerData;
         return host;
     }
-    void ShiftClock(base::TimeSpan time) const { m_clockVillage.World->Clock.ShiftDate(time); }
+    void ShiftClock(base::TimeSpan time) const { m_clockVillage.Environment->Clock.ShiftDate(time); }
 };
 
 /// Checks that all daily content exists, and that the next renewal is due within a day.
@@ -120,7 +120,7 @@ TEST_F(CalendarTest, ContinuesAfterAClockThatWasWrong) {
                 EXPECT_LE(item->TimeRemaining(), item->ProcessTime());
             challenges.Tick();
             int32_t challengeCount = 0;
-            for (const auto& [challenge, result] : challenges.Of(1).Challenges)
+            for (const auto& [challenge, result] : challenges.GetPlayerChallenges(1).Challenges)
                 challengeCount += challenge.FinishDate > GameTime() && challenge.StartDate <= GameTime() + 24h;
             EXPECT_EQ(challengeCount, regularCount);
 

@@ -271,7 +271,7 @@ TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
     challenges.Tick();
     JoinActiveChallenges(Ann.Info.ID);
     const auto countJoined = [&] {
-        return std::ranges::count_if(challenges.Of(Ann.Info.ID).Challenges,
+        return std::ranges::count_if(challenges.GetPlayerChallenges(Ann.Info.ID).Challenges,
                                      [](auto& challenge) { return !!challenge.Result; });
     };
     const auto joinedCount = countJoined();
@@ -288,10 +288,10 @@ TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
     EXPECT_TRUE(hasLoginTask());
     for (const base::TimeSpan clockError : {8h, 40 * 24h}) {
         SCOPED_TRACE(clockError.ToString());
-        m_clockVillage.World->Clock.ShiftDate(-clockError);
+        m_clockVillage.Environment->Clock.ShiftDate(-clockError);
         EnterVillage();
         Servers->Realm->Tick();
-        m_clockVillage.World->Clock.ShiftDate(clockError);
+        m_clockVillage.Environment->Clock.ShiftDate(clockError);
         EnterVillage();
         Servers->Realm->Tick();
         EXPECT_TRUE(hasLoginTask()) << "she could no longer complete the task of coming back on the second day";
@@ -306,12 +306,12 @@ TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
     const auto ship = [](HostVillage& village) -> Drakkar& { return village.VillageController->Drakkar(); };
     ChangeVillage(MakeRich);
     for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(30h), base::TimeSpan(60 * 24h)}) {
-        m_clockVillage.World->Clock.ShiftDate(ahead);
+        m_clockVillage.Environment->Clock.ShiftDate(ahead);
         EnterVillage();
         Servers->Realm->Tick();
-        m_clockVillage.World->Clock.ShiftDate(-ahead);
+        m_clockVillage.Environment->Clock.ShiftDate(-ahead);
         EnterVillage();
-        RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
+        RunUntil([this] { return Servers->Realm->OnlinePlayers->GetAccounts().empty(); });
         Servers->Realm->Tick();
         AdvanceTime(20h);
         const double remainingTime = ChangeVillage([&](HostVillage& village) {
@@ -337,7 +337,7 @@ TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
 TEST_F(EarnedTest, AClockThatIsAheadAtEachStartFinishesNoWork) {
     ChangeVillage(MakeRich);
     for (int32_t start = 0; start < 3; ++start) {
-        m_clockVillage.World->Clock.ShiftDate(8h);
+        m_clockVillage.Environment->Clock.ShiftDate(8h);
         EnterVillage();
         Servers->Realm->Tick();
         if (start == 0)
@@ -355,15 +355,15 @@ struct EarlySeasonTest : EarnedTest {
 
     /// The clock is ahead for one login. Afterwards, it is right for more than a day, so that the servers accept it.
     void EnterWithClockAhead(base::TimeSpan ahead, void (*action)(HostVillage&)) {
-        const int32_t season = HostSeason::Now();
-        m_clockVillage.World->Clock.ShiftDate(ahead);
+        const int32_t season = HostSeason::CurrentNumber();
+        m_clockVillage.Environment->Clock.ShiftDate(ahead);
         EnterVillage();
         Servers->Realm->Tick();
         ChangeVillage(action);
         SetClockBack(ahead);
         AdvanceTime(25h);
         Servers->Realm->Tick();
-        EXPECT_EQ(HostSeason::Now(), season);
+        EXPECT_EQ(HostSeason::CurrentNumber(), season);
     }
 };
 

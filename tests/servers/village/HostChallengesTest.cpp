@@ -30,7 +30,8 @@ TEST_F(HostChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
     EndChallenges(); // the next ones have IDs that differ from their types
-    for (const auto& challenge : challenges.Of(ann).Challenges) challenges.Join(ann, challenge.ChallengeDesc.ID);
+    for (const auto& challenge : challenges.GetPlayerChallenges(ann).Challenges)
+        challenges.Join(ann, challenge.ChallengeDesc.ID);
     ZR_Core::VillageActionBattleEndData battle;
     battle.BattleRewardDesc.BattleStatistics.Kills = 1'000;
     battle.BattleRewardDesc.BattleReward.Valor = battle.BattleRewardDesc.BattleReward.Silver = 100'000;
@@ -110,14 +111,14 @@ TEST_F(HostChallengesTest, ContinueForPlayersWhoHavePaidWhenTheClockWasAhead) {
     AdvanceTime(100 * 24h);
     realm.Tick();
     JoinActiveChallenges(ann);
-    m_clockVillage.World->Clock.ShiftDate(-99 * 24h);
+    m_clockVillage.Environment->Clock.ShiftDate(-99 * 24h);
     realm.Tick();
     const base::DateTime wrongTime = GameTime();
     AdvanceTime(24h);
     realm.Tick();
     EXPECT_LT(GameTime(), wrongTime);
     int32_t joinedCount = 0;
-    for (const auto& [challenge, result] : realm.Challenges->Of(ann).Challenges) {
+    for (const auto& [challenge, result] : realm.Challenges->GetPlayerChallenges(ann).Challenges) {
         EXPECT_LE(challenge.StartDate, GameTime() + 24h * 30);
         joinedCount += result && challenge.Status == ChallengeStatus::Active;
     }
@@ -137,7 +138,7 @@ TEST_F(HostChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
     const auto results = challenges.AddBattle(ann, battle);
     const auto getRunningScores = [&] {
         std::map<int32_t, int32_t> all;
-        for (const auto& [challenge, result] : challenges.Of(ann).Challenges)
+        for (const auto& [challenge, result] : challenges.GetPlayerChallenges(ann).Challenges)
             if (result && challenge.Status == ChallengeStatus::Active) all[challenge.ID] = result->TotalScore;
         return all;
     };
@@ -158,7 +159,7 @@ TEST_F(HostChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
     ASSERT_FALSE(endedResults.empty());
     EXPECT_EQ(wonTokens, endedResults.Count() * (1 + 10)) << "each player gets one token, and the winner ten more";
 
-    m_clockVillage.World->Clock.ShiftDate(60 * 24h);
+    m_clockVillage.Environment->Clock.ShiftDate(60 * 24h);
     ServerConnection(*this, Servers->Accounts->Renew(ann));
     Servers->Realm->Tick();
     EXPECT_NE(getRunningScores(), previousScores);
@@ -185,7 +186,7 @@ TEST_F(HostChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     };
     const auto firstResults = fight(10);
     ASSERT_FALSE(firstResults.empty());
-    m_clockVillage.World->Clock.ShiftDate(60 * 24h);
+    m_clockVillage.Environment->Clock.ShiftDate(60 * 24h);
     ServerConnection(*this, Servers->Accounts->Renew(ann)); // the challenge has ended, and she gets its reward
     Servers->Realm->Tick();
     SetClockBack(60 * 24h);
@@ -203,7 +204,7 @@ TEST_F(HostChallengesTest, PlayersWinAgainstBotsWithAsManyPointsAndAgainstDelete
     ChallengeService& challenges = *Servers->Realm->Challenges;
     const auto findChallenge = [&] {
         challenges.Tick();
-        for (const auto& [challenge, result] : challenges.Of(ann).Challenges)
+        for (const auto& [challenge, result] : challenges.GetPlayerChallenges(ann).Challenges)
             if (challenge.Status == ChallengeStatus::Active &&
                 challenge.RegularChallengeType() == RegularChallengeType::Efficiency)
                 return challenge.ID;
@@ -229,7 +230,7 @@ TEST_F(HostChallengesTest, PlayersReceiveTheirNewResultsAfterABattle) {
     const auto ann = AddPlayer("Ann");
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
-    for (const auto& challenge : challenges.Of(ann.Info.ID).Challenges)
+    for (const auto& challenge : challenges.GetPlayerChallenges(ann.Info.ID).Challenges)
         challenges.Join(ann.Info.ID, challenge.ChallengeDesc.ID);
     const auto battle = base::Make<ZR_Core::VillageActionBattleEndData>();
     battle->BattleRewardDesc.BattleReward.Valor = battle->BattleRewardDesc.BattleReward.Silver = 1'000;
@@ -250,7 +251,7 @@ TEST_F(HostChallengesTest, PlayersWithoutPointsHaveNoRank) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
-    const int32_t challenge = challenges.Of(ann).Challenges[0].ChallengeDesc.ID;
+    const int32_t challenge = challenges.GetPlayerChallenges(ann).Challenges[0].ChallengeDesc.ID;
     challenges.Join(ann, challenge);
     const auto rows = challenges.Leaderboard(challenge, ann);
     ASSERT_EQ(rows.Count(), 1) << "bots without points aren't listed";

@@ -52,18 +52,18 @@ TestServers::TestServers(std::optional<Battles::Settings> battles) {
 TestServers::~TestServers() {
     RunUntil(Servers->StopAsync());
     Servers.reset();
-    BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.World.get());
+    BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.Environment.get());
 }
 
 void TestServers::SetClockBack(base::TimeSpan time) {
-    m_clockVillage.World->Clock.ShiftDate(-time);
-    RunUntil([this] { return Servers->Realm->OnlinePlayers->Present().empty(); });
+    m_clockVillage.Environment->Clock.ShiftDate(-time);
+    RunUntil([this] { return Servers->Realm->OnlinePlayers->GetAccounts().empty(); });
     Servers->Realm->Tick();
 }
 
 void TestServers::JoinActiveChallenges(int32_t account) const {
     ChallengeService& challenges = *Servers->Realm->Challenges;
-    for (const auto& challenge : challenges.Of(account).Challenges)
+    for (const auto& challenge : challenges.GetPlayerChallenges(account).Challenges)
         if (challenge.ChallengeDesc.Status == ChallengeStatus::Active)
             challenges.Join(account, challenge.ChallengeDesc.ID);
 }
@@ -227,7 +227,7 @@ void BareClient::SubscribeToOffers() {
 }
 
 void BareClient::SyncWithHost() {
-    if (const int32_t season = HostSeason::Now(); season != m_season) {
+    if (const int32_t season = HostSeason::CurrentNumber(); season != m_season) {
         m_season = season;
         LeagueControllerBase& league = m_village.LeagueController();
         league.SetTrophies(LeagueControllerBase::TrophiesAfterSeason(league.Trophies()));

@@ -14,7 +14,7 @@ class TestServers : public BX::Network::test::MainThread {
 public:
     explicit TestServers(std::optional<Battles::Settings> battles = {});
     ~TestServers();
-    void AdvanceTime(base::TimeSpan time) { m_clockVillage.World->Clock.Advance(time); }
+    void AdvanceTime(base::TimeSpan time) { m_clockVillage.Environment->Clock.Advance(time); }
     /// Corrects a clock that was ahead, and waits until all players have left.
     void SetClockBack(base::TimeSpan time);
     void JoinActiveChallenges(int32_t account) const;
@@ -168,7 +168,7 @@ private:
 
     TestServers& m_servers;
     ServerConnection& m_serverConnection;
-    int32_t m_season = HostSeason::Now();
+    int32_t m_season = HostSeason::CurrentNumber();
     BXDictionary<VillageStatisticsActionType, int64_t> m_hostStatistics;
     BXList<ZR_Core::PlayerBattleRewardDesc> m_unseenResults; // of battles whose results the player hasn't seen yet
 };

@@ -127,7 +127,7 @@ protected:
         EXPECT_TRUE(after != before && after == changedRows.value_or(after));
     }
 
-    const VillageWorld m_world;
+    const TestEnvironment m_environment;
     const TempFolder m_folder;
     const std::string m_file = m_folder / "servers.db";
     Accounts::Login m_ann;
@@ -181,7 +181,7 @@ TEST_F(KilledHost, KeepsFriendshipsMutual) {
     };
     const auto friendsOf = [&](int32_t account) {
         return SinglePlayerHost(m_file).RunAndSave(
-            [=](Realm& realm) { return realm.Friends->Of(account).Friends.FriendIds; });
+            [=](Realm& realm) { return realm.Friends->GetFriendships(account).Friends.FriendIds; });
     };
     SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Friends->Invite(bob, m_ann.Info.ID); });
     expectAtomicForBob(CmdDesc::Get<CmdAddFriendDesc>());

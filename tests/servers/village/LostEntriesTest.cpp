@@ -19,7 +19,7 @@ using ZR_Core::Managers::BalanceManager;
 /// Something that the player owns, and the balance entry that it needs.
 struct Possession {
     const char* Name;
-    void (*LoseEntry)(VillageWorld& world);
+    void (*LoseEntry)(TestEnvironment& environment);
     bool (*IsPresent)(const VillageController& village);
 };
 
@@ -52,43 +52,43 @@ VillageSessionDesc MakeCompleteVillage() {
     return village;
 }
 
-template <auto Table> void RemoveEntry(VillageWorld& world, auto key) {
-    world.ChangeBalance(Table, [=](auto& table) { table.Remove(key); });
+template <auto Table> void RemoveEntry(TestEnvironment& environment, auto key) {
+    environment.ChangeBalance(Table, [=](auto& table) { table.Remove(key); });
 }
 
 TEST(LostEntries, HideDependentItemsUntilTheyAreRestored) {
     using Village = const VillageController&;
     const Possession possessions[] = {
         {"a card",
-         [](auto& world) {
+         [](auto& environment) {
              const int32_t id = Balance().CardsSettings[0]->ID;
              const auto remove = [id](auto& cards) {
                  cards.RemoveAll([id](const auto& card) { return card->ID == id; });
              };
-             world.ChangeBalance(&BalanceManager::CardsSettings, remove);
-             world.ChangeBalance(&BalanceManager::CardsSettingsByQuality, [=](auto& cards) {
+             environment.ChangeBalance(&BalanceManager::CardsSettings, remove);
+             environment.ChangeBalance(&BalanceManager::CardsSettingsByQuality, [=](auto& cards) {
                  for (auto& [quality, ofQuality] : cards) remove(ofQuality);
              });
          },
          [](Village village) { return village.Session.CardsController().PlayerCards().ContainsKey(Card); }},
-        {"a story", [](auto& world) { RemoveEntry<&BalanceManager::CharacterEpisodes>(world, Episode); },
+        {"a story", [](auto& environment) { RemoveEntry<&BalanceManager::CharacterEpisodes>(environment, Episode); },
          [](Village village) { return village.IsComicEpisodeOpened(Episode); }},
-        {"an offer", [](auto& world) { RemoveEntry<&BalanceManager::PersonalOffers>(world, Offer); },
+        {"an offer", [](auto& environment) { RemoveEntry<&BalanceManager::PersonalOffers>(environment, Offer); },
          [](Village village) { return bool(village.PersonalOffersController->TryGetPersonalOffer(Offer)); }},
         {"a glyph",
-         [](auto& world) {
-             world.ChangeBalance(&BalanceManager::GlyphTypes,
-                                 [](auto& types) { types[GlyphActivity::Active].Remove(Glyph); });
+         [](auto& environment) {
+             environment.ChangeBalance(&BalanceManager::GlyphTypes,
+                                       [](auto& types) { types[GlyphActivity::Active].Remove(Glyph); });
          },
          [](Village village) { return village.InventoryJunk->Glyphs().ContainsKey(Glyph); }},
-        {"armour", [](auto& world) { RemoveEntry<&BalanceManager::AllRecipes>(world, FindBestArmour()); },
+        {"armour", [](auto& environment) { RemoveEntry<&BalanceManager::AllRecipes>(environment, FindBestArmour()); },
          [](Village village) {
              return village.InventoryEquip->Inventory().ContainsKey(Armour) ||
                     village.InventoryEquip->EquipmentItems().ContainsKey(Armour);
          }},
         {"a hero",
-         [](auto& world) {
-             RemoveEntry<&BalanceManager::Characters>(world, TestVillage::LoadStored().Characters[0].Type);
+         [](auto& environment) {
+             RemoveEntry<&BalanceManager::Characters>(environment, TestVillage::LoadStored().Characters[0].Type);
          },
          [](Village village) {
              return village.Arsenal().Characters().ContainsKey(TestVillage::LoadStored().Characters[0].DBID);
@@ -103,16 +103,16 @@ TEST(LostEntries, HideDependentItemsUntilTheyAreRestored) {
         SCOPED_TRACE(possession.Name);
         VillageSessionDesc savedVillage;
         {
-            VillageWorld world;
+            TestEnvironment environment;
             const VillageSessionDesc completeVillage = MakeCompleteVillage();
             EXPECT_TRUE(possession.IsPresent(*loadVillage(completeVillage)->VillageController));
-            possession.LoseEntry(world);
+            possession.LoseEntry(environment);
             const auto changedVillage = loadVillage(completeVillage);
             changedVillage->Tick();
             EXPECT_FALSE(possession.IsPresent(*changedVillage->VillageController));
             savedVillage = changedVillage->Packed();
         }
-        const VillageWorld world;
+        const TestEnvironment environment;
         EXPECT_TRUE(possession.IsPresent(*loadVillage(savedVillage)->VillageController));
     }
 }

@@ -109,7 +109,7 @@ struct NeighboursTest : testing::Test, TestServers {
         return clan.Info.Id;
     }
     BXList<int32_t> GetFriends(const Accounts::Login& player) const {
-        return Servers->Friends->Of(player.Info.ID).Friends.FriendIds;
+        return Servers->Friends->GetFriendships(player.Info.ID).Friends.FriendIds;
     }
 };
 
@@ -200,7 +200,7 @@ TEST_F(NeighboursTest, SeeWhoCannotJoinTheLeadersBattle) {
     EXPECT_THAT(*m_bobMessages, ElementsAre("can't fight in this arena yet."));
     SendReady(m_bobConnection, group);
     EXPECT_EQ(m_bobMessages->size(), 2u);
-    const auto chat = Servers->Realm->Chats->Last(Chats::FirstGroupChannel + group);
+    const auto chat = Servers->Realm->Chats->GetMessages(Chats::FirstGroupChannel + group);
     ASSERT_EQ(chat.Count(), 1) << "repeated messages must not fill the chat";
     EXPECT_EQ(chat[0].Sender.Type, ChatRecords::ChatMessageSenderDto::Kind::ClanMember)
         << "the group's screen only shows this kind of message, even if the player ignores the sender";
@@ -407,7 +407,7 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
         Servers->Clans->Join(stranger, {.ClanId = clan});
         Servers->Clans->Leave(stranger);
     }
-    const auto last = Servers->Realm->Chats->Last(channel);
+    const auto last = Servers->Realm->Chats->GetMessages(channel);
     EXPECT_TRUE(last.Exists([](const auto& message) { return message.Text == "To the ships!"; }));
     EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(last.Last().MediaContent.Get()));
 }
@@ -417,9 +417,9 @@ TEST_F(NeighboursTest, TheMessagesOfAClanAreDeletedWithItsLastMember) {
     for (ServerConnection* connection : {&m_annConnection, &m_bobConnection}) connection->IgnoreOtherMessages();
     EXPECT_FALSE(Servers->Realm->DeleteAccount(m_ann.Info.ID)) << "the clan needs its leader";
     EXPECT_TRUE(Servers->Realm->DeleteAccount(m_bob.Info.ID));
-    EXPECT_FALSE(Servers->Realm->Chats->Last(channel).empty());
+    EXPECT_FALSE(Servers->Realm->Chats->GetMessages(channel).empty());
     EXPECT_TRUE(Servers->Realm->DeleteAccount(m_ann.Info.ID));
-    EXPECT_TRUE(Servers->Realm->Chats->Last(channel).empty());
+    EXPECT_TRUE(Servers->Realm->Chats->GetMessages(channel).empty());
 }
 
 TEST_F(NeighboursTest, CanBeMutedByAModerator) {
@@ -462,7 +462,7 @@ TEST_F(NeighboursTest, SeeBattlesSharedByAModerator) {
     m_bobConnection.IgnoreOtherMessages();
     EXPECT_FALSE(share(8)) << "there is no such battle, and nothing to wait for";
     EXPECT_TRUE(share(7));
-    EXPECT_EQ(Servers->Realm->Chats->Last(Chats::Region).Last().Text, "Look!");
+    EXPECT_EQ(Servers->Realm->Chats->GetMessages(Chats::Region).Last().Text, "Look!");
 }
 
 /// New members receive the earlier messages once: a new rank doesn't open a new channel.
@@ -509,7 +509,7 @@ TEST_F(NeighboursTest, ForgetPlayersWhoDeleteTheirAccount) {
     EXPECT_THAT(GetFriends(m_ann), IsEmpty());
     EXPECT_EQ(Servers->Clans->GetOwn(m_ann.Info.ID).Members.Count(), 1);
     EXPECT_FALSE(Servers->Accounts->FindByToken(m_bob.Info.Token));
-    for (const auto& message : Servers->Realm->Chats->Last(channel))
+    for (const auto& message : Servers->Realm->Chats->GetMessages(channel))
         EXPECT_NE(message.Sender.AccountId, m_bob.Info.ID) << message.Text.value_or("");
 }
 

@@ -80,15 +80,17 @@ TEST_F(PeopleTest, BecomeFriendsAndJoinGroups) {
     const int32_t bot = FindActiveBot(), stranger = FindActiveBot(bot);
     OwnConnection.Send<CmdInviteFriendDesc>([=](auto& request) { request.AccountID = bot; });
     OwnConnection.Sync();
-    EXPECT_TRUE(HappensWithinAMinute([&] { return Servers->Friends->Of(AnnId).Friends.FriendIds.Contains(bot); }))
-        << *OwnConnection.DisconnectReason;
+    EXPECT_TRUE(HappensWithinAMinute([&] {
+        return Servers->Friends->GetFriendships(AnnId).Friends.FriendIds.Contains(bot);
+    })) << *OwnConnection.DisconnectReason;
     OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& request) { request.AccountID = bot; });
     OwnConnection.Send<CmdRemoveFriendDesc>([=](auto& request) { request.AccountID = bot; }); // clicked twice
 
     // The bot becomes a friend again.
     OwnConnection.Send<CmdInviteFriendDesc>([=](auto& request) { request.AccountID = bot; });
     OwnConnection.Sync();
-    EXPECT_TRUE(HappensWithinAMinute([&] { return Servers->Friends->Of(AnnId).Friends.FriendIds.Contains(bot); }));
+    EXPECT_TRUE(
+        HappensWithinAMinute([&] { return Servers->Friends->GetFriendships(AnnId).Friends.FriendIds.Contains(bot); }));
 
     OwnConnection.Send<CmdCreateBattleGroupDesc>();
     std::vector<int32_t> members;

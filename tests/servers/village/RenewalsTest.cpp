@@ -94,7 +94,7 @@ TEST_F(RenewalsTest, WaitUntilTheClientKnowsTheTime) {
         return newTaskCount;
     };
     countNewTasksAfter(2);
-    m_clockVillage.World->Clock.ShiftDate(std::chrono::days(40));
+    m_clockVillage.Environment->Clock.ShiftDate(std::chrono::days(40));
     const int32_t previousCount = newTaskCount;
     EXPECT_EQ(countNewTasksAfter(2), previousCount);
     EXPECT_GT(countNewTasksAfter(3), previousCount);
@@ -109,7 +109,7 @@ TEST_F(RenewalsTest, AnOfferDisappearsWithItsBalanceEntry) {
                    : -1;
     };
     const int32_t previousCount = countOffers();
-    m_clockVillage.World->ChangeBalance(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
+    m_clockVillage.Environment->ChangeBalance(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
         store.EquipmentBalanceDesc.EquipmentSlotDescs.RemoveAt(store.EquipmentBalanceDesc.EquipmentSlotDescs.Count() -
                                                                1);
     });
@@ -348,7 +348,7 @@ TEST_F(RenewalsTest, VictoriesWithoutARewardDoNotCountTowardsTheLimit) {
         Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle.End});
     }
     ServerConnection connection(*this, ann); // the client receives the results, and they are settled
-    EXPECT_EQ(Servers->Realm->Villages->NotesOf(ann.Info.ID).VictoriesOn(GameTime()), 2);
+    EXPECT_EQ(Servers->Realm->Villages->GetServerData(ann.Info.ID).VictoriesOn(GameTime()), 2);
 }
 
 }

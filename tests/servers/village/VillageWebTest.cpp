@@ -74,14 +74,15 @@ TEST_F(VillageWebTest, AcceptsAllowedRequestsAndRejectsOthers) {
     };
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();
-    const base::DateTime end = challenges.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate;
+    const base::DateTime end = challenges.GetPlayerChallenges(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate;
     for (const auto& [caller, request, code, answer] : requests) {
         EXPECT_THAT(SendRequest("invalid", request), StartsWith("401")) << request;
         EXPECT_THAT(SendRequest(caller.Info.Token, request), AllOf(StartsWith(code + " "), HasSubstr(answer)))
             << request;
     }
     EXPECT_FALSE(groups.Find(group)) << "Bob has removed the last other member";
-    EXPECT_EQ(challenges.Of(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate, end + std::chrono::minutes(1));
+    EXPECT_EQ(challenges.GetPlayerChallenges(ann.Info.ID).Challenges[0].ChallengeDesc.FinishDate,
+              end + std::chrono::minutes(1));
 }
 
 /// If the old glyph and the new one are equal, the client offers to repeat the enchantment automatically.

@@ -70,7 +70,7 @@ TEST_F(RemindersProgramTest, EndsWithTheLastNotice) {
     EXPECT_FALSE(program->HasEnded());
     desktop.Close("Axe");
     WaitUntil([&] { return program->HasEnded(); });
-    EXPECT_THAT(Folder.All(State::Shown), testing::IsEmpty());
+    EXPECT_THAT(Folder.GetIds(State::Shown), testing::IsEmpty());
     EXPECT_FALSE(std::filesystem::exists(StartLog));
 }
 

@@ -38,13 +38,13 @@ struct PushTest : RemindersTestBase {
     /// Returns the titles of the desktop's notifications.
     std::vector<std::string> Titles() const {
         std::vector<std::string> titles;
-        for (const int32_t id : Folder.All(NoticeFolder::State::Waiting))
+        for (const int32_t id : Folder.GetIds(NoticeFolder::State::Waiting))
             titles.push_back(Folder.Read(id, NoticeFolder::State::Waiting)->Title);
         return titles;
     }
     void AdvanceTimeUntil(const std::function<bool()>& until) {
         StepUntil([&] {
-            Player.World->Clock.Advance(1s);
+            Player.Environment->Clock.Advance(1s);
             return until();
         });
     }

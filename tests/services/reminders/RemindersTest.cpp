@@ -33,13 +33,13 @@ RecipeDesc FindRecipe(const Smithy& smithy, bool (*isWanted)(EquipmentItemType))
 }
 
 TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
-    const DateTime now = Player.World->UtcNow();
+    const DateTime now = Player.Environment->UtcNow();
     const auto startTask = [&](int32_t id, int32_t goal) -> Tasks::Task& {
         auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // a daily login
         desc.ID = id;
         desc.GoalScore = goal;
         const auto shared = ZR_Core::MakeRecord(std::move(desc));
-        Player.World->ChangeBalance(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(id, shared); });
+        Player.Environment->ChangeBalance(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(id, shared); });
         Player.TaskController->CreateTask(Player.TaskController->CreateProgress(*shared, false));
         return *Player.TaskController->GetTaskByID(id);
     };
@@ -89,13 +89,13 @@ TEST_F(RemindersTest, AreOnTimeWhenDaylightSavingTimeChanges) {
     tzset();
     for (const DateTime night : {DateTime(2026, 3, 28, 23, 0), DateTime(2026, 10, 24, 23, 0)})
         for (const int32_t minutes : {90, 150, 210}) {
-            Player.World->Clock.ShiftDate(night - Player.World->UtcNow());
+            Player.Environment->Clock.ShiftDate(night - Player.Environment->UtcNow());
             auto& smithy = Owner.Smithy();
             smithy.StartProductionProcess(FindRecipe(smithy, IsWeapon), night.AddMinutes(minutes), 0);
             const DateTime finish = smithy.Processes().begin()->Value->FinishTime();
             Program.EventApplicationFocus.SafeInvoke(false);
             std::vector<DateTime> notifications;
-            for (const int32_t id : Folder.All(State::Waiting))
+            for (const int32_t id : Folder.GetIds(State::Waiting))
                 if (const auto notice = Folder.Read(id, State::Waiting); notice->IntentData == "WeaponCrafted")
                     notifications.push_back(notice->FireTime.ToUniversalTime());
             EXPECT_THAT(notifications, ElementsAre(finish)) << finish.ToString();
@@ -107,12 +107,12 @@ TEST_F(RemindersTest, AreOnTimeWhenDaylightSavingTimeChanges) {
 /// The host's days start at midnight UTC.
 TEST_F(RemindersTest, AnnounceAGiftOnceItIsAvailable) {
     Player.PlayerDesc.DailyRewardsDesc = {.DaysPassed = 2, .RewardsTaken = 2};
-    const DateTime newDay = Player.World->UtcNow().Date().AddDays(1);
+    const DateTime newDay = Player.Environment->UtcNow().Date().AddDays(1);
     for (const char* zone : {"EST5", "PST8", "NZST-12", "UTC0"}) {
         setenv("TZ", zone, 1);
         tzset();
         Program.EventApplicationFocus.SafeInvoke(false);
-        for (const int32_t id : Folder.All(State::Waiting))
+        for (const int32_t id : Folder.GetIds(State::Waiting))
             if (const auto notice = Folder.Read(id, State::Waiting); notice->IntentData == "DailyRewardUnclaimed") {
                 EXPECT_GE(notice->FireTime.ToUniversalTime(), newDay) << zone;
                 EXPECT_LT(notice->FireTime.ToUniversalTime(), newDay.AddDays(1)) << zone;
@@ -124,7 +124,7 @@ TEST_F(RemindersTest, AnnounceAGiftOnceItIsAvailable) {
 TEST_F(RemindersTest, CompletedTasksAndClaimedRewardsNeedNoReminder) {
     auto& daily = Player.PlayerDesc.DailyRewardsDesc;
     auto& offerings = Owner.VillageBuildingsController->Videzevud();
-    const DateTime now = Player.World->UtcNow();
+    const DateTime now = Player.Environment->UtcNow();
     offerings.PurchasePremiumAccountTime(now.AddMinutes(59));
     daily.RewardsTaken = BalanceManager::Instance().DailyRewards->Rewards.Count();
     Profile::Instance().MiscSettings.LastUtcBattleTimes = {now.AddHours(-2), now.AddHours(-1)};
@@ -134,13 +134,13 @@ TEST_F(RemindersTest, CompletedTasksAndClaimedRewardsNeedNoReminder) {
         EXPECT_THAT(plan[none], IsEmpty()) << none;
     EXPECT_THAT(plan["FollowPathToValhalla"], ElementsAre("03-15 18:00"));
 
-    Player.World->Clock.Advance(8h); // at 23:09: twenty hours later, it is evening
+    Player.Environment->Clock.Advance(8h); // at 23:09: twenty hours later, it is evening
     const std::string evening = GetPlannedNotices()["ComeBackTimed"].at(0);
     EXPECT_THAT(evening, testing::AnyOf(testing::StartsWith("03-15 19:"), testing::StartsWith("03-15 20:")));
 }
 
 TEST_F(RemindersTest, AreScheduledWhenThePlayerLeavesAndRemovedWhenTheyReturn) {
-    const auto count = [&] { return Folder.All(State::Waiting).size(); };
+    const auto count = [&] { return Folder.GetIds(State::Waiting).size(); };
     auto& ids = Profile::Instance().MiscSettings.LocalNotificationIdentifiers;
     VillageRegistration.reset(); // the player isn't in the village yet
     Program.EventApplicationPause.SafeInvoke(true);
@@ -171,7 +171,7 @@ TEST_F(RemindersTest, AreScheduledWhenThePlayerLeavesAndRemovedWhenTheyReturn) {
 
 TEST_F(RemindersTest, TheHostIsNotifiedOnceOfAClickedReminder) {
     const auto click = [&] {
-        const int32_t id = Folder.All(State::Waiting).at(0);
+        const int32_t id = Folder.GetIds(State::Waiting).at(0);
         Folder.SetShown(id);
         Folder.SetClicked(id);
     };
@@ -179,7 +179,7 @@ TEST_F(RemindersTest, TheHostIsNotifiedOnceOfAClickedReminder) {
     End();
     click();
     Start();
-    EXPECT_THAT(Folder.All(State::Waiting), IsEmpty());
+    EXPECT_THAT(Folder.GetIds(State::Waiting), IsEmpty());
     const auto notify = [&] {
         LocalNotificationManager::Instance().SendClickedNotificationEvents();
         return std::exchange(Events, {});

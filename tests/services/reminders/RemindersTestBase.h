@@ -57,7 +57,7 @@ struct RemindersTestBase : TestDataFolder, AsyncHeadless, ZR_Client::Notificatio
     std::map<std::string, std::vector<std::string>> GetPlannedNotices() {
         Program.EventApplicationFocus.SafeInvoke(false);
         std::map<std::string, std::vector<std::string>> plan;
-        for (const int32_t id : Folder.All(NoticeFolder::State::Waiting)) {
+        for (const int32_t id : Folder.GetIds(NoticeFolder::State::Waiting)) {
             const auto notice = Folder.Read(id, NoticeFolder::State::Waiting);
             plan[notice->IntentData].push_back(FormatMinute(notice->FireTime));
             Texts[notice->IntentData] = notice->Title + ": " + notice->Text;

@@ -255,7 +255,7 @@ TEST_F(StoriesTest, AStoryWithoutItsPicturesEndsWithAMessage) {
         Open(1);
         StepUntil([&] { return !ComicsContainer::Current() && Boards().CurrentMessage(); });
         EXPECT_TRUE(IsInputFree());
-        const UIMessageBoardType shown = BoardTest::GetShownType();
+        const auto shown = BoardTest::GetShownType();
         Hide();
         return shown;
     };

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "ui/ScreenTest.h"
 #include "ui/boards/UIMessageBoard.h"
 
@@ -23,9 +23,14 @@ struct BoardTest : ScreenTest {
     }
     static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
     static ZRMessageBoardPanel& Board() { return dynamic_cast<ZRMessageBoardPanel&>(*Boards().CurrentMessage()); }
-    /// Returns ShareReplay if there is no board.
-    static UIMessageBoardType GetShownType() {
-        return Boards().CurrentMessage() ? Board().MessageType() : UIMessageBoardType::ShareReplay;
+    /// Returns nullopt if there is no board.
+    static std::optional<UIMessageBoardType> GetShownType() {
+        return Boards().CurrentMessage() ? std::optional(Board().MessageType()) : std::nullopt;
+    }
+    /// Returns "NotEnoughGold", for example, or "no board".
+    static std::string GetShownTypeName() {
+        const auto type = GetShownType();
+        return type ? base::EnumText(*type) : "no board";
     }
     static Handler<> MakeLogger(const char* line) {
         return [line] { engine::CallLog::Add(line); };
@@ -43,17 +48,17 @@ struct BoardTest : ScreenTest {
     }
     static void SavePicture(const std::string& name) {
         if (std::getenv("TESTS_DRAW"))
-            engine::Drawn::SavePicture(engine::Drawing::Current().ReadScreen(),
-                                       "build/pictures/board_" + name + ".png");
+            engine::DrawingTest::SavePicture(engine::Drawing::Current().ReadScreen(),
+                                             "build/pictures/board_" + name + ".png");
     }
     void Hide() {
-        Boards().HidePanel(GetShownType());
+        if (const auto type = GetShownType()) Boards().HidePanel(*type);
         WaitForBoard();
     }
 
     void Tap(const engine::SceneObject& object) {
-        const Vector3f at = Board().Camera()->WorldToScreen(object.Position());
-        engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
+        const Vector3f position = Board().Camera()->WorldToScreen(object.Position());
+        engine::Input::Current().Report(engine::FingerDown{1, {position.X, position.Y}});
         RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
         RunFrames(3);

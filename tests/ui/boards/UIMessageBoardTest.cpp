@@ -28,11 +28,11 @@ struct UIMessageBoardTest : BoardTest {
 TEST_F(UIMessageBoardTest, LostConnectionsComeFirst) {
     Boards().ShowMessage(QuitGame, {.DefaultCallback = MakeLogger("closed without an answer")});
     WaitForBoard(); // the templates differ, and either may be loaded first
-    EXPECT_FALSE(Boards().IsShowingDisconnect());
+    EXPECT_FALSE(Boards().IsShowingGameEnd());
 
     Boards().ShowMessage(YouAccountBanned,
                          {.PanelHideCallback = MakeLogger("ban board hidden"), .Args = {"help@example.org"}});
-    EXPECT_TRUE(Boards().IsShowingDisconnect()) << "even though it is still loading";
+    EXPECT_TRUE(Boards().IsShowingGameEnd()) << "even though it is still loading";
     Boards().ShowMessage(WrongPassword);
     WaitForBoard();
     EXPECT_EQ(GetShownType(), YouAccountBanned);

@@ -30,10 +30,10 @@ public:
             RecordEvent(slider->EventChanged, *slider);
     }
     /// Returns the paths of the widgets that reacted.
-    std::set<std::string> PressAndGetReached(int32_t presses, const std::function<void()>& step) {
-        m_reachedWidgets.clear();
+    std::set<std::string> PressAndGetReactingWidgets(int32_t presses, const std::function<void()>& step) {
+        m_reactingWidgets.clear();
         for (; presses > 0; presses -= 10) PressRandomly(step);
-        return m_reachedWidgets;
+        return m_reactingWidgets;
     }
     /// Makes ten presses, which are released with the second step.
     void PressRandomly(const std::function<void()>& step) {
@@ -61,7 +61,7 @@ private:
     template <class... A> void RecordEvent(ActionNative<A...>& event, engine::Component& widget) {
         if (widget.GetObject().Get<NeverLocked>()) return;
         m_subscriptions.Add(
-            event, [this, name = SceneBehaviourExtensions::GetPath(widget)](A...) { m_reachedWidgets.insert(name); });
+            event, [this, name = SceneBehaviourExtensions::GetPath(widget)](A...) { m_reactingWidgets.insert(name); });
     }
     static void Report(engine::InputEvent event) { engine::Input::Current().Report(std::move(event)); }
     template <class T> T PickRandom(const std::vector<T>& values) { return values[m_random() % values.size()]; }
@@ -71,6 +71,6 @@ private:
     }
 
     std::minstd_rand m_random;
-    std::set<std::string> m_reachedWidgets;
+    std::set<std::string> m_reactingWidgets;
     Subscriptions m_subscriptions;
 };

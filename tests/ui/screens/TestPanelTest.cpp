@@ -3,7 +3,7 @@
 #include "Clocks.h"
 #include "WaitUntil.h"
 #include "engine/render/Drawing.h"
-#include "engine/render/Drawn.h"
+#include "engine/render/DrawingTest.h"
 #include "engine/routine/Time.h"
 #include "engine/ui/CanvasEvents.h"
 #include "game/battle/session/TimeManager.h"
@@ -86,7 +86,8 @@ struct TestPanelTest : GamepadTest {
     }
     /// Only compares pictures if drawing is enabled.
     static void ExpectPicture(const std::string& name) {
-        if (std::getenv("TESTS_DRAW")) engine::Drawn::ExpectPicture(engine::Drawing::Current().ReadScreen(), name);
+        if (std::getenv("TESTS_DRAW"))
+            engine::DrawingTest::ExpectPicture(engine::Drawing::Current().ReadScreen(), name);
     }
 };
 

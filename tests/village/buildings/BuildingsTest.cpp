@@ -43,10 +43,10 @@ TEST_F(BuildingsTest, AnUpgradeIsPaidAtOnceAndRaisesTheLevelAtItsEnd) {
 
 /// Halves are rounded to the nearest even number.
 TEST_F(BuildingsTest, ACancelledUpgradeReturnsPartOfItsPrice) {
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
-                                 [](auto& settings) { settings.UpgradeCancelReturningResourcesPercent = 50; });
+    Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings,
+                                       [](auto& settings) { settings.UpgradeCancelReturningResourcesPercent = 50; });
     for (const auto& [cost, refund] : {std::pair{5, 2}, {7, 4}, {10, 5}}) {
-        Village.World->ChangeBalance(&BalanceManager::VillageBuildingUpgrades, [cost](auto& upgrades) {
+        Village.Environment->ChangeBalance(&BalanceManager::VillageBuildingUpgrades, [cost](auto& upgrades) {
             upgrades[VillageBuildingType::Smithy] = {ZR_Core::MakeRecord(
                 BuildingUpgradeDesc{.BuildingType = VillageBuildingType::Smithy, .Level = 1, .Cost = cost})};
         });
@@ -77,8 +77,8 @@ TEST_F(BuildingsTest, AProcessCanBeShortenedBeforeItStartsAndBeyondItsEnd) {
     process.ReduceProcessTime(40);
     EXPECT_EQ(process.ProcessTime(), 200);
     EXPECT_EQ(process.GetCompletionPercentage(), 1);
-    process.Start(Village.World->UtcNow());
-    Village.World->Clock.Advance(50s);
+    process.Start(Village.Environment->UtcNow());
+    Village.Environment->Clock.Advance(50s);
     EXPECT_EQ(process.GetCompletionPercentage(), 0.25f);
     process.ReduceProcessTime(1000);
     EXPECT_LT(process.TimeRemaining(), 0);

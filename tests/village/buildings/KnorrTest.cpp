@@ -18,8 +18,8 @@ struct KnorrTest : testing::Test {
     Knorr& Building = Owner.Knorr();
 
     void AdjustStore(StoreSettingsDesc store) {
-        Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
-                                     [&](auto& settings) { settings.StoreSettings = store; });
+        Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings,
+                                           [&](auto& settings) { settings.StoreSettings = store; });
     }
 };
 
@@ -67,7 +67,7 @@ TEST_F(KnorrTest, TheBalanceDecidesTheContentsOfSacks) {
 }
 
 TEST_F(KnorrTest, PlayersKeepTheirRingsAndFigureheads) {
-    Village.World->ChangeBalance(&BalanceManager::VIPRings, [](auto& rings) {
+    Village.Environment->ChangeBalance(&BalanceManager::VIPRings, [](auto& rings) {
         const VIPRingDesc ring{.RingType = VIPRingType::StiresmanDefault, .Cost = 30};
         for (const VIPStatus status : {VIPStatus::Stiresman, VIPStatus::Jarl})
             rings.Set(status, ZR_Core::MakeRecord(VIPRingBalanceDesc{.VIPStatus = status, .VIPRings = {ring}}));
@@ -90,8 +90,8 @@ TEST_F(KnorrTest, PlayersKeepTheirRingsAndFigureheads) {
 
     // Items that are temporarily missing in the balance must be kept too.
     const VillageSessionDesc stored = Village.Save();
-    Village.World->ChangeBalance(&BalanceManager::VIPRings, [](auto& rings) { rings.Clear(); });
-    Village.World->ChangeBalance(&BalanceManager::DrakkarHeads, [](auto& heads) { heads.Clear(); });
+    Village.Environment->ChangeBalance(&BalanceManager::VIPRings, [](auto& rings) { rings.Clear(); });
+    Village.Environment->ChangeBalance(&BalanceManager::DrakkarHeads, [](auto& heads) { heads.Clear(); });
     const KnorrDesc reloaded = TestVillage(stored).Save().VillageDesc.KnorrDesc;
     EXPECT_THAT(reloaded.OwnedRingTypes, ElementsAre(VIPRingType::BrynhildrRing, VIPRingType::StiresmanDefault));
     EXPECT_THAT(reloaded.OwnedHeadTypes, ElementsAre(DrakkarHeadType{}, head->Type)); // every player has the first one
@@ -118,7 +118,7 @@ TEST_F(KnorrTest, FigureheadsNeedABetterShipAndRingsATitle) {
 }
 
 TEST_F(KnorrTest, GoldBecomesSilver) {
-    Village.World->ChangeBalance(&BalanceManager::ResourceConversionRates, [](auto& rates) {
+    Village.Environment->ChangeBalance(&BalanceManager::ResourceConversionRates, [](auto& rates) {
         rates = {
             {ResourceConversionPair::SilverForGold,
              ZR_Core::MakeRecord(ResourceConversionRateDesc{.PiecewiseLinearDesc = {.Points = {{0, 0}, {1000, 15}}}})}};

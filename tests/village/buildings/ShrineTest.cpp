@@ -18,11 +18,11 @@ struct ShrineTest : testing::Test {
     Shrine& Building = Owner.Shrine();
 
     ShrineTest() {
-        Village.World->ChangeBalance(&BalanceManager::RunescriptRunesCount, [](auto& recipes) {
+        Village.Environment->ChangeBalance(&BalanceManager::RunescriptRunesCount, [](auto& recipes) {
             recipes = {ZR_Core::MakeRecord(
                 RunescriptRunesCountDesc{.Activity = GlyphActivity::Active, .Counts = {{RuneType::Special, 2}}})};
         });
-        Village.World->ChangeBalance(&BalanceManager::Glyphs, [](auto& glyphs) {
+        Village.Environment->ChangeBalance(&BalanceManager::Glyphs, [](auto& glyphs) {
             auto& active = glyphs.GlyphsActivityBalanceDesc[GlyphActivity::Active];
             active.CraftCostResourceType = ResourceType::Silver;
             active.CraftCost = 10;

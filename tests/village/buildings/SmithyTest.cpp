@@ -29,12 +29,13 @@ struct SmithyTest : testing::Test {
 
     SmithyTest() {
         Building.MaxProcessesCount = 2;
-        Village.World->ChangeBalance(&BalanceManager::CraftingRecipes,
-                                     [this](auto& recipes) { recipes.Set(900, ZR_Core::MakeRecord(SwordRecipe)); });
-        Village.World->ChangeBalance(&BalanceManager::CraftingCosts, [](auto& costs) {
+        Village.Environment->ChangeBalance(&BalanceManager::CraftingRecipes, [this](auto& recipes) {
+            recipes.Set(900, ZR_Core::MakeRecord(SwordRecipe));
+        });
+        Village.Environment->ChangeBalance(&BalanceManager::CraftingCosts, [](auto& costs) {
             costs = {{EquipmentCraftingType::Small, {{1, 100}}}};
         });
-        Village.World->ChangeBalance(&BalanceManager::CraftingTimes, [](auto& times) {
+        Village.Environment->ChangeBalance(&BalanceManager::CraftingTimes, [](auto& times) {
             times = {{EquipmentCraftingType::Small,
                       {{MaterialQuality::Trash, {{1, 60}}}, {MaterialQuality::Ordinary, {{1, 60}}}}}};
         });
@@ -49,7 +50,7 @@ struct SmithyTest : testing::Test {
     int32_t CountMetal(MaterialQuality quality) const {
         return Owner.InventoryJunk->GetMaterial(MaterialType::Metal, quality).Count;
     }
-    void StartForging() { Building.StartProductionProcess(SwordRecipe, Village.World->UtcNow(), 0); }
+    void StartForging() { Building.StartProductionProcess(SwordRecipe, Village.Environment->UtcNow(), 0); }
     /// Adds a sword of trash quality, with ID 7, to the player's items.
     const EquipmentItemDesc& AddOldSword() {
         EquipmentItemDesc item;
@@ -89,7 +90,7 @@ TEST_F(SmithyTest, DiscountsAndReforgingSaveMaterials) {
     };
     EXPECT_THAT(getRequiredCounts(0.25f, nullptr), ElementsAre(8, 4));
     EXPECT_THAT(getRequiredCounts(0, &oldSword), ElementsAre(10));
-    Village.World->ChangeBalance(&BalanceManager::VIPStatuses, [](auto& statuses) {
+    Village.Environment->ChangeBalance(&BalanceManager::VIPStatuses, [](auto& statuses) {
         statuses = {{VIPStatus::Jarl, ZR_Core::MakeRecord(VIPStatusDesc{.VIPStatus = VIPStatus::Jarl,
                                                                         .SmithyCraftMaterialsModifier = 0.1f,
                                                                         .VIPPointsMaxCount = 1000})}};
@@ -124,8 +125,8 @@ TEST_F(SmithyTest, AllObstaclesAreReported) {
 }
 
 TEST_F(SmithyTest, FinishedItemsWaitForSpace) {
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
-                                 [](auto& settings) { settings.EquipmentSlotsCount = 1; });
+    Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings,
+                                       [](auto& settings) { settings.EquipmentSlotsCount = 1; });
     Owner.InventoryJunk->AddMaterials(MaterialType::Metal, MaterialQuality::Ordinary, 10);
     StartForging();
     StartForging();
@@ -133,8 +134,8 @@ TEST_F(SmithyTest, FinishedItemsWaitForSpace) {
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
     EXPECT_EQ(Building.NotFinishedBecauseOfSlots(), 1);
     EXPECT_NE(Building.FindUpgradeObstacle(), VillageBuilding::UpgradeObstacle::ProductionRunning);
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
-                                 [](auto& settings) { settings.EquipmentSlotsCount = 2; });
+    Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings,
+                                       [](auto& settings) { settings.EquipmentSlotsCount = 2; });
     EXPECT_EQ(Village.KnorrStoreController->KnorrEquipmentController->CanBuy({}), BuyFromKnorrError::NoSlotsAvailable)
         << "the free slot is reserved for the forged item";
     Building.SyncFinishProductionProcess(1); // the host had space for it
@@ -147,7 +148,7 @@ TEST_F(SmithyTest, AReforgedItemKeepsItsGlyphsOrIsReturned) {
     EquipmentItemDesc createdItem;
     Building.EventItemCreated += [&](const EquipmentItemDesc& item) { createdItem = item; };
     const auto startReforging = [&] {
-        Building.StartReforgingProcess(SwordRecipe, *inventory.GetItem(7), Village.World->UtcNow(), 0);
+        Building.StartReforgingProcess(SwordRecipe, *inventory.GetItem(7), Village.Environment->UtcNow(), 0);
         EXPECT_FALSE(inventory.HasItem(7));
     };
     AddOldSword();
@@ -168,7 +169,7 @@ TEST_F(SmithyTest, AReforgedItemKeepsItsGlyphsOrIsReturned) {
 
 TEST_F(SmithyTest, EachSmithHasAPriceUntilThereAreNoMore) {
     Smithy::NotAllowedToBuySmithReason reason{};
-    Village.World->ChangeBalance(&BalanceManager::SmithCosts, [](auto& costs) {
+    Village.Environment->ChangeBalance(&BalanceManager::SmithCosts, [](auto& costs) {
         costs.Clear();
         for (int32_t id = 1; id <= 3; ++id)
             costs.Add(id, ZR_Core::MakeRecord(SmithCostBalanceDesc{.ID = id, .Cost = 200}));
@@ -186,7 +187,7 @@ TEST_F(SmithyTest, EachSmithHasAPriceUntilThereAreNoMore) {
 TEST_F(SmithyTest, ItemsWithoutABalanceEntryAreKept) {
     StartForging();
     const VillageSessionDesc stored = Village.Save();
-    Village.World->ChangeBalance(&BalanceManager::CraftingRecipes, [](auto& recipes) { recipes.Remove(900); });
+    Village.Environment->ChangeBalance(&BalanceManager::CraftingRecipes, [](auto& recipes) { recipes.Remove(900); });
     const VillageSessionDesc reloaded = TestVillage(stored).Save();
     EXPECT_EQ(reloaded.VillageDesc.SmithyDesc.Processes[0].RecipeDescID, 900);
 }

@@ -19,7 +19,7 @@ struct VidezevudTest : testing::Test {
     Videzevud& Building = Owner.Videzevud();
 
     VidezevudTest() {
-        Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
+        Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
             settings.MaxChestsCount = 3;
             settings.ChestsUpdateTime = 240;
             settings.PointsForOpenChests = {1, 3, 6};
@@ -41,7 +41,7 @@ TEST_F(VidezevudTest, NewChestsArriveEachDayAtTheSameTime) {
                                             {"2025-03-01T04:00:00Z", "2025-03-02T04:00:00Z"},
                                             {"2025-03-02T05:00:00Z", "2025-03-03T04:00:00Z"}}) {
         Building.AddChestOpenPoints(6);
-        Village.AdvanceTime(base::DateTime::Parse(now) - Village.World->UtcNow());
+        Village.AdvanceTime(base::DateTime::Parse(now) - Village.Environment->UtcNow());
         Building.TimeForGenerateNewChests();
         EXPECT_EQ(Building.VidezevudOfferingsFinishTime(), base::DateTime::Parse(nextDelivery)) << now;
         EXPECT_EQ(Building.CountOpenPoints(), 0);
@@ -121,7 +121,7 @@ TEST_F(VidezevudTest, PremiumTimeIsAddedToTheRemainingTime) {
     EXPECT_FALSE(Owner.IsPremiumAccount());
     EXPECT_THAT(notifications, ElementsAre(true, true, false));
     Building.ReceivePremiumAccountTime(24);
-    EXPECT_EQ(Owner.PremiumAccountEndTime() - Village.World->UtcNow(), 24h);
+    EXPECT_EQ(Owner.PremiumAccountEndTime() - Village.Environment->UtcNow(), 24h);
 }
 
 }

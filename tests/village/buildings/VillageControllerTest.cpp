@@ -59,7 +59,7 @@ TEST_F(VillageControllerTest, PointsRaiseTheLevel) {
 }
 
 TEST_F(VillageControllerTest, EachHeroSlotCostsMore) {
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
+    Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
         settings.AdditionalCharacterSlotResourceType = ResourceType::Premium;
         settings.AdditionalDrakkarSlotCost = 10;
         settings.AdditionalDrakkarSlotCostIncrement = 5;
@@ -113,7 +113,7 @@ TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {
 TEST_F(VillageControllerTest, PlayersWhoReturnAfterDaysReceiveABlessing) {
     for (const auto& [days, isOffered] : {std::pair{6, false}, {7, true}}) {
         VillageSessionDesc desc = TestVillage::LoadStored();
-        desc.PrevLastLogin = Village.World->UtcNow().AddDays(-days);
+        desc.PrevLastLogin = Village.Environment->UtcNow().AddDays(-days);
         EXPECT_EQ(TestVillage(desc).VillageController->FreeBlessingShouldBeStartedAfterBattle, isOffered) << days;
     }
 }

@@ -50,8 +50,8 @@ struct CardsTest : testing::Test {
 };
 
 TEST_F(CardsTest, GiveGoods) {
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
-                                 [](auto& settings) { settings.EquipmentSlotsCount = 100; });
+    Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings,
+                                       [](auto& settings) { settings.EquipmentSlotsCount = 100; });
     const int32_t slots = Owner.InventoryEquip->AvailableSlots();
     BXList<EquipmentItemDesc> createdItems;
     Owner.EventItemCreated += [&](const EquipmentItemDesc& item, bool) { createdItems.Add(item); };
@@ -155,7 +155,7 @@ TEST_F(CardsTest, ChoicesAreChecked) {
 }
 
 TEST_F(CardsTest, EachCopyIsMoreExpensive) {
-    Village.World->ChangeBalance(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
+    Village.Environment->ChangeBalance(&BalanceManager::KnorrStoreBalanceDesc, [](auto& store) {
         for (const CardQuality quality : {Special, Legendary}) {
             store.CardsBalanceDesc.CardMaxBoughtCountByQuality.Set(quality, 3);
             store.CardsBalanceDesc.CardCostMultiplierSettings.Set(quality, 0.5f);

@@ -13,7 +13,7 @@ std::string FormatPeriod(const BX::Core::DateTimePeriod& period) {
 }
 
 struct ChallengeSeasonsTest : testing::Test {
-    const std::shared_ptr<VillageWorld> World = TestVillage().World;
+    const std::shared_ptr<TestEnvironment> Environment = TestVillage().Environment;
 };
 
 /// Winter starts in December and ends in March.
@@ -40,7 +40,7 @@ TEST_F(ChallengeSeasonsTest, FollowEachOther) {
 }
 
 TEST_F(ChallengeSeasonsTest, ThereMayBeNoCurrentSeason) {
-    World->ChangeBalance(&BalanceManager::ChallengesSettings, [](auto& settings) {
+    Environment->ChangeBalance(&BalanceManager::ChallengesSettings, [](auto& settings) {
         settings.CommonSettings.HallOfGlorySeasonsPeriods[Spring].Start = {2021, 3, 5};
     });
     EXPECT_THROW(ChallengeSeasonUtils::GetCurrentSeason({2021, 3, 4}), base::Exception);

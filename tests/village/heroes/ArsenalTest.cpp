@@ -141,7 +141,7 @@ TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
                                 .CharacterViewTypes = CharacterViewTypeFlag::Swordsman,
                                 .ItemType = EquipmentItemType::Helmet,
                                 .Rank = rank};
-        Village.World->ChangeBalance(&BalanceManager::CraftingRecipes, [&](auto& recipes) {
+        Village.Environment->ChangeBalance(&BalanceManager::CraftingRecipes, [&](auto& recipes) {
             recipes = {{900, ZR_Core::MakeRecord(helmet)}};
         });
         const auto heroes = TestVillage(desc).VillageController->Arsenal().GetCharactersWithUpgradableEquipment();
@@ -175,13 +175,14 @@ struct GreatHallTest : ArsenalTest {
     using Reason = GreatHall::NotAllowedToBuyCharacterReason;
 
     GreatHallTest() {
-        Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
+        Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
             settings.BaseDrakkarSlotCount = 9;
             settings.AllCharactersComicsBundleDiscount = 10;
             for (auto& [type, costs] : settings.PremiumCharactersCost) costs.CostByLevel = {{1, 100}, {9, 100}};
         });
-        Village.World->ChangeBalance(&BalanceManager::CharactersDiscounts, [](auto& discounts) { discounts.Clear(); });
-        Village.World->ChangeBalance(&BalanceManager::TavernCharacterLevelCosts, [](auto& costs) {
+        Village.Environment->ChangeBalance(&BalanceManager::CharactersDiscounts,
+                                           [](auto& discounts) { discounts.Clear(); });
+        Village.Environment->ChangeBalance(&BalanceManager::TavernCharacterLevelCosts, [](auto& costs) {
             costs.Clear();
             for (const int32_t level : {1, 9})
                 costs.Add(level, ZR_Core::MakeRecord(TavernCharacterLevelCostBalanceDesc{.Level = level, .Cost = 300}));

@@ -93,8 +93,8 @@ TEST_F(InventoryEquipTest, ItemsThatTheHostHasLostAreReplacedByDefaults) {
 }
 
 TEST_F(InventoryEquipTest, ASlotIsReservedForAnItemThatTheHostSends) {
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings,
-                                 [](auto& settings) { settings.EquipmentSlotsCount = 1; });
+    Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings,
+                                       [](auto& settings) { settings.EquipmentSlotsCount = 1; });
     EXPECT_TRUE(Items.HasAvailableSlot());
     Village.VillageController->CreateItemInSmithy({}, 0);
     EXPECT_FALSE(Items.HasAvailableSlot());

@@ -33,7 +33,7 @@ Records FindEasiestTasks() {
 TEST(EachTask, CanBeCompleted) {
     BX::Core::RandomUtils::Seed(1);
     const TestVillage idleVillage; // keeps the clock alive
-    idleVillage.World->Clock.Advance(base::DateTime(2025, 1, 1) - idleVillage.World->UtcNow());
+    idleVillage.Environment->Clock.Advance(base::DateTime(2025, 1, 1) - idleVillage.Environment->UtcNow());
     SimulatedVillage simulation(SimulatedVillage::MakeNewPlayer());
     TestVillage& village = simulation.Village;
 

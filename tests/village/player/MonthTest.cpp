@@ -257,7 +257,7 @@ TEST(Month, CanContinueFromAnyMoment) {
             return steps;
         };
         const auto expected = playAndRecordDay();
-        idleVillage.World->Clock.Advance(-24h);
+        idleVillage.Environment->Clock.Advance(-24h);
         simulation = std::make_unique<SimulatedVillage>(stored, lastID);
         const auto steps = playAndRecordDay();
         const size_t firstDifference = std::ranges::mismatch(steps, expected).in1 - steps.begin();
@@ -280,7 +280,8 @@ TEST(FullVillage, NeedsNoAllocationsAndHardlyAnyTime) {
     Smithy& smithy = owner.Smithy();
     smithy.MaxProcessesCount = BalanceManager::Instance().SmithCosts.Count();
     for (int32_t i = 0; i < smithy.MaxProcessesCount; ++i)
-        smithy.StartProductionProcess(MakeTrashRecipe(*smithy.Recipes()[0]), simulation.Village.World->UtcNow(), 0);
+        smithy.StartProductionProcess(MakeTrashRecipe(*smithy.Recipes()[0]), simulation.Village.Environment->UtcNow(),
+                                      0);
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
         if (BalanceManager::Instance().GetBuildingUpgradeDesc(type, building->Level())) building->StartUpgrade();
     for (int32_t id = 1; id <= 100; ++id) {

@@ -33,7 +33,7 @@ protected:
 
 TEST_F(BattleGroupTest, GetsReadyTogether) {
     EXPECT_EQ(ChangeStateAndListReady(BattleGroupReadyState::Ready), "group Ann Bob ");
-    EXPECT_EQ(Village.BattleGroup.ReadyForBattleTime, Village.World->UtcNow());
+    EXPECT_EQ(Village.BattleGroup.ReadyForBattleTime, Village.Environment->UtcNow());
     EXPECT_EQ(ChangeStateAndListReady(BattleGroupReadyState::StartBattle), "");
     EXPECT_EQ(ChangeStateAndListReady(BattleGroupReadyState::SomeoneDisconnected), "Ann ");
     EXPECT_EQ(ChangeStateAndListReady(BattleGroupReadyState::SomeoneHasBadPings), "");

@@ -107,7 +107,7 @@ TEST(WeeklyMode, CanStartInTheFuture) {
 TEST(TrialCharacters, AreOnlyAvailableDuringTheirPromotion) {
     TestVillage village;
     VillageController& owner = *village.VillageController;
-    village.World->ChangeBalance(&BalanceManager::TrialCharacters, [](auto& promotions) {
+    village.Environment->ChangeBalance(&BalanceManager::TrialCharacters, [](auto& promotions) {
         const auto settings = [](PremiumCharacterType type) {
             return TrialCharacterSettingsDesc{.PremiumCharacterType = type};
         };

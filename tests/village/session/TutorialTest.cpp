@@ -13,7 +13,7 @@ using ZR_Core::Managers::BalanceManager;
 /// Loads villages whose players have reached certain screens of the tutorial, and logs the tutorial's events. Each
 /// lesson is a package of screens.
 struct TutorialTest : testing::Test {
-    std::shared_ptr<VillageWorld> World = TestVillage().World;
+    std::shared_ptr<TestEnvironment> Environment = TestVillage().Environment;
     std::optional<TestVillage> Village;
     BXList<std::string> Events;
 
@@ -36,7 +36,7 @@ struct TutorialTest : testing::Test {
         return tutorial;
     }
     void SetPackages(const std::string& json) {
-        World->ChangeBalance(&BalanceManager::TutorialPackageDescs, [&](auto& packages) {
+        Environment->ChangeBalance(&BalanceManager::TutorialPackageDescs, [&](auto& packages) {
             packages.Clear();
             for (auto& package : base::FromJson<BXList<TutorialPackageDesc>>(json)) {
                 package.OnDeserialization();

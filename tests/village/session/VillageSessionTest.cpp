@@ -56,11 +56,11 @@ void PlayRandomly(TestVillage& village, uint32_t seed) {
 
 TEST(VillageSession, ContinuesFromItsSavedState) {
     TestVillage village;
-    village.World->ChangeBalance(&BalanceManager::GeneralTaskDescs,
-                                 [](auto& tasks) { tasks.Clear(); }); // only a host creates tasks
+    village.Environment->ChangeBalance(&BalanceManager::GeneralTaskDescs,
+                                       [](auto& tasks) { tasks.Clear(); }); // only a host creates tasks
     for (uint32_t seed = 0; seed < 10; ++seed) {
         PlayRandomly(village, 2 * seed);
-        village.World->Clock.Advance(7min);
+        village.Environment->Clock.Advance(7min);
         TestVillage another(village.Save());
         for (TestVillage* each : {&village, &another}) PlayRandomly(*each, 2 * seed + 1);
         ASSERT_EQ(base::RecordText(village.Save()), base::RecordText(another.Save())) << seed;
@@ -120,12 +120,12 @@ template <class Data, class Fill> void ProcessAction(TestVillage& village, Fill 
 
 TEST(VillageActions, ABattleUpdatesTheVillage) {
     TestVillage village;
-    village.World->ChangeBalance(&BalanceManager::Replays, [](auto& replays) { replays.MaxReplays = 2; });
+    village.Environment->ChangeBalance(&BalanceManager::Replays, [](auto& replays) { replays.MaxReplays = 2; });
     for (const int32_t battle : {-1, 1, 1, 2, 3})
         ProcessAction<VillageActionBattleEndData>(village, [&](auto& data) {
             data.ReplayInfoDesc.BattleId = battle;
             data.DeltaStatistics = {{StatisticsActionType::TotalKills, 2}};
-            data.BattleRewardDesc.When = village.World->UtcNow();
+            data.BattleRewardDesc.When = village.Environment->UtcNow();
             data.BattleRewardDesc.CharactersValor = {{20101, {10, 5}}, {7, {10, 5}}};
             data.BattleRewardDesc.RaidReward = {.Played = true, .CharactersValor = {{20101, {1, 0}}}};
         });
@@ -135,7 +135,7 @@ TEST(VillageActions, ABattleUpdatesTheVillage) {
     const PlayerStatisticDesc& statistic = village.VillageController->PlayerStatisticDesc;
     EXPECT_EQ(statistic.GetStatisticValue(StatisticsActionType::TotalKills), 10);
     EXPECT_EQ(statistic.GetStatisticValue(StatisticsActionType::TotalRaids), 5);
-    EXPECT_GT(village.VillageController->LeaderboardsInactiveTime, village.World->UtcNow());
+    EXPECT_GT(village.VillageController->LeaderboardsInactiveTime, village.Environment->UtcNow());
 }
 
 TEST(VillageActions, ApplyTheirChanges) {

@@ -33,20 +33,20 @@ VillageSessionDesc MakeNamelessVillage() {
 
 /// Combines a village with its host, whose answers arrive immediately.
 struct TaskControllerTest : testing::Test {
-    const std::shared_ptr<VillageWorld> World = TestVillage().World;
+    const std::shared_ptr<TestEnvironment> Environment = TestVillage().Environment;
     std::optional<TestVillage> Village;
     BXList<std::string> Events;
 
     TaskControllerTest() {
-        World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
+        Environment->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
             settings.DailyTaskQuality = settings.PremiumBattlePassTaskQuality = {{1, {}}};
         });
     }
 
     void SetTasks(const BXList<BalanceRecord<TaskDesc>>& tasks) {
-        World->ChangeBalance(&BalanceManager::GeneralTaskDescs, [](auto& all) { all.Clear(); });
-        World->ChangeBalance(&BalanceManager::NotificationTaskDescs, [](auto& all) { all.Clear(); });
-        World->ChangeBalance(&BalanceManager::DailyTaskDescs, [](auto& all) {
+        Environment->ChangeBalance(&BalanceManager::GeneralTaskDescs, [](auto& all) { all.Clear(); });
+        Environment->ChangeBalance(&BalanceManager::NotificationTaskDescs, [](auto& all) { all.Clear(); });
+        Environment->ChangeBalance(&BalanceManager::DailyTaskDescs, [](auto& all) {
             all.Clear();
             for (const auto quality : base::EnumValues<DailyTaskQualityType>()) all.Add(quality, {});
         });
@@ -218,23 +218,23 @@ TEST_F(TaskControllerTest, SurplusProgressCountsForTheNextTask) {
 }
 
 TEST_F(TaskControllerTest, ATaskOfAFeastEndsWithItAndComesAgainEachYear) {
-    const base::DateTime now = World->UtcNow();
+    const base::DateTime now = Environment->UtcNow();
     SetTasks({MakeTask(1, TaskType::TimeLimitedYule, [now](auto& desc) {
         auto& settings = static_cast<TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
         settings.StartTime = now.AddHours(1);
         settings.FinishTime = now.AddHours(3);
     })});
     EXPECT_THAT(LoadVillage().GeneralTasks(), IsEmpty());
-    World->Clock.Advance(2h);
+    Environment->Clock.Advance(2h);
     Complete(LoadVillage(), 1);
     Village->TaskController->TakeTaskReward(1);
     const VillageSessionDesc stored = Village->Save();
     EXPECT_THAT(LoadVillage(stored).GeneralTasks(), IsEmpty()) << "the player has finished the task";
-    World->Clock.Advance(now.AddYears(1) - now - 24h);
+    Environment->Clock.Advance(now.AddYears(1) - now - 24h);
     EXPECT_THAT(LoadVillage(stored).GeneralTasks(), IsEmpty()) << "the next feast starts later";
-    World->Clock.Advance(24h);
+    Environment->Clock.Advance(24h);
     EXPECT_THAT(LoadVillage(Village->Save()).GeneralTasks().Keys(), ElementsAre(1));
-    World->Clock.Advance(2h);
+    Environment->Clock.Advance(2h);
     Village->AdvanceTime(1s);
     EXPECT_THAT(Village->TaskController->GeneralTasks(), IsEmpty());
 }
@@ -244,7 +244,7 @@ TEST_F(TaskControllerTest, ProgressOfOneFeastDoesNotCountForTheNext) {
     const auto feast = [&](int32_t id, int32_t repeatDays, base::TimeSpan length) {
         return MakeTask(id, TaskType::TimeLimitedYule, [&](auto& desc) {
             auto& settings = static_cast<TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
-            settings.StartTime = World->UtcNow().AddHours(-1);
+            settings.StartTime = Environment->UtcNow().AddHours(-1);
             settings.FinishTime = settings.StartTime + length;
             settings.RepeatDays = repeatDays;
         });
@@ -286,7 +286,7 @@ struct DailyTasksTest : TaskControllerTest {
         BXList<BalanceRecord<TaskDesc>> tasks;
         for (int32_t id = 1; id <= 8; ++id) tasks.Add(MakeTask(id, TaskType::DailyTaskKills));
         SetTasks(tasks);
-        World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
+        Environment->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
             using enum DailyTaskQualityType;
             settings.DailyTaskQuality = {{1, {Easy, Easy}}, {2, {Easy, Easy, Easy}}};
             settings.PremiumBattlePassTaskQuality = {{1, {Easy}}};

@@ -33,11 +33,11 @@ struct TaskKindsTest : testing::Test {
         const bool isDaily = IsDailyTask(desc.TaskType());
         const auto task = ZR_Core::MakeRecord(std::move(desc));
         if (isDaily)
-            Village.World->ChangeBalance(&BalanceManager::DailyTaskDescs,
-                                         [&](auto& all) { all[DailyTaskQualityType::Easy].Add(task->ID, task); });
+            Village.Environment->ChangeBalance(&BalanceManager::DailyTaskDescs,
+                                               [&](auto& all) { all[DailyTaskQualityType::Easy].Add(task->ID, task); });
         else
-            Village.World->ChangeBalance(&BalanceManager::GeneralTaskDescs,
-                                         [&](auto& all) { all.Add(task->ID, task); });
+            Village.Environment->ChangeBalance(&BalanceManager::GeneralTaskDescs,
+                                               [&](auto& all) { all.Add(task->ID, task); });
         const TaskProgressDesc progress = Tasks.CreateProgress(*task, false);
         isDaily ? Tasks.AddDailyTask(progress) : Tasks.CreateTask(progress);
         return *Tasks.GetTaskByID(task->ID);
@@ -156,7 +156,7 @@ TEST_F(TaskKindsTest, FeastsAreAboutOneTypeOfHero) {
 }
 
 TEST_F(TaskKindsTest, AFeastEnds) {
-    const std::string finishTime = Village.World->UtcNow().AddHours(1).ToString(base::DateTime::Iso8601);
+    const std::string finishTime = Village.Environment->UtcNow().AddHours(1).ToString(base::DateTime::Iso8601);
     const auto& task = StartTask("TimeLimitedYule", 1, R"({"FinishTime":")" + finishTime + R"("})");
     const int32_t id = task.ID();
     Village.AdvanceTime(59min);
@@ -265,7 +265,8 @@ TEST_F(TaskKindsTest, OneTaskCountsOthers) {
 }
 
 TEST_F(TaskKindsTest, TheHostReportsOnWhichDaysThePlayerLogsIn) {
-    Village.AccountDesc.CreateDate = Village.World->UtcNow().Date().AddDays(-1).AddMinutes(-10); // two midnights ago
+    Village.AccountDesc.CreateDate =
+        Village.Environment->UtcNow().Date().AddDays(-1).AddMinutes(-10); // two midnights ago
     const int32_t id = StartTask("GeneralTaskComeIntoGame", 4).ID();
     auto& task = dynamic_cast<Tasks::ComeIntoGameTask&>(*Tasks.GetTaskByID(id));
     task.EventUpdateProgress += [&](Tasks::Task& updatedTask, int64_t score, bool hasFailed) {
@@ -298,7 +299,7 @@ TEST_F(TaskKindsTest, EachChallengeOfAFeastCountsOnce) {
 }
 
 TEST_F(TaskKindsTest, PlayersWhoMissTheBestRanksCanTryAgainNextSeason) {
-    auto& clock = Village.World->Clock;
+    auto& clock = Village.Environment->Clock;
     clock.Advance(base::DateTime(2027, 2, 28, 23, 59, 59) - clock.UtcNow());
     auto& task = StartTask("GeneralTaskChallengeSeasonTopN", 1, R"({"PlaceStart":1,"PlaceEnd":10})");
     const auto& season = task.ProgressSettings<ChallengeSeasonTaskProgress>();

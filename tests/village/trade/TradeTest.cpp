@@ -58,7 +58,7 @@ TEST_F(TradeTest, DiscountsAreRoundedUpToFive) {
 }
 
 TEST_F(TradeTest, TheFirstDiscountOfAHeroCounts) {
-    Village.World->ChangeBalance(&BalanceManager::CharactersDiscounts, [](auto& discounts) {
+    Village.Environment->ChangeBalance(&BalanceManager::CharactersDiscounts, [](auto& discounts) {
         const base::DateTime now = GameTime();
         const auto makeDiscount = [&](double days, int32_t percent) {
             return ZR_Core::MakeRecord(CharactersDiscountDesc{.StartDate = now.AddDays(days),
@@ -105,7 +105,7 @@ TEST_F(TradeTest, AnOfferAppliesOnceThePlayerHasSeenIt) {
 }
 
 TEST_F(TradeTest, HeroesOfAnEarlyAccessPackAreRememberedOnceThePlayerHasSeenIt) {
-    Village.World->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
+    Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
         settings.EarlyAccessPackCharacters = {PremiumCharacterType::Rurik, PremiumCharacterType::Witch};
     });
     for (const auto type : {PersonalOfferType::Gold500, PersonalOfferType::IAPEarlyAccessCharacter,

@@ -101,7 +101,7 @@ private:
             return Vector3f{point.X, mesh->Y, point.Z};
         auto cast = engine::Physics::Cast::Between(top, bottom, engine::LayerMask::Of({"Terrain"}));
         cast.Triggers = engine::Triggers::Skipped;
-        const auto hit = engine::Physics::Ray(cast);
+        const auto hit = engine::Physics::CastRay(cast);
         return hit ? std::optional(Vector3f{point.X, hit->Point.Y, point.Z}) : std::nullopt;
     }
     /// The position of the bot's character, otherwise of its nearest companion, otherwise the next spawn point.

@@ -109,5 +109,5 @@ struct CmdStartGame : BX::Network::CmdHandler<CmdStartGameDesc> {
 void BattleJoinHandlers::Register() {
     using namespace ZR_MultiplayerCore;
     CmdHandlerContainer::RegisterHandlers<CmdConnectAnswer, CmdStartGame>();
-    RegisterBattleHandlers(*CmdHandlerContainer::OfProgram());
+    RegisterBattleHandlers(*CmdHandlerContainer::ProgramHandlers());
 }

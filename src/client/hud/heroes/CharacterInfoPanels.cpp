@@ -58,7 +58,7 @@ void BattleCharacter3dViewSubpanel::SetCharacter(DrakarCharacter& character) {
     m_character = &character;
     m_characterEvents.Add(character.EventStateChanged, [this](DrakarCharacterState) { ShowDeathState(); });
     m_characterCameraComponent->PlaceCharacter(ToCharacterType(character.Type()), PanelSide::Right,
-                                               WeaponLooks::Of(&character.RightWeapon, &character.LeftWeapon));
+                                               WeaponLooks::ForItems(&character.RightWeapon, &character.LeftWeapon));
     ShowDeathState();
 }
 

@@ -192,9 +192,9 @@ void MiniMapSubpanel::SetupCooldownProgress(float fraction) {
 void MiniMapSubpanel::OnPointerClick(Vector3f screenPosition, engine::Handle<engine::Camera>) {
     const engine::Camera& camera = *UIManager::Instance().MinimapCamera();
     const engine::SceneObject& eye = camera.GetObject();
-    const auto hit = engine::Physics::Ray({.Origin = camera.ScreenToWorld(screenPosition) - eye.Forward(),
-                                           .Direction = eye.Forward(),
-                                           .Layers = {1u << engine::Layers::Number("Minimap")}});
+    const auto hit = engine::Physics::CastRay({.Origin = camera.ScreenToWorld(screenPosition) - eye.Forward(),
+                                               .Direction = eye.Forward(),
+                                               .Layers = {1u << engine::Layers::Number("Minimap")}});
     if (!hit || (m_colliders && !hit->Collider->GetObject().IsPartOf(*m_colliders))) return Exit();
     if (m_selectedMapActionType != MapActionType::None && Signals().CanAddMapAction(Session().AccountID()))
         PlaceSignal(hit->Point);

@@ -20,7 +20,7 @@ DESCRIBE(CameraPostEffects, Base<engine::Component>, m_effectsSettings, m_lifePe
 DESCRIBE(CameraVignettePostEffect, Base<engine::Component>, m_vignetteMaterial)
 
 static bool IsUsable(const base::Ref<engine::Material>& material) {
-    return material && material->ShaderOf().Kind == engine::ShaderKind::Screen;
+    return material && material->GetShader().Kind == engine::ShaderKind::Screen;
 }
 
 // ---- On the follow camera

@@ -201,7 +201,7 @@ void IntellectualCameraController::HideBetween(Vector3f position, Vector3f eye) 
     for (const auto& [from, to] :
          {std::pair(position, eye), std::pair(eye, position)}) { // rays don't hit what they start in
         const auto ray = engine::Physics::Cast::Between(from, to, NoCollisionMask);
-        const int32_t count = engine::Physics::RayInto(ray, m_raycastHits);
+        const int32_t count = engine::Physics::CastRayInto(ray, m_raycastHits);
         for (int32_t i = 0; i < count; i++) stage->HideObject(*m_raycastHits[i].Collider);
     }
 }
@@ -246,15 +246,15 @@ float IntellectualCameraController::OpennessFrom(Vector3f toCamera) const {
         engine::LayerMask::Of({"Terrain", "Location", "Default", "NoCollision", "CharacterCollisionOnly"});
     constexpr float HeadRadius = 0.5f, CameraDistance = 4.7f, RayRadius = 0.25f, RaySpacing = 1.2f, OpenDistance = 14;
     const Vector3f face = m_actualPosition + Vector3f::up * 1.5f;
-    if (engine::Physics::Sphere({face + toCamera * HeadRadius, toCamera, CameraDistance - HeadRadius, Obstacles},
-                                RayRadius))
+    if (engine::Physics::CastSphere({face + toCamera * HeadRadius, toCamera, CameraDistance - HeadRadius, Obstacles},
+                                    RayRadius))
         return -1;
     const Vector3f eye = face + toCamera * CameraDistance, sideways = Vector3f::Cross(toCamera, Vector3f::up);
     float average = 0, lowest = 1;                  // a wall along one side is worse than one behind the character
     constexpr std::array Rays{-3, -2, -1, 1, 2, 3}; // from one edge of the image to the other
     for (const int ray : Rays) {
         const Vector3f direction = (face + sideways * (float(ray) * RaySpacing) - eye).normalized();
-        const auto hit = engine::Physics::Ray({eye, direction, OpenDistance, Obstacles});
+        const auto hit = engine::Physics::CastRay({eye, direction, OpenDistance, Obstacles});
         const float openness = hit ? Vector3f::Distance(hit->Point, eye) / OpenDistance : 1;
         average += openness / float(Rays.size());
         lowest = std::min(lowest, openness);
@@ -357,10 +357,10 @@ void IntellectualCameraController::UpdateDeviation() {
 
 Vector3f IntellectualCameraController::LimitByWalls(Vector3f cameraPosition, float distance) const {
     const engine::Physics::Cast toCamera{m_currentViewPoint, -m_direction, distance, m_collisionMask};
-    const auto ray = engine::Physics::Ray(toCamera);
+    const auto ray = engine::Physics::CastRay(toCamera);
     if (!ray) return cameraPosition;
     float freeDistance = Vector3f::Distance(ray->Point, m_currentViewPoint);
-    const auto sphere = engine::Physics::Sphere(toCamera, m_collisionOffset);
+    const auto sphere = engine::Physics::CastSphere(toCamera, m_collisionOffset);
     if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < freeDistance)
         freeDistance = Vector3f::Dot(sphere->Point - m_currentViewPoint, -m_direction);
     // Close to a wall, the camera would otherwise end up in front of its target.

@@ -26,7 +26,7 @@ engine::LoadRequest<engine::SceneObject> HeroModel::LoadAsync(CharacterType type
                                                                               : Folder + NameOf(type));
 }
 
-HeroModel HeroModel::Of(CharacterType type) {
+HeroModel HeroModel::Load(CharacterType type) {
     const std::string prefix = ZR_Client::Utils::StringUtils::GetAnimationPrefix(ToCharacterViewType(type));
     if (UseNewAnimations)
         if (auto source = engine::Resources::Load<engine::SceneObject>(NewPathOf(type)))
@@ -56,7 +56,7 @@ const engine::Handle<engine::SceneObject>& CameraVillageCharacter::SpawnPointFor
 void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelSide, WeaponLooks weapons) {
     Side& side = GetSide(panelSide);
     const auto& spawnPoint = SpawnPointFor(ToCharacterViewType(type), panelSide);
-    const HeroModel hero = HeroModel::Of(type);
+    const HeroModel hero = HeroModel::Load(type);
     if (!std::exchange(m_isInited, true)) GetObject().SetPosition({0, -1000, 1000}); // far away from the village
     ReturnToPool(side);
     Model model = GetModelFromPool(hero.Source->Name());

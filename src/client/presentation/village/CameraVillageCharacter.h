@@ -12,8 +12,8 @@ struct HeroModel {
     /// True if screens use the models and animations that were made for them.
     static inline bool UseNewAnimations = true;
     /// Throws AssertionException if the hero has no model.
-    static HeroModel Of(CharacterType type);
-    /// Loads the model in the background. While the caller keeps the result, Of returns immediately.
+    static HeroModel Load(CharacterType type);
+    /// Loads the model in the background. While the caller keeps the result, Load returns immediately.
     static engine::LoadRequest<engine::SceneObject> LoadAsync(CharacterType type);
 
     base::Ref<engine::SceneObject> Source; ///< a template that contains an Animation

@@ -87,8 +87,8 @@ std::string VillageCharacterSlot::TemplateName() const {
 static WeaponLooks WeaponsOf(const ZR_Core::CharacterDesc& hero) {
     const InventoryEquip& wardrobe = *Village().InventoryEquip;
     if (!wardrobe.Equipment().ContainsKey(hero.DBID)) return {};
-    return WeaponLooks::Of(wardrobe.GetEquippedItem(hero.DBID, CharacterSlotType::RightWeapon).Get(),
-                           wardrobe.GetEquippedItem(hero.DBID, CharacterSlotType::LeftWeapon).Get());
+    return WeaponLooks::ForItems(wardrobe.GetEquippedItem(hero.DBID, CharacterSlotType::RightWeapon).Get(),
+                                 wardrobe.GetEquippedItem(hero.DBID, CharacterSlotType::LeftWeapon).Get());
 }
 
 void VillageCharacterSlot::CreateCharacterRenderer() {

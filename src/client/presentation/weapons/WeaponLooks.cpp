@@ -12,12 +12,12 @@ static auto* FindRecipe(const EquipmentItemDesc& item) {
     return ZR_Core::Managers::BalanceManager::Instance().AllRecipes.Find(item.BalanceID);
 }
 
-int32_t WeaponLooks::Of(const EquipmentItemDesc& item) {
+int32_t WeaponLooks::GetItemLook(const EquipmentItemDesc& item) {
     const auto* const recipe = FindRecipe(item);
     return recipe ? (*recipe)->ViewType : 1; // players may own items that can't be made any more
 }
-WeaponLooks WeaponLooks::Of(const EquipmentItemDesc* right, const EquipmentItemDesc* left) {
-    return {right ? Of(*right) : 1, left ? Of(*left) : 1};
+WeaponLooks WeaponLooks::ForItems(const EquipmentItemDesc* right, const EquipmentItemDesc* left) {
+    return {right ? GetItemLook(*right) : 1, left ? GetItemLook(*left) : 1};
 }
 
 static std::string MeshPath(CharacterViewType hero, bool isRight, int32_t look) {

@@ -17,8 +17,8 @@ struct WeaponLooks {
     bool operator==(const WeaponLooks&) const = default;
 
     /// An empty hand has the look of the initial weapon.
-    static WeaponLooks Of(const ZR_Core::EquipmentItemDesc* right, const ZR_Core::EquipmentItemDesc* left);
-    static int32_t Of(const ZR_Core::EquipmentItemDesc& item);
+    static WeaponLooks ForItems(const ZR_Core::EquipmentItemDesc* right, const ZR_Core::EquipmentItemDesc* left);
+    static int32_t GetItemLook(const ZR_Core::EquipmentItemDesc& item);
 
     /// The joint that holds the weapon.
     static std::string_view HandOf(bool isRight) { return isRight ? "hand_weapon_r" : "hand_weapon_l"; }

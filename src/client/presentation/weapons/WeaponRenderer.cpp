@@ -110,7 +110,7 @@ void WeaponRenderer::ShowLook() const {
     if (!hero || !Renderer() || m_weapon->IsThrowable()) return;
     const bool isRight = m_weapon->IsRightHand();
     WeaponLooks::Show(*Renderer(), m_weapon->CharacterViewType, isRight,
-                      WeaponLooks::Of(isRight ? hero->RightWeapon : hero->LeftWeapon));
+                      WeaponLooks::GetItemLook(isRight ? hero->RightWeapon : hero->LeftWeapon));
 }
 
 void WeaponRenderer::Attach(CharacterRenderer& characterRenderer) {

@@ -358,7 +358,7 @@ void ScenePainter::DrawShadowMaps(const SceneView& view, std::span<const DrawLis
             SetWind(*program, view);
         }
         for (const size_t first : m_meshes.FirstParts()) {
-            m_depth.For(list.Meshes()[first]).Use();
+            m_depth.GetProgram(list.Meshes()[first]).Use();
             m_meshes.Draw(first);
         }
     }
@@ -418,10 +418,10 @@ void ScenePainter::DrawObjects(const SceneView& view, const DrawList& list, Text
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.ReflectionTexture));
     }
     const auto draw = [&](const DrawList::MeshPart& part, size_t first) {
-        const GlProgram& plain = part.BoneCount > 1
-                                     ? m_viewPrograms->Characters
-                                     : m_staticPrograms->For(m_meshes.IsLitEvenly(first), m_meshes.IsNearFire(first));
-        (IsPlain(view, part) ? plain : m_viewPrograms->Objects.For(part)).Use();
+        const GlProgram& plain =
+            part.BoneCount > 1 ? m_viewPrograms->Characters
+                               : m_staticPrograms->GetProgram(m_meshes.IsLitEvenly(first), m_meshes.IsNearFire(first));
+        (IsPlain(view, part) ? plain : m_viewPrograms->Objects.GetProgram(part)).Use();
         m_meshes.Draw(first);
     };
     const auto drawAll = [&](OcclusionRole role, const auto& drawOne) {
@@ -489,7 +489,7 @@ void ScenePainter::DrawTransparent(const DrawList& list, size_t part) {
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     glEnable(GL_CULL_FACE);
-    const GlProgram& program = m_viewPrograms->Objects.For(list.Meshes()[part]);
+    const GlProgram& program = m_viewPrograms->Objects.GetProgram(list.Meshes()[part]);
     program.Use();
     program.Set("is_last", 1);
     m_meshes.Draw(part);

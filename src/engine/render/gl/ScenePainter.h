@@ -92,7 +92,9 @@ private:
     /// Software renderers evaluate all branches of a shader, so meshes without bones have a separate program.
     struct ObjectPrograms {
         explicit ObjectPrograms(const std::string& fragmentSource, const std::string& defines = "");
-        const GlProgram& For(const DrawList::MeshPart& part) const { return part.BoneCount > 1 ? Boned : Static; }
+        const GlProgram& GetProgram(const DrawList::MeshPart& part) const {
+            return part.BoneCount > 1 ? Boned : Static;
+        }
         const GlProgram Static, Boned;
     };
     void SetView(const GlProgram& program, const SceneView& view) const;
@@ -102,7 +104,7 @@ private:
     /// the difference is invisible.
     struct StaticPrograms {
         explicit StaticPrograms(const std::string& defines);
-        const GlProgram& For(bool isLitEvenly, bool isNearFire) const {
+        const GlProgram& GetProgram(bool isLitEvenly, bool isNearFire) const {
             return !isLitEvenly ? PerPixel : isNearFire ? PerVertex : AwayFromFire;
         }
         const GlProgram PerPixel, PerVertex;

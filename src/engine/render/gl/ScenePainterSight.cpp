@@ -112,7 +112,7 @@ void ScenePainter::DrawFaded(const SceneView& view, const DrawList& list) {
     glPolygonOffset(1, 1); // skips pixels where the same object was drawn opaque
     glEnable(GL_POLYGON_OFFSET_FILL);
     draw(Where::Anywhere, [&](const DrawList::MeshPart& part, size_t first) {
-        m_depth.For(part).Use();
+        m_depth.GetProgram(part).Use();
         m_meshes.DrawShape(first);
     });
     glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, GL_TRUE);
@@ -133,7 +133,7 @@ void ScenePainter::DrawFaded(const SceneView& view, const DrawList& list) {
         draw(where, [&](const DrawList::MeshPart& part, size_t first) {
             const bool isPlain = IsPlain(view, part) && (IsCharacter(part) || m_meshes.IsLitEvenly(first));
             const GlProgram& plain = IsCharacter(part) ? m_viewPrograms->FadedCharacters : m_staticPrograms->Faded;
-            (isPlain ? plain : m_viewPrograms->Faded.For(part)).Use();
+            (isPlain ? plain : m_viewPrograms->Faded.GetProgram(part)).Use();
             m_meshes.Draw(first);
         });
     }
@@ -160,7 +160,7 @@ void ScenePainter::DrawOutlinesNow(const SceneView& view, const DrawList& list) 
                                 : part.OcclusionRole == OcclusionRole::Focus ? FocusOutline
                                                                              : OtherOutline;
             if (!look.IsOutlined() || (mark & marks) == 0) continue;
-            const GlProgram& program = m_outline.For(part);
+            const GlProgram& program = m_outline.GetProgram(part);
             const float width = widening * look.Outline / DrawList::Pixels::HalfHeight;
             const Color& color = look.OutlineColor;
             program.Use();

@@ -235,7 +235,7 @@ const EffectTypeTable<EffectDescTypeInfo>& Effects() {
 }
 
 const EffectDescTypeInfo* EffectDescTypeInfo::Find(CharacterEffectType type) { return Effects().Find(type); }
-const EffectDescTypeInfo& EffectDescTypeInfo::Of(CharacterEffectType type) { return Effects().Of(type); }
+const EffectDescTypeInfo& EffectDescTypeInfo::Of(CharacterEffectType type) { return Effects().GetRow(type); }
 
 base::Ref<EffectBalanceDesc> CreateEffectBalanceDesc(CharacterEffectType type) {
     if (type == None) return base::Make<EffectBalanceDesc>();

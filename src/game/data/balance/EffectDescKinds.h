@@ -50,7 +50,7 @@ public:
         const auto index = static_cast<size_t>(type);
         return index < m_rows.size() ? m_rows[index] : nullptr;
     }
-    const Row& Of(CharacterEffectType type) const {
+    const Row& GetRow(CharacterEffectType type) const {
         if (const Row* row = Find(type)) return *row;
         throw base::InvalidOperationException("Unknown CharacterEffectType " + base::EnumText(type));
     }

@@ -1,6 +1,6 @@
 #include "game/data/balance/EffectDescs.h"
 
-#include "base/Property.h"
+#include "base/ComputedProperty.h"
 #include "game/data/kinds/EffectTypes.h"
 
 namespace ZR_Core {

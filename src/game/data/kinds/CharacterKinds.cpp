@@ -17,9 +17,7 @@ template <class E> bool IsBetween(E value, E first, E last) { return first <= va
 /// Converts a character type to another enumeration, in which the values are higher by `offset`.
 template <class To, class E> To Shift(E value, E first, E last, int32_t offset, const char* parameter) {
     if (!IsBetween(value, first, last))
-        throw base::ArgumentOutOfRangeException(
-            parameter,
-            "Specified argument was out of the range of valid values. Actual value was " + base::EnumText(value) + ".");
+        throw base::ArgumentOutOfRangeException(parameter, "The value " + base::EnumText(value) + " is out of range.");
     return static_cast<To>(static_cast<int32_t>(value) + offset);
 }
 template <class To> To FromPremium(PremiumCharacterType type, int32_t offset) {

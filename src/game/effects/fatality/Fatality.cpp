@@ -55,7 +55,7 @@ Fatality::Fatality(CharacterHuman& character, FatalitySessionState& fatalityStat
       m_effectType(effectType), m_fatalityState(&fatalityState),
       m_abilityDesc(Managers::BalanceManager::Instance().GetAbility(effectType, Level)) {
     if (!EffectTypeInfo::Of(EffectDesc()).IsFatality())
-        throw base::InvalidCastException("Specified cast is not valid.");
+        throw base::InvalidCastException(base::EnumText(effectType) + " isn't a finishing move.");
     IsCooldownTriggered = true;
     m_subscriptions.Add(character.EventCharacterPunch, Method<&Fatality::OnCharacterPunch>(this));
     m_subscriptions.Add(character.EventCharacterKill, Method<&Fatality::OnCharacterKill>(this));

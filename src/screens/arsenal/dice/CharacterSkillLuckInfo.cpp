@@ -64,7 +64,7 @@ ContextMenuOpener::Options DiceHistoryItem::SetContextItem() {
 void CharacterSkillLuckInfo::Show(const HeroStats& stats, SlotStatsInfoType slot, LevelUps levels, bool isMine,
                                   const RethrowDiceResult* rethrown) {
     const bool isHealth = slot == SlotStatsInfoType::Health, isDamage = slot == SlotStatsInfoType::Damage;
-    const HeroStats::StatValue value = stats.Of(slot);
+    const HeroStats::StatValue value = stats.GetValue(slot);
     m_lblBaseSkill->SetText(stats.GetName(slot));
     m_lblTotalSkill->SetText(StringExt::Translate(isHealth   ? "lbl_total_health"
                                                   : isDamage ? "lbl_total_damage"

@@ -25,7 +25,7 @@ void HeroStat::ShowValue(const HeroStats& stats, bool isInstant) {
     m_formatValue = [unit = StringExt::Translate(stats.GetUnit(m_slot)), slot = m_slot](float value) {
         return HeroStats::FormatValue(slot, unit, value);
     };
-    m_target = stats.Of(m_slot);
+    m_target = stats.GetValue(m_slot);
     StopAllRoutines();
     if (isInstant || !GetObject().IsActiveInHierarchy())
         Show(m_target);

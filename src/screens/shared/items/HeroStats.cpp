@@ -73,7 +73,7 @@ void HeroStats::Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes*
 
 // ---- Stats
 
-HeroStats::StatValue HeroStats::Of(Slot slot) const {
+HeroStats::StatValue HeroStats::GetValue(Slot slot) const {
     const IHealthCalculator& health = m_equippedHero ? m_equippedHero->Health : *m_health;
     const IDamageCalculator& damage = m_equippedHero ? m_equippedHero->Damage : *m_damage;
     const IAbilitiesCalculator& abilities = Abilities();

@@ -19,7 +19,7 @@ public:
     /// their figurehead: it is ignored, or replaced by the local player's if `areOnPlayersShip` is true.
     void Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others, bool areOnPlayersShip = false);
 
-    StatValue Of(Slot slot) const;
+    StatValue GetValue(Slot slot) const;
     /// Returns what the current dice add.
     StatValue GetDiceGain(Slot slot) const;
     /// Returns what each pip of `die` adds.

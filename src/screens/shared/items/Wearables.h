@@ -9,7 +9,7 @@
 /// player's own items, the other actions are.
 struct Wearable {
     ItemLook Look;
-    std::string Request; ///< what the player needs before they can buy it, if anything
+    std::string Requirement; ///< what the player needs before they can buy it, if anything
     ResourceType Money{};
     int32_t Price = 0;
     bool IsOwned = false, IsEquipped = false;
@@ -29,7 +29,7 @@ private:
     using ItemAction = std::function<void()> Wearable::*;
     void PerformClick() override;
     void Perform(ItemAction action);
-    bool IsRequirementMissing() const { return !m_wearable.IsOwned && !m_wearable.Request.empty(); }
+    bool IsRequirementMissing() const { return !m_wearable.IsOwned && !m_wearable.Requirement.empty(); }
     void Refresh();
 
     engine::Handle<ItemView> m_view;

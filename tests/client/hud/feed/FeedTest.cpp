@@ -27,7 +27,7 @@ struct FeedTest : BattleScreen<BattleHeaderPanel> {
 };
 
 TEST_F(FeedTest, ReportsDeaths) {
-    const CharacterHuman& hero = SendHero();
+    const CharacterHuman& hero = SpawnHero();
     const TeamType enemyTeam = hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1;
     CharacterHuman& teammate = FindBot(hero.TeamUID());
     CharacterHuman& enemy = FindBot(enemyTeam);
@@ -43,7 +43,7 @@ TEST_F(FeedTest, ReportsDeaths) {
     EXPECT_EQ(message->MessageType(), HUDMessageType::PlayerKilled);
     const auto text = engine::ParsedText::Read(message->GetObject().Find("body/text")->Get<ZRText>()->Text());
     EXPECT_THAT(std::string(text.Letters.begin(), text.Letters.end()), HasSubstr("<b>Gr^CFF0000FF"));
-    const engine::ParsedText::Look& premium = text.Looks[text.LookOf[0]];
+    const engine::ParsedText::Look& premium = text.Looks[text.LookIndices[0]];
     EXPECT_TRUE(premium.LowerColor && premium.EdgeColor) << "gold, with an outline in the team's colour";
     EXPECT_TRUE(message->GetObject().Find("body/left_avatar")->IsActive());
     EXPECT_FALSE(message->GetObject().Find("body/left_icon")->IsActive());
@@ -60,7 +60,7 @@ TEST_F(FeedTest, ReportsDeaths) {
 }
 
 TEST_F(FeedTest, ReportsTheThirdKillInARow) {
-    const CharacterHuman& hero = SendHero();
+    const CharacterHuman& hero = SpawnHero();
     CharacterHuman& enemy = FindBot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
     PunchInfo punch;
     punch.m_enemy = Battle->InputController()->Player();
@@ -75,7 +75,7 @@ TEST_F(FeedTest, ReportsTheThirdKillInARow) {
 }
 
 TEST_F(FeedTest, TellsThePlayerThatAHitTookTheirTorch) {
-    CharacterHuman& hero = SendHero();
+    CharacterHuman& hero = SpawnHero();
     ZR_Core::Interactive::GiveTorch(hero);
     hero.TryDropFire(false);
     RunFor(0.2f);
@@ -93,7 +93,7 @@ TEST_F(FeedTest, TellsThePlayerThatAHitTookTheirTorch) {
 }
 
 TEST_F(FeedTest, AddsUpThePlayersEarnings) {
-    const CharacterHuman& hero = SendHero();
+    const CharacterHuman& hero = SpawnHero();
     CharacterHuman& enemy = FindBot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
     CharacterHuman& player = *Battle->InputController()->Player();
     Kill(enemy, player);
@@ -121,7 +121,7 @@ TEST_F(FeedTest, ShowsTheOutcomeImmediatelyAndLeavesRoomForTheResult) {
         const auto message = GetWidget<HUDMessageContainer>("news").CurrentMessage();
         return message ? message->MessageType() : HUDMessageType::Undefined;
     };
-    SendHero();
+    SpawnHero();
     for (int times = 0; times < 2; times++)
         Screen.HUDMessagesController()->ShowMessage(HUDMessageType::ThorHammerAppeared, base::Make<HUDMessageArgs>());
     ASSERT_TRUE(RunFramesUntil(10, [&] { return getNewsType() == HUDMessageType::ThorHammerAppeared; }));

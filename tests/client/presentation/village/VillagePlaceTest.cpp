@@ -354,7 +354,7 @@ TEST(VillageBuildingExtentions, ModelNamesDependOnThePlayersLevels) {
                                 {fewLevels, 99, 3},
                                 {manyLevels, 99, 10},
                                 {{}, 5, 1}}) {
-        village.World->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings, [&](auto& settings) {
+        village.Environment->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings, [&](auto& settings) {
             settings.GreatHallVillageLevelRequirements = example.RequiredLevels;
         });
         EXPECT_EQ(Models::GetGreatHallLevel(example.VillageLevel), example.HallLevel) << example.VillageLevel;

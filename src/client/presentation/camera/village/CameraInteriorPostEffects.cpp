@@ -19,7 +19,7 @@ void CameraInteriorPostEffects::OnEnabled() {
     const auto quality = SingletonManual<ICameraQuality>::Instance();
     const bool isWanted = !quality || quality->UseBlurInVillage();
     const auto& material = m_effectsSettings.UsedMaterials.InteriorMaterial;
-    const bool isSupported = material && material->ShaderOf().Kind == engine::ShaderKind::Screen;
+    const bool isSupported = material && material->GetShader().Kind == engine::ShaderKind::Screen;
     if (isWanted && isSupported) return;
     if (isWanted) BX::Core::Logger::LogWarning("PostEffects: Interior shader not supported");
     SetOn(false);

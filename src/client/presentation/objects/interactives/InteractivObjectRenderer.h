@@ -27,7 +27,7 @@ protected:
     /// Throws InvalidCastException if the object is of another type.
     template <class T> T& ObjectAs() const {
         if (const auto object = GetRuntime<T>()) return *object;
-        throw base::InvalidCastException("Specified cast is not valid.");
+        throw base::InvalidCastException();
     }
 
     ViewSubscriptions m_subscriptions; // to the object, while it is shown

@@ -150,7 +150,7 @@ void VisibleObjectsController::LateTick() {
 
 bool VisibleObjectsController::IsAnyBetween(Vector3f position, Vector3f eye, engine::LayerMask layers) const {
     std::array<engine::RayHit, 16> hits;
-    const int32_t count = engine::Physics::RayInto(engine::Physics::Cast::Between(position, eye, layers), hits);
+    const int32_t count = engine::Physics::CastRayInto(engine::Physics::Cast::Between(position, eye, layers), hits);
     return std::ranges::any_of(std::span(hits).first(size_t(count)), [this](const engine::RayHit& hit) {
         return hit.Collider->GetObject().Get<VisibleObject>() &&
                std::ranges::none_of(m_hidenObjects, HasSameObject(hit.Collider), &Hidden::Collider);

@@ -1,4 +1,4 @@
-#include "protocol/battle/BroughtIntoBattle.h"
+#include "protocol/battle/BattleLoadout.h"
 
 #include "logging/AotLog.h"
 #include "village/buildings/Knorr.h"

@@ -14,7 +14,7 @@ public:
     /// Replaces the texts.
     void SetTexts(std::string mouse, std::string touch, std::string gamepad);
     /// Adds a note that it is too early for what the player has tried. The instructions stay the same.
-    void ShowNotYet();
+    void ShowTooEarlyNote();
     /// True if the player has had enough time to read the text. Before that, the player may still be following the
     /// previous one.
     bool HasBeenRead() const;
@@ -26,7 +26,7 @@ private:
     void Show() const;
 
     std::string m_mouse, m_touch, m_gamepad; // localisation keys; if one is empty, the text for the mouse is used
-    bool m_isNotYetShown = false;
+    bool m_isTooEarlyNoteShown = false;
     double m_shownTime = 0; // in game time
     Subscriptions m_subscriptions;
 };

@@ -13,10 +13,10 @@
 namespace engine {
 
 /// A running application that draws. OpenGL errors fail the test.
-struct Drawn : testing::Test, Offscreen {
+struct DrawingTest : testing::Test, Offscreen {
     static constexpr Vector2i Size{480, 270};
 
-    Drawn() : Offscreen(Size) {
+    DrawingTest() : Offscreen(Size) {
         Subscriptions.Add(IEngineLog::EventMessageReceived,
                           [](const std::string& message, const std::string&, LogType type) {
                               EXPECT_TRUE(type == LogType::Log || type == LogType::Warning) << message;

@@ -26,8 +26,8 @@ struct TestFolder {
 
 /// A new player who uses every building and spends some money there. The servers store everything in a file, which is
 /// copied after each message that they receive: the copy is what a kill would leave behind.
-struct EveryDoorTest : TestFolder, VillageUiTest {
-    EveryDoorTest() : VillageUiTest(14, Options()) {
+struct EveryBuildingTest : TestFolder, VillageUiTest {
+    EveryBuildingTest() : VillageUiTest(14, Options()) {
         StartGame();
         WaitForVillage();
         m_player = PlayerSession().AccountID;
@@ -113,7 +113,7 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
 
     void OpenChestAndSacks() {
         while (Village().Knorr().MaterialsSackCount() == 0) { // not every chest contains one
-            GoHome();
+            ReturnToMainScreen();
             WinBattle();
             EnterBuilding("Videzevud");
             Press("ways/open"); // if one is ready
@@ -207,7 +207,7 @@ struct EveryDoorTest : TestFolder, VillageUiTest {
         ExpectChange();
         const auto& challenges = *PlayerSession().ChallengeController;
         const int32_t joined = challenges.ChallengesResults().begin()->Key;
-        GoHome();
+        ReturnToMainScreen();
         WinBattle();
         Servers->Realm->Challenges->ShiftEndTimes(Clock.UtcNow() - challenges.Challenges()[joined].FinishDate);
         EnterBuilding("Ting", "challenges");
@@ -254,7 +254,7 @@ private:
 };
 
 /// KILLS=1000 in the environment tests every message, which takes minutes.
-TEST_F(EveryDoorTest, NothingIsLostOrDuplicatedInAnyBuilding) {
+TEST_F(EveryBuildingTest, NothingIsLostOrDuplicatedInAnyBuilding) {
     AnswerAllBoards();
     StartRecording();
     OpenChestAndSacks();
@@ -280,7 +280,7 @@ TEST_F(EveryDoorTest, NothingIsLostOrDuplicatedInAnyBuilding) {
 }
 
 /// A player who thinks about a question for longer than its answer is valid.
-struct LateAnswersTest : EveryDoorTest {
+struct LateAnswersTest : EveryBuildingTest {
     /// Opens a question with `ask`, and confirms it after `wait`. The player must stay in the village, with the same
     /// data as the host.
     template <class F, class G> void ConfirmLate(const char* purchase, F ask, G wait) {

@@ -1,4 +1,4 @@
-#include "tutorial/steps/Looks.h"
+#include "tutorial/steps/BubbleComponents.h"
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
@@ -29,7 +29,7 @@ void TextForDevice::SetTexts(std::string mouse, std::string touch, std::string g
     m_mouse = std::move(mouse);
     m_touch = std::move(touch);
     m_gamepad = std::move(gamepad);
-    m_isNotYetShown = false;
+    m_isTooEarlyNoteShown = false;
     m_shownTime = engine::Time::Game();
     Show();
 }
@@ -39,8 +39,8 @@ bool TextForDevice::HasBeenRead() const {
     return engine::Time::Game() - m_shownTime > TimeToRead;
 }
 
-void TextForDevice::ShowNotYet() {
-    m_isNotYetShown = true;
+void TextForDevice::ShowTooEarlyNote() {
+    m_isTooEarlyNoteShown = true;
     Show();
 }
 
@@ -49,7 +49,8 @@ void TextForDevice::Show() const {
     const auto device = CursorController::Inited() ? CursorController::Instance().LastInputType() : MouseKeyboard;
     const std::string& text = device == Gamepad ? m_gamepad : device == Touch ? m_touch : m_mouse;
     const std::string hint = KeyHints::InsertKeys(StringExt::Translate(text.empty() ? m_mouse : text));
-    GetObject().Get<ZRText>()->SetText(m_isNotYetShown ? StringExt::Translate("tutorial_not_yet") + " " + hint : hint);
+    GetObject().Get<ZRText>()->SetText(m_isTooEarlyNoteShown ? StringExt::Translate("tutorial_not_yet") + " " + hint
+                                                             : hint);
 }
 
 void LockedPressFeedback::OnEnabled() {
@@ -64,7 +65,8 @@ void LockedPressFeedback::OnInputRefused() {
     animation->Rewind();
     animation->Play();
     m_sound.TryPlay(*this);
-    if (const auto text = GetObject().GetInChildren<TextForDevice>(); text && text->HasBeenRead()) text->ShowNotYet();
+    if (const auto text = GetObject().GetInChildren<TextForDevice>(); text && text->HasBeenRead())
+        text->ShowTooEarlyNote();
 }
 
 /// The turns of all objects that have something to show.

@@ -6,9 +6,9 @@
 
 /// An account with a swordsman and a spearman, or the given heroes, whose IDs start at `id`. After some battles, a
 /// player may use both heroes at once.
-inline base::Ref<AccountGameplayInfo> MakeTwoHeroAccount(
-    int32_t id, int32_t totalBattles,
-    std::initializer_list<CharacterViewType> types = {CharacterViewType::Swordsman, CharacterViewType::Spearman}) {
+inline base::Ref<AccountGameplayInfo> MakeHeroAccount(int32_t id, int32_t totalBattles,
+                                                      std::initializer_list<CharacterViewType> types = {
+                                                          CharacterViewType::Swordsman, CharacterViewType::Spearman}) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto gameplay = base::Make<AccountGameplayInfo>();
     for (const auto type : types) {

@@ -1,12 +1,12 @@
 #include "client/connection/ServersTest.h"
 #include "client/lobby/BattleSearch.h"
-#include "client/login/TrickyServers.h"
+#include "client/login/FaultyServers.h"
 
 namespace {
 
 /// A player in their village, and a lobby that fails in different ways.
-struct LobbyInTroubleTest : ServersTest {
-    LobbyInTroubleTest() {
+struct FaultyLobbyTest : ServersTest {
+    FaultyLobbyTest() {
         const auto ann = AllServers.Accounts->Register({.Name = "Ann", .Password = "secret"}).Info;
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ServerSettings->ApiGatewayUrl = FaultyGateway->Url();
@@ -14,7 +14,7 @@ struct LobbyInTroubleTest : ServersTest {
         account.PlayerToken = ann.Token;
         EnterVillage();
     }
-    ~LobbyInTroubleTest() override {
+    ~FaultyLobbyTest() override {
         Await(MultiPlayerManager::DisposeInstanceAsync());
         Await(MultiPlayerManager::CreateInstanceAsync()); // waits for the end of the base class's instance
         FaultyGateway.reset();
@@ -47,12 +47,12 @@ struct LobbyInTroubleTest : ServersTest {
         GameServers::Gateway::Sites{{"/", AllServers.Web}}};
 };
 
-TEST_F(LobbyInTroubleTest, EachSearchEndsAndTheNextBegins) {
+TEST_F(FaultyLobbyTest, EachSearchEndsAndTheNextBegins) {
     constexpr int Answers = 6; // the number of answers during a search
-    for (const Trouble trouble : {Trouble::Dies, Trouble::Hangs, Trouble::SendsRubbish})
+    for (const FaultType fault : {FaultType::Dies, FaultType::Hangs, FaultType::SendsRubbish})
         for (int answer = 0; answer < Answers; ++answer) {
-            *LobbyPlan = {.Fault = trouble, .FaultyAnswer = answer};
-            EXPECT_EQ(SearchAndCountFailures(), 1) << base::EnumText(trouble) << " with answer " << answer;
+            *LobbyPlan = {.Fault = fault, .FaultyAnswer = answer};
+            EXPECT_EQ(SearchAndCountFailures(), 1) << base::EnumText(fault) << " with answer " << answer;
         }
     for (const int64_t status : {401, 404, 426, 500, 502}) {
         *LobbyPlan = {.Status = status};

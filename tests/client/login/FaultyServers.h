@@ -3,11 +3,11 @@
 #include "servers/program/Servers.h"
 
 /// What a server does instead of answering.
-ENUM(Trouble, uint8_t, None, Dies, Hangs, SendsRubbish)
+ENUM(FaultType, uint8_t, None, Dies, Hangs, SendsRubbish)
 
 /// Describes how a server fails, and with which of its answers this starts. It doesn't recover afterwards.
 struct FaultPlan {
-    Trouble Fault{};
+    FaultType Fault{};
     int FaultyAnswer = std::numeric_limits<int>::max();
     int64_t Status = 0;    ///< if set, it rejects all connections with this status
     bool IsSilent = false; ///< it doesn't even reject them
@@ -17,8 +17,8 @@ struct FaultPlan {
     bool HasBegun = false; ///< whether the server has started to fail
 
     /// Called for each answer.
-    Trouble NextFault() {
-        if (FaultyAnswer-- > 0) return Trouble::None;
+    FaultType NextFault() {
+        if (FaultyAnswer-- > 0) return FaultType::None;
         HasBegun = true;
         return Fault;
     }
@@ -42,12 +42,12 @@ public:
     }
     Duskel::Async::Task<bool> PushSendMessageTaskAsync(base::Ref<Task> task) override {
         switch (m_plan->NextFault()) {
-        case Trouble::None: break;
-        case Trouble::Dies: Duskel::Async::Ignore(m_transport->DisposeAsync()); break;
-        case Trouble::Hangs:
+        case FaultType::None: break;
+        case FaultType::Dies: Duskel::Async::Ignore(m_transport->DisposeAsync()); break;
+        case FaultType::Hangs:
             if (task->TryCapture()) task->Complete();
             return true;
-        case Trouble::SendsRubbish:
+        case FaultType::SendsRubbish:
             const auto message =
                 std::exchange(task->Bytes, BX::Network::NetMessageRaw::Rent(task->Bytes->DeliveryMethod,
                                                                             task->Bytes->SequenceChannel));
@@ -94,10 +94,10 @@ AnswerWithFault(GameServers::Gateway::Site site, std::shared_ptr<FaultPlan> plan
         co_return base::HttpResponse{.Code = plan->Status};
     }
     switch (plan->NextFault()) {
-    case Trouble::None: break;
-    case Trouble::Dies: throw base::Exception("The site has failed.");
-    case Trouble::Hangs: co_await plan->NeverAnswered.Task(); break;
-    case Trouble::SendsRubbish: co_return base::HttpResponse{.Code = 200, .Body = base::Bytes(1000, 7)};
+    case FaultType::None: break;
+    case FaultType::Dies: throw base::Exception("The site has failed.");
+    case FaultType::Hangs: co_await plan->NeverAnswered.Task(); break;
+    case FaultType::SendsRubbish: co_return base::HttpResponse{.Code = 200, .Body = base::Bytes(1000, 7)};
     }
     co_return co_await site(request);
 }

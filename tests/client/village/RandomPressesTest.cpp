@@ -15,8 +15,8 @@ namespace {
 using Duskel::Async::Task;
 
 /// A player who presses random widgets, while the host answers late and the web services refuse some requests.
-struct QuickHandsTest : RandomUiTest, private IAdverts {
-    explicit QuickHandsTest(bool hasSocialBots = false, int hour = 14)
+struct RandomPressesTest : RandomUiTest, private IAdverts {
+    explicit RandomPressesTest(bool hasSocialBots = false, int hour = 14)
         : RandomUiTest(
               hour,
               {.Content = "content",
@@ -36,7 +36,7 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
             });
         m_isWebRefusing = true;
     }
-    ~QuickHandsTest() override {
+    ~RandomPressesTest() override {
         BX::Core::SingletonManual<IAdverts>::SetInstance(nullptr);
         m_cancellation.Cancel();
     }
@@ -180,7 +180,7 @@ struct QuickHandsTest : RandomUiTest, private IAdverts {
                 << action.MessageName << " was never done.";
     }
     void ExpectEqualVillages() {
-        GoHome();
+        ReturnToMainScreen();
         do { // the last messages are still on their way to the connection
             RunUntil([this] { return m_connection.IsEmpty(); });
             RunFor(1);
@@ -198,7 +198,7 @@ private:
         m_receivedMessages.insert(std::move(message));
     }
     /// If the host refuses a message, it sends the player back to the login.
-    static Task<DelayedConnection::Result> HandleOrDisconnect(QuickHandsTest* test, base::CancellationToken token,
+    static Task<DelayedConnection::Result> HandleOrDisconnect(RandomPressesTest* test, base::CancellationToken token,
                                                               Task<DelayedConnection::Result> task) {
         DelayedConnection::Result result = co_await std::move(task);
         if (result.IsFailed() && !token.IsCancellationRequested())
@@ -211,7 +211,7 @@ private:
         const std::string page = request.Url.substr(0, request.Url.find('?'));
         return RecordWhenDone(this, page.substr(page.rfind('/') + 1), Servers->Web(request));
     }
-    static Task<base::HttpResponse> RecordWhenDone(QuickHandsTest* test, std::string name,
+    static Task<base::HttpResponse> RecordWhenDone(RandomPressesTest* test, std::string name,
                                                    Task<base::HttpResponse> work) {
         base::HttpResponse answer = co_await std::move(work);
         if (answer.Text().find("\"Ok\"") != std::string_view::npos) test->RecordMessage(std::move(name));
@@ -230,7 +230,7 @@ private:
 /// Presses everything on each page once, in a random village. SEED=2 in the environment chooses another village, and
 /// PRESSES=5000 continues with further villages until every possible action is covered. With AddressSanitizer, which is
 /// seven times slower, there are fewer.
-TEST_F(QuickHandsTest, CauseNoErrorsAndLoseNothing) {
+TEST_F(RandomPressesTest, CauseNoErrorsAndLoseNothing) {
 #if __has_feature(address_sanitizer)
     constexpr int DefaultCount = 300;
 #else
@@ -249,7 +249,7 @@ TEST_F(QuickHandsTest, CauseNoErrorsAndLoseNothing) {
         if (PressNew())
             hasPressedAnything = true;
         else if (!UIManager::ComicsContainer.Instance()) { // stories allow no navigation
-            GoHome();
+            ReturnToMainScreen();
             if (!std::exchange(hasPressedAnything, false)) openers.pop_back();
             if (!openers.empty()) openers.back()();
             WaitUntilStable();
@@ -264,8 +264,8 @@ TEST_F(QuickHandsTest, CauseNoErrorsAndLoseNothing) {
 
 /// A player who only uses certain screens, and leaves them only for battles. PRESSES=10000 in the environment makes the
 /// tests longer.
-struct SelectedScreensTest : QuickHandsTest {
-    using QuickHandsTest::QuickHandsTest;
+struct SelectedScreensTest : RandomPressesTest {
+    using RandomPressesTest::RandomPressesTest;
     using ScreenOpener = void (*)();
     void PlayInScreens(const std::vector<ScreenOpener>& screens) {
         std::vector<const ScreenAction*> actions;
@@ -327,8 +327,8 @@ ENUM(Role, int32_t, Stranger, Member, Leader, Moderator)
 
 /// A player who presses random widgets on the screens of the chats, the clan and the rankings, while other players send
 /// messages.
-struct SocialScreensTest : QuickHandsTest, testing::WithParamInterface<Role> {
-    SocialScreensTest() : QuickHandsTest(true) {}
+struct SocialScreensTest : RandomPressesTest, testing::WithParamInterface<Role> {
+    SocialScreensTest() : RandomPressesTest(true) {}
 
     void SetRole(Role role) {
         const int32_t me = PlayerSession().AccountID;
