@@ -1,4 +1,4 @@
-# Each file in fuzz/ becomes a program: fuzz/JsonReader.cpp becomes fuzz_JsonReader.
+# Each file in fuzz/ becomes a program: fuzz/Json.cpp becomes fuzz_Json.
 file(GLOB targets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/fuzz/*.cpp)
 foreach(source ${targets})
     get_filename_component(name ${source} NAME_WE)

@@ -34,7 +34,7 @@ public:
     bool IsOver() const { return m_battle->SessionState() == BattleSessionState::BattleFinished; }
     /// See ReplayUtils.
     base::Bytes Replay() const;
-    bool IsAnybodyHere() const { return !m_clients->AreAll(BattleClients::Stage::Absent); }
+    bool IsAnyPlayerConnected() const { return !m_clients->AreAll(BattleClients::Stage::Absent); }
     HostedBattle& Battle() const { return *m_battle; }
     BattleClients& Clients() const { return *m_clients; }
 

@@ -161,7 +161,7 @@ void Run() {
     const base::TimeSpan deadline = base::Clock::Device().Elapsed() + std::chrono::seconds(15);
     RunFrames(host, token, [&] {
         results.WritePending();
-        return !host.IsAnybodyHere() || base::Clock::Device().Elapsed() > deadline;
+        return !host.IsAnyPlayerConnected() || base::Clock::Device().Elapsed() > deadline;
     });
 }
 }

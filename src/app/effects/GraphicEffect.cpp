@@ -59,18 +59,18 @@ void GraphicEffect::TryDeInit() {
     if (m_effectID != -1) DeInit();
 }
 
-GraphicEffect::Played GraphicEffect::Play(const EffectPlacement& placement) {
+GraphicEffect::PlayedEffect GraphicEffect::Play(const EffectPlacement& placement) {
     return EffectManager::Instance().PlayEffect(m_effectID, placement, 0, Reference::Acquire(*this));
 }
-GraphicEffect::Played GraphicEffect::PlayEffect(const Selector& selector) {
+GraphicEffect::PlayedEffect GraphicEffect::PlayEffect(const Selector& selector) {
     const Tag tag = Select(selector);
     return tag ? Play({.Parent = tag}) : nullptr;
 }
-GraphicEffect::Played GraphicEffect::PlayEffectInPos(const Selector& selector) {
+GraphicEffect::PlayedEffect GraphicEffect::PlayEffectInPos(const Selector& selector) {
     const Tag tag = Select(selector);
     return tag ? PlayEffectInPos(tag->Position(), tag->Rotation()) : nullptr;
 }
-GraphicEffect::Played GraphicEffect::PlayEffectInPos(Vector3f pos, Quaternion rot) {
+GraphicEffect::PlayedEffect GraphicEffect::PlayEffectInPos(Vector3f pos, Quaternion rot) {
     return Play({.Pos = pos, .Rot = rot});
 }
 void GraphicEffect::TryPlayEffect(const Selector& selector) {

@@ -30,7 +30,7 @@ public:
         void RemoveFromOwner();
         engine::Handle<::GraphicEffect> m_graphicEffect;
     };
-    using Played = base::Ref<EffectInfo::Reference>;
+    using PlayedEffect = base::Ref<EffectInfo::Reference>;
 
     GraphicEffect() = default;
     explicit GraphicEffect(std::string effectName) : m_effectName(std::move(effectName)) {}
@@ -45,12 +45,12 @@ public:
 
     /// Plays the effect at a tag and follows it. The selector chooses the tag; without a selector it is random. Returns
     /// null if there is no tag, and an invalid reference if nothing was played.
-    Played PlayEffect(const Selector& selector = {});
+    PlayedEffect PlayEffect(const Selector& selector = {});
     void TryPlayEffect(const Selector& selector = {});
     /// Plays the effect at the current position of a tag, without following it.
-    Played PlayEffectInPos(const Selector& selector = {});
+    PlayedEffect PlayEffectInPos(const Selector& selector = {});
     void TryPlayEffectInPos(const Selector& selector = {});
-    Played PlayEffectInPos(Vector3f pos, Quaternion rot);
+    PlayedEffect PlayEffectInPos(Vector3f pos, Quaternion rot);
     /// Plays the effect at every tag.
     void PlayAllEffects();
     void StopEffects();
@@ -68,7 +68,7 @@ private:
     Tag Select(const Selector& selector) const {
         return selector ? selector(m_effectTags) : RandomSelector(m_effectTags);
     }
-    Played Play(const EffectPlacement& placement);
+    PlayedEffect Play(const EffectPlacement& placement);
 
     std::string m_effectName;
     BXList<Tag> m_effectTags;

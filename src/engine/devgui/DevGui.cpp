@@ -237,7 +237,7 @@ void DevGui::BeginWindow(const Rectangle& rectangle, bool hasBackground) {
 }
 
 DevGui::Scope DevGui::Area(const Rectangle& rectangle) {
-    BeginWindow(place, false);
+    BeginWindow(rectangle, false);
     return {*this, [](DevGui&) { ImGui::End(); }};
 }
 
@@ -270,7 +270,7 @@ DevGui::Scope DevGui::ScrollView(Vector2f& position, float barWidth) {
 // ---- Controls
 
 void DevGui::Box(const Rectangle& rectangle) {
-    BeginWindow(place, true);
+    BeginWindow(rectangle, true);
     ImGui::End();
 }
 

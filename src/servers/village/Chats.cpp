@@ -51,7 +51,7 @@ void Chats::Write(ChatMessageDto message) {
     message.Timestamp = base::Clock::Device().UtcNow();
     message.Sender.AccountExtra = CommonAccountExtra;
     Put(message);
-    const BXList<ChatMessageDto> last = Last(message.ChannelId);
+    const BXList<ChatMessageDto> last = GetMessages(message.ChannelId);
     const int32_t maxCount = Rules().StartChannelChatMessagesCount;
     for (int32_t i = 0; i < last.Count() - maxCount; ++i) m_messages.Remove(last[i].Id);
     EventWritten.SafeInvoke(message);
@@ -79,7 +79,7 @@ static base::Bytes ContentOf(const ChatMessageDto& message) {
 
 void Chats::WriteOnce(ChatMessageDto message) {
     const base::Bytes content = ContentOf(message);
-    for (const ChatMessageDto& earlier : Last(message.ChannelId))
+    for (const ChatMessageDto& earlier : GetMessages(message.ChannelId))
         if (ContentOf(earlier) == content) m_messages.Remove(earlier.Id);
     Write(std::move(message));
 }

@@ -87,7 +87,7 @@ bool NoticeFolder::Has(int32_t id, State state) const { return Exists(File(id, s
 std::optional<Notice> NoticeFolder::Read(int32_t id, State state) const { return ReadNotice(File(id, state)); }
 void NoticeFolder::Remove(int32_t id, State state) const { Delete(File(id, state)); }
 void NoticeFolder::RemoveAll(State state) const {
-    for (const int32_t id : All(state)) Remove(id, state);
+    for (const int32_t id : GetIds(state)) Remove(id, state);
 }
 
 void NoticeFolder::SetShown(int32_t id) const { Rename(File(id, State::Waiting), File(id, State::Shown)); }

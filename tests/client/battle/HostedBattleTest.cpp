@@ -54,7 +54,7 @@ struct HostedBattleTest : testing::Test {
         for (const auto& [account, player] : PlayerProcesses) kill(player, SIGKILL);
         while (!PlayerProcesses.empty()) WaitForExit(PlayerProcesses.begin()->first);
         // The host only notices the disconnections while the clock runs.
-        if (Host) RunUntil(30, [&] { return !Host->IsAnybodyHere(); });
+        if (Host) RunUntil(30, [&] { return !Host->IsAnyPlayerConnected(); });
     }
     void StartHost(int32_t playerCount) {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),

@@ -142,10 +142,9 @@ struct RemotePlayer {
         std::set<std::string> news;
         for (const auto& container : engine::Scene::FindAll<HUDMessageContainer>())
             if (const auto message = container->CurrentMessage()) news.insert(base::EnumText(message->MessageType()));
-        for (const char* name : {"welcome", "begin"})
-            if (engine::Resources::Load<NarrationItem>(std::string("settings/narration/") + name)->NarrationState() ==
-                NarrationItem::State::Playing)
-                news.insert(name);
+        if (engine::Resources::Load<NarrationItem>("settings/narration/welcome")->NarrationState() ==
+            NarrationItem::State::Playing)
+            news.insert("welcome");
         for (const std::string& text : news)
             if (!CurrentNews.contains(text)) NewsFile << text << " " << Battle().CurrBattleTime() << std::endl;
         CurrentNews = std::move(news);

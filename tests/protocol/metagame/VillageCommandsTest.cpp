@@ -66,7 +66,7 @@ TEST(VillageCommands, AVillageThatCantBeSentCausesALogEntry) {
     const auto village = CmdDesc::Get<CmdGetVillageAnswerDesc>();
     village->PlayerEquipmentItems.Add(nullptr);
     EXPECT_THROW(Serialize(*village), base::NullReferenceException);
-    EXPECT_THAT(logged, testing::StartsWith("base.NullReferenceException Object reference not set"));
+    EXPECT_THAT(logged, testing::StartsWith("base.NullReferenceException A required object is null."));
 }
 
 TEST(VillageCommands, ReadingAVillageReplacesThePreviousOne) {

@@ -45,6 +45,6 @@ private:
     engine::Handle<CharacterRendererHuman> _renderer;
     base::Ptr<CharacterTask> _currentTask;
     TrailSettings* _currentTrailSettings = nullptr;
-    GraphicEffect::Played _currentTrailEffect;
+    GraphicEffect::PlayedEffect _currentTrailEffect;
     bool _trailStarted = false;
 };

@@ -91,7 +91,7 @@ HeroStats::StatValue HeroStats::GetDiceGain(Slot slot) const {
     const auto& [hero, outfit, health, damage, abilities] = *m_equippedHero;
     const int32_t die = GetDie(hero, slot), first = hero.CurrentAbility1DiceValue,
                   second = hero.CurrentAbility2DiceValue;
-    const StatValue current = Of(slot);
+    const StatValue current = GetValue(slot);
     switch (slot) {
     case Slot::Health:
         return {float(die) * GetStepValue(slot, die), health.GetTotalHealth(die, first, second) - current.Total};

@@ -63,7 +63,7 @@ private:
 
     void Move(int32_t index) {
         const CharacterEffectSpirit::AffectedTarget& target = Spirits().AffectedTargets[index];
-        GraphicEffect::Played& spirit = _visualSpirits[size_t(index)];
+        GraphicEffect::PlayedEffect& spirit = _visualSpirits[size_t(index)];
         const auto [position, rotation] = PoseOf(index, target);
         if (!spirit) {
             const auto targetRenderer = ViewOf(*target.Target);
@@ -92,7 +92,7 @@ private:
     }
 
     Vector3f _sourcePosition;
-    std::vector<GraphicEffect::Played> _visualSpirits; // one per target; null until the spirit starts
+    std::vector<GraphicEffect::PlayedEffect> _visualSpirits; // one per target; null until the spirit starts
 };
 
 /// Spirits that a character sends again and again while it doesn't fight.

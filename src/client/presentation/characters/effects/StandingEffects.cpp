@@ -244,7 +244,7 @@ DESCRIBE(CharacterEffectRendererProvocationMagnet, Base<CharacterEffectRendererS
 class CharacterEffectRendererStealthiness final : public ImmediateSoundRenderer {
     GraphicEffect _invisibleEffect;
     float _effectHeightOffset = 0.2f;
-    GraphicEffect::Played _effectReference;
+    GraphicEffect::PlayedEffect _effectReference;
 
     Slots GetSlots() override { return {{_invisibleEffect, OwnTags, Never, InPlace, Keep}}; }
     void OnInvisibilityEffectPlayed(Vector3f position) {

@@ -74,7 +74,7 @@ private:
     float m_blinkTime = 1;
     engine::Handle<engine::Animation> m_animation;
     GraphicEffect m_burnEffect, m_smoke;
-    GraphicEffect::Played m_currentSmoke;
+    GraphicEffect::PlayedEffect m_currentSmoke;
     SoundItem m_burnSound, m_breakSound;
     float m_sinkingDelay = 3;
     engine::Handle<engine::Collider> m_interactiveZone;
