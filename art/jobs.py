@@ -82,9 +82,9 @@ def _copy(files, source, target):
         shutil.copyfile(source / path, target / path)
 
 
-def _from_cache(mark, folder):
+def _from_cache(fingerprint, folder):
     """Returns the result of the job if another checkout has run it, otherwise None."""
-    entry = CACHE / mark
+    entry = CACHE / fingerprint
     if not (entry / "made.json").exists():
         return None
     made = json.loads((entry / "made.json").read_text())

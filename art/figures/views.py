@@ -40,7 +40,8 @@ def _at_place(point):
 
 
 def _gore(pieces):
-    """An empty object: the game adds the meshes when a character loses a part. A loose part flies off."""
+    """Two objects for each part. The game adds their meshes when a character loses a part: `_precut` is a part that is
+    still attached, `_cutoff` one that flies off."""
     for part, (place, size) in pieces.items():
         yield dict(name=part + "_precut", components=[dict(type="SkinnedMeshRenderer")])
         yield dict(name=part + "_cutoff", layer="Ragdoll", position=_at_place(place),
@@ -70,8 +71,8 @@ def fighter_view(name, look, voice, joints, pieces):
         m_leftFootTag=joint_path("LeftFoot"), m_rightFootTag=joint_path("RightFoot"), m_hipsChainTag=joint_path("Hips"),
         m_spineChainTag=joint_path("Spine1"), m_headLookController="@",
         m_stunningEffect=_plays("stunned", "tag_head_effect"), m_stuporEffect=_plays("stupor", "tag_head_effect"),
-        m_attackEffects=[dict(m_graphicEffectType=kind, m_effect=_plays(look, "tag_target", "tag_head"))
-                         for kind, look in dict(Slash="blood_slash", Prick="blood_prick").items()],
+        m_attackEffects=[dict(m_graphicEffectType=kind, m_effect=_plays(effect, "tag_target", "tag_head"))
+                         for kind, effect in dict(Slash="blood_slash", Prick="blood_prick").items()],
         m_bleedingEffect=_plays("blood_prick", "tag_target"), m_vulnerabilityEffect=_plays("vulnerable", "tag_target"),
         m_hitByThorHammerEffect=_plays("struck_by_thunder", "tag_target"),
         m_takeHitGodModeEffect=_plays("untouchable", "tag_target"),
@@ -115,10 +116,10 @@ THROWN = dict(
 
 
 def weapon_view(name, kind, hold, low, high):
-    shown, material = WEAPONS[kind]
+    renderer, material = WEAPONS[kind]
     size = [round(float(x), 3) for x in high - low]
     return dict(name=name.split("/")[1], template=f"models/weapons/{name}", layer="Ragdoll", components=[
-        dict(type="WeaponRenderer" + shown, m_effectTags=["@tag_effect"], m_weaponMaterial=material,
+        dict(type="WeaponRenderer" + renderer, m_effectTags=["@tag_effect"], m_weaponMaterial=material,
              m_blockEffect=dict(m_effectName=BLOCKED[material], m_effectTags=["@tag_effect"]),
              _weaponSoundSettings=f"res:settings/weapons/{hold}_{kind}",
              m_friendlyTeamColor=[.184, .498, .839, 1], m_enemyTeamColor=[.847, .255, .184, 1],

@@ -1,5 +1,5 @@
-"""The views of objects in battles: their models, with the components that switch, move and sound them. See the classes
-in src/client/presentation/objects."""
+"""The views of objects in battles: their models, with the components that switch and move them, and play their sounds.
+See the classes in src/client/presentation/objects."""
 from kit.designs import write
 from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
 from places.battle import box
@@ -19,8 +19,7 @@ def pair(place):
 
 
 def lines_around(shapes, colour, faded):
-    """With `around`, only these renderers have outlines, instead of all. Characters in front of them cover the
-    outlines."""
+    """Only the renderers in `shapes` have outlines. Characters in front of them cover the outlines."""
     return [one | dict(m_outlineObjects=[
         dict(m_renderer=shape, **(dict(m_seeThrugh=False) if "Pixel" in one["type"] else {})) for shape in shapes])
             for one in lines(colour, faded)]
@@ -54,9 +53,9 @@ def invisible_part(path):
 
 
 def shown(kind, model, fields, children=(), components=(), moves=(), size=1, part=None, shapes=(), hidden=()):
-    """The renderer is the parent of its model. An outline around both shows that the object can be used, and one around
-    the model that it is the current target. With `part`, only that part has outlines, around the invisible `shapes`,
-    which are paths in it. `hidden` are parts that are invisible at first."""
+    """The renderer is the parent of its model. An outline around both means that the object can be used. An outline
+    around the model alone means that it is the current target. With `part`, only that part has outlines, around the
+    invisible `shapes`, which are paths in it. `hidden` are parts that are invisible at first."""
     root = model.split("/")[-1]
     aimed_at = lines(AIMED_AT, .6)
     body = dict(name=root, template=f"models/{model}", scale=[size] * 3,

@@ -13,7 +13,7 @@ public:
     explicit StoredRealm(const std::string& file)
         : m_store(base::Make<Store>(file, base::Make<Duskel::Async::ThreadSyncContext>())) {}
 
-    /// Calls `action` with the realm, saves its changes, and returns its result.
+    /// Calls `action` with the realm, saves the changes, and returns the action's result.
     template <class F> auto RunAndSave(F action) const {
         Store::StoreTransaction transaction(*m_store);
         const auto result = action(*m_realm);

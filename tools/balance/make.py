@@ -16,7 +16,7 @@ The balance is designed for players who fight ten battles a day and win half of 
   (TrophiesCalculator in general_settings.json). So all players reach a league whose enemies they can beat: in two
   months, those who win half of their battles reach league 1, those who win a third league 3, and those who win a fifth
   league 6.
-- Each level of the smithy unlocks a rank, which costs more silver, time and materials, from rank 4 on also rare ones.
+- Each level of the smithy unlocks a rank, which costs more silver, time and materials, including rare ones from rank 4.
   Better material is worth two ranks. Bots are as strong as the heroes that players have when they reach the league. The
   villagers' strength increases a lot up to league 8, and little after that (league.json).
 - Each level of the ship raises the maximum level of the heroes by one, about when they have the valor for it, and some

@@ -4,10 +4,13 @@
 
 /// Initialises what all other code needs: the log, crash reports, cryptography, and the game's folders.
 struct EngineStaticSettings {
-    /// Names of device settings: the number of runs that were killed, and, with the index of the run appended, when
-    /// this was detected and when that run was last in the foreground.
+    // Names of device settings about runs that were killed. The index of the run is appended to the last two names.
+
+    /// The number of these runs.
     static constexpr const char* ReportsCountString = "MemoryReportsCount";
+    /// When it was detected that the run had been killed.
     static constexpr const char* ReportTimeHasFocusString = "MemoryReportTimeHasFocusGeneral";
+    /// When the run was last in the foreground.
     static constexpr const char* ReportLastSaveTimeString = "MemoryReportLastSaveGeneralTime";
 
     /// If set, the log is also written to the terminal, for debugging. Must be set before Init.

@@ -32,7 +32,7 @@ struct ClanUtils {
     static ClanError AppropriateClanMessage(std::string_view text);
 };
 
-/// The names of the clans' values in the player's language.
+/// The names of the clans' enumeration values, in the player's language.
 struct TranslateUtils {
     static std::string Translate(ClanRecords::ClanInvitePolicyDto policy);
     static std::string TranslateColored(ClanRecords::ClanInvitePolicyDto policy);

@@ -59,7 +59,7 @@ void World::DestroyObject(SceneObject& object) {
     object.m_isDestroyed = true;
     object.UpdateFromParents();
     // Callbacks may add components. They may also move objects out of the hierarchy, which are then not destroyed.
-    Components components = std::exchange(m_idleList, {});
+    Components components = std::exchange(m_spareList, {});
     do {
         components.clear();
         object.CollectComponents(components);
@@ -68,7 +68,7 @@ void World::DestroyObject(SceneObject& object) {
         for (Component* component : components)
             if (component->m_object->m_isDying) End(*component);
     } while (!components.empty());
-    m_idleList = std::move(components);
+    m_spareList = std::move(components);
     if (object.m_world != this) return; // a callback has destroyed a parent
     m_destroyed.push_back(object.RemoveFromSiblings());
     object.DetachFromWorld();
@@ -108,11 +108,11 @@ void World::FreeDestroyed() {
 // ---- Activation
 
 void World::Refresh(SceneObject& top) {
-    Components components = std::exchange(m_idleList, {}); // if a callback calls this again, a new list is used
+    Components components = std::exchange(m_spareList, {}); // if a callback calls this again, a new list is used
     components.clear();
     top.CollectComponents(components);
     Refresh(components);
-    m_idleList = std::move(components);
+    m_spareList = std::move(components);
 }
 
 void World::Refresh(const Components& components) {

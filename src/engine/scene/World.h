@@ -73,7 +73,7 @@ private:
     std::string m_sceneName;
     std::vector<base::Ref<SceneObject>> m_roots;
     CallList m_starting, m_frame, m_fixed, m_late;
-    Components m_idleList; // reused by the next Refresh
+    Components m_spareList; // reused by the next Refresh
     std::vector<base::Ref<StartedRoutine>> m_routines;
     std::vector<Handle<Object>> m_markedForDestruction;
     std::vector<base::Ref<Object>> m_destroyed; // destroyed, but not freed yet

@@ -8,8 +8,8 @@ namespace BX::Network::Rudp {
 
 class RudpTransportHost;
 
-/// Sends each message over a connection of its host, which ensures the delivery: reliable or not, and in order within a
-/// sequence channel.
+/// Sends messages over a connection of its host. Each message is reliable or unreliable, as its DeliveryMethod says.
+/// They arrive in order within a sequence channel.
 class RudpTransport final : public NetTransport {
 public:
     RudpTransport(base::Ref<RudpTransportHost> host, _ENetPeer& peer, std::string url, base::TimeSpan closeTimeout);

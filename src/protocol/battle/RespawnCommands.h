@@ -17,7 +17,7 @@ struct CmdLevelLoadedDesc : CmdDesc {
 /// All clients load the character's resources before it appears.
 struct CmdPrepareResourcesDesc : CmdDesc {
     ZR_Core::CharacterRespawnData RespawnData;
-    bool IncTargetUID = false; ///< the character gets a new UID, which all clients count
+    bool IncTargetUID = false; ///< the host has assigned a new UID, so clients have to advance their counter
     WIRE_RECORD(CmdPrepareResourcesDesc)
 };
 

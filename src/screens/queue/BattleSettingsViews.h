@@ -60,7 +60,7 @@ public:
     void OnDeInit() override { _raidController = nullptr; }
     void UpdateView();
 
-    /// Returns the selected raid, or the current one if there are no opponents.
+    /// Returns the ID of the selected opponent's raid, or of the village's current raid if there are no opponents.
     int32_t CurrentRaidProgressId() const;
     void OnNextOpponentBtnClick();
     RECORD(RaidSettingsView)

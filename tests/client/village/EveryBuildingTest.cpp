@@ -138,7 +138,7 @@ struct EveryBuildingTest : TestFolder, VillageUiTest {
         ConfirmBoard();
         ExpectChange();
     }
-    /// Buys a card that can be used at the trader's, and waits for new ones until there is one.
+    /// Buys a card that can be used at the trader's. Until there is one, pays for new offers.
     void BuyAndUseCard() {
         EnterBuilding("Knorr", "cards");
         const auto isUseful = [](const auto& card) { return card->Type() == CardType::Material; };

@@ -15,7 +15,7 @@ using InputType = CursorController::InputType;
 
 enum class EquipMethod { Drag, TwoTaps, MouseDrag, TwoClicks, Gamepad, Info };
 
-/// Equips a hero with the only item in the player's store, in each of the possible ways.
+/// Equips a hero with the only item in the player's inventory, in each of the possible ways.
 struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMethod> {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
@@ -116,13 +116,13 @@ struct EquipCase {
     EquipmentItemType EquipmentType;
     CharacterSlotType Slot;
     bool IsOnTrial;
-    const char* Outcome; ///< where the item is afterwards, or which board is shown
+    const char* Outcome; ///< whether the item is worn afterwards, or which board is shown
 };
 constexpr EquipCase EquipCases[] = {
     {"a sword", CharacterViewType::Swordsman, EquipmentItemType::RightWeapon, RightWeapon, false, "worn"},
     {"a helmet", CharacterViewType::Swordsman, EquipmentItemType::Helmet, Helmet, false, "worn"},
-    {"armour on the head", CharacterViewType::Swordsman, EquipmentItemType::Chest, Helmet, false, "in store"},
-    {"another's weapon", CharacterViewType::Strider, EquipmentItemType::RightWeapon, RightWeapon, false, "in store"},
+    {"armour on the head", CharacterViewType::Swordsman, EquipmentItemType::Chest, Helmet, false, "unworn"},
+    {"another's weapon", CharacterViewType::Strider, EquipmentItemType::RightWeapon, RightWeapon, false, "unworn"},
     {"on trial", CharacterViewType::Swordsman, EquipmentItemType::Helmet, Helmet, true, "CannotEquipTrialCharacter"},
 };
 
@@ -138,7 +138,7 @@ TEST_P(WaysToDressTest, AllHaveTheSameResult) {
         EquipItem(equipCase.Slot);
         WaitForBoard();
         const bool isWorn = Items().GetEquippedItem(hero->DBID, equipCase.Slot) == item;
-        EXPECT_EQ(Boards().CurrentMessage() ? GetShownTypeName() : isWorn ? "worn" : "in store", equipCase.Outcome);
+        EXPECT_EQ(Boards().CurrentMessage() ? GetShownTypeName() : isWorn ? "worn" : "unworn", equipCase.Outcome);
         EXPECT_EQ(Host->PopMessages().size(), isWorn ? 1u : 0u);
         while (Boards().CurrentMessage()) Hide();
         hero->SetTrialShareID(0);

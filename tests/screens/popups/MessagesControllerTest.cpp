@@ -39,7 +39,7 @@ struct MessagesControllerTest : VillageScreensTest {
         PlayerSeason().Refresh(*season);
         Session->PlayerDesc.DailyRewardsDesc.RewardsTaken = Session->PlayerDesc.DailyRewardsDesc.DaysPassed;
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
-        GetSeenSettings().LeagueLastWitnessed = GetSeenSettings().LeagueChangeNotified = GetLeagueNumber();
+        GetMiscSettings().LeagueLastWitnessed = GetMiscSettings().LeagueChangeNotified = GetLeagueNumber();
         for (const auto& [id, task] : Session->TaskController->NotificationTask()) task->Progress.CurrentScore = 0;
         UIManager::MessagesController()->Init();
         EXPECT_EQ(GetNextBoard(), "");
@@ -50,7 +50,7 @@ struct MessagesControllerTest : VillageScreensTest {
         UIManager::VillageOverlayUpperContainer.Free();
         UIManager::VillageHeader.Free();
     }
-    static MiscSettings& GetSeenSettings() { return Profile::Instance().MiscSettings; }
+    static MiscSettings& GetMiscSettings() { return Profile::Instance().MiscSettings; }
     int32_t GetLeagueNumber() const { return Session->LeagueController().LeagueNumber(); }
 
     /// Shows the next message, and returns its type, or an empty text if there is none.
@@ -208,7 +208,7 @@ TEST_F(MessagesControllerTest, AnInvalidBonusDoesNotBlockThePlayer) {
 }
 
 TEST_F(MessagesControllerTest, AVictoryIsRewardedAndCanLeadToAnotherLeague) {
-    GetSeenSettings().LeagueLastWitnessed = GetSeenSettings().LeagueChangeNotified = GetLeagueNumber() + 1;
+    GetMiscSettings().LeagueLastWitnessed = GetMiscSettings().LeagueChangeNotified = GetLeagueNumber() + 1;
     PlayerBattleRewardDesc result;
     result.IsWon = true;
     result.BattleReward.Silver = 30;
@@ -244,29 +244,29 @@ TEST_F(MessagesControllerTest, OnlyAPromotionInTheLeaguesIsAnnounced) {
     const int32_t league = GetLeagueNumber();
     for (const Case& leagueCase :
          {Case{league + 2, league + 2, true}, {league + 2, league, false}, {league - 1, 0, false}}) {
-        GetSeenSettings().LeagueLastWitnessed = leagueCase.LastSeenLeague;
-        GetSeenSettings().LeagueChangeNotified = leagueCase.LastNotifiedLeague;
+        GetMiscSettings().LeagueLastWitnessed = leagueCase.LastSeenLeague;
+        GetMiscSettings().LeagueChangeNotified = leagueCase.LastNotifiedLeague;
         EXPECT_EQ(GetNextBoard(), leagueCase.IsExpected ? "LeagueChanged" : "") << leagueCase.LastSeenLeague;
         if (leagueCase.IsExpected) AnswerAndGetNext(0);
         // After a relegation, the better league is kept, so that the player's return to it isn't announced.
         const bool hasFallen = leagueCase.LastSeenLeague < league;
-        EXPECT_EQ(GetSeenSettings().LeagueLastWitnessed, hasFallen ? leagueCase.LastSeenLeague : league);
-        EXPECT_EQ(GetSeenSettings().LeagueChangeNotified, hasFallen ? leagueCase.LastNotifiedLeague : league);
+        EXPECT_EQ(GetMiscSettings().LeagueLastWitnessed, hasFallen ? leagueCase.LastSeenLeague : league);
+        EXPECT_EQ(GetMiscSettings().LeagueChangeNotified, hasFallen ? leagueCase.LastNotifiedLeague : league);
     }
 }
 
 TEST_F(MessagesControllerTest, WinnersAreAskedToRateTheGame) {
-    GetSeenSettings().WinsInRowCount = 100;
+    GetMiscSettings().WinsInRowCount = 100;
     EXPECT_EQ(GetNextBoard(), "RateUs");
-    EXPECT_EQ(GetSeenSettings().WinsInRowCount, 0);
+    EXPECT_EQ(GetMiscSettings().WinsInRowCount, 0);
     EXPECT_EQ(AnswerAndGetNext(2), "");
-    GetSeenSettings().WinsInRowCount = 100;
+    GetMiscSettings().WinsInRowCount = 100;
     EXPECT_EQ(GetNextBoard(), "") << "the player chose \"Later\"";
     Environment->Clock.Advance(std::chrono::days(30));
     EXPECT_EQ(GetNextBoard(), "RateUs");
     EXPECT_EQ(AnswerAndGetNext(1), "");
     Environment->Clock.Advance(std::chrono::days(30));
-    GetSeenSettings().WinsInRowCount = 100;
+    GetMiscSettings().WinsInRowCount = 100;
     EXPECT_EQ(GetNextBoard(), "") << "the player chose \"Never\"";
 }
 

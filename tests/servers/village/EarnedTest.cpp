@@ -71,6 +71,7 @@ TEST_F(EarnedTest, AHeroWithoutAFreeSlotCanBeExchanged) {
 
 // ---- The end of a season
 
+/// Claiming rewards in the new season doesn't delete the unclaimed rewards of the previous one.
 TEST_F(EarnedTest, TheFirstRewardOfASeasonKeepsThoseOfTheLastOne) {
     ChangeVillage([](HostVillage& village) {
         village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000);
@@ -154,7 +155,7 @@ BXList<RewardDesc> WatchAdvert(HostVillage& village) {
 }
 
 struct EarnedReward {
-    const char* Name; ///< of the unclaimed reward
+    const char* Name; ///< part of the bonus's comment
     int32_t DaysAway; ///< for which the player is away
     BXList<RewardDesc> (*EarnRewards)(HostVillage& village);
 };

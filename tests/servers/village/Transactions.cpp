@@ -105,14 +105,14 @@ int32_t GetForgingProcess(HostVillage& village) {
     if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
     return smithy.Processes().begin()->Key;
 }
-int32_t GetFreeItem(HostVillage& village) {
+int32_t GetUnwornItem(HostVillage& village) {
     const RecipeDesc recipe = ItemToForge(village);
     EquipmentItemDesc item;
     item.BalanceID = recipe.ID;
     item.MainMaterial = MaterialQuality::Trash;
     return village.AddItem(item, false).DBID;
 }
-/// Returns a hero who can still reach another level.
+/// Returns a hero who has reached a new level, so that the dice can be rolled.
 int32_t GetHeroWithDice(HostVillage& village) {
     Arsenal& heroes = village.VillageController->Arsenal();
     const int32_t hero = heroes.Characters().begin()->Key;
@@ -147,7 +147,7 @@ const Transaction BuildingTransactions[] = {
         request.ProcessIndex = GetForgingProcess(village);
     }),
     MakeTransaction<CmdStartReforgingProcessDesc>([](auto& village, auto& request) {
-        request.ItemID = GetFreeItem(village);
+        request.ItemID = GetUnwornItem(village);
         request.MainMaterialQuality = MaterialQuality::Ordinary;
     }),
     MakeTransaction<CmdCancelProductionProcessDesc>([](auto& village, auto& request) {
@@ -196,7 +196,7 @@ const Transaction HeroTransactions[] = {
     MakeTransaction<CmdDeleteCharacterDesc>(
         [](auto& village, auto& request) { request.CharacterDBID = GetHeroWithDice(village); }),
     MakeTransaction<CmdDestroyEquipmentItemDesc>(
-        [](auto& village, auto& request) { request.ItemDBID = GetFreeItem(village); }),
+        [](auto& village, auto& request) { request.ItemDBID = GetUnwornItem(village); }),
     MakeTransaction<CmdDestroyGlyphDesc>([](HostVillage& village, auto& request) {
         request.GlyphBalanceID = Balance().GlyphTypes[GlyphActivity::Passive][0];
         village.VillageController->InventoryJunk->AddGlyphs(request.GlyphBalanceID, 1);

@@ -2,8 +2,8 @@
 
 #include "client/presentation/camera/village/CameraBehaviour.h"
 
-/// Turns the camera around its look point, by a gesture or by the right stick with its shoulder button. A gesture may
-/// turn it slightly too far; then it springs back.
+/// Turns the camera around its look point, by a gesture, or by the right stick while the right shoulder button is held.
+/// A gesture may turn it slightly too far; then it springs back.
 class BaseCameraRotateBehaviour : public CameraBehaviour {
 public:
     /// The point and the axis of the rotation, the degrees, and whether the axis is the camera's own.
@@ -57,7 +57,7 @@ private:
     void ProcessRotate() override;
     bool CanRotateBack() const override { return m_fingers.IsNoFingersPressed(); }
 
-    FingerPair m_fingers; // the distance they have moved since the last step
+    FingerPair m_fingers; // each Position is the distance that the finger has moved since the last step
     bool m_isRotationState = false;
 };
 
