@@ -42,13 +42,13 @@ class _Chain:
         link = swung(chest, Z * (-.10 if self.is_cloak else .02)) - Y
         below = np.concatenate([[0], np.cumsum(self.lengths)])[:, None] * link[:, None]
         wind = np.arange(len(shares))[:, None] * Z * .05 * winds[:, None, None]
-        drawn = rest * (1 - upright) + below * upright - wind
+        targets = rest * (1 - upright) + below * upright - wind
 
         steps = [(i, round_) for round_ in range(4) for i in range(count - 1)] if is_loop else \
             [(0, 0)] * 25 + [(i, 0) for i in range(count)]
         round_distance = float(travel[-1] - travel[0])
         bodies = [[body[i].tolist() for body in (chest, hips, hips)] for i in range(count)]
-        rows = list(zip(rest.tolist(), drawn.tolist(), upright.ravel().tolist(), bodies))
+        rows = list(zip(rest.tolist(), targets.tolist(), upright.ravel().tolist(), bodies))
         points, speeds = rest[0].tolist(), [[0., 0., 0.] for _ in shares]
         chain = np.empty_like(rest)
         for i, round_ in steps:
@@ -60,7 +60,7 @@ class _Chain:
         for j, name in enumerate(self.names):
             turns[name] = between(swung(chest, self.rest[j + 1] - self.rest[j]), chain[:, j + 1] - chain[:, j]) @ chest
 
-    def _step(self, rest, drawn, upright, bodies, points, speeds, offset):
+    def _step(self, rest, targets, upright, bodies, points, speeds, offset):
         """Moves the points by a frame. Uses plain numbers, since numpy takes five times as long for single vectors.
         `offset` is how far previous rounds have moved the character forward."""
         start, (x, y, z) = points[0], rest[0]
@@ -70,7 +70,7 @@ class _Chain:
                                 start[2] + (z + offset - start[2]) * share]
             before = root
             for j in range(1, len(points)):
-                point, speed, aim = points[j], speeds[j], drawn[j]
+                point, speed, aim = points[j], speeds[j], targets[j]
                 moved = [0., 0., 0.]
                 for k in range(3):
                     pull = aim[k] + root[k] * upright - point[k]

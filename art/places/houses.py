@@ -1,4 +1,4 @@
-"""Wooden houses with steep shingle roofs, towers, palisades and gates. Doors and the wings of gates are separate
+"""Wooden houses with steep shingle roofs, towers, palisades and gates. Doors and the leaves of gates are separate
 meshes, since they move and break."""
 import dataclasses
 
@@ -56,7 +56,7 @@ class Roof:
                 e, f = self.at(end, edge, -.03, side), self.at(start, edge, -.03, side)
                 corners += [[a, d, c, b], [d, f, e, c]]
                 paints += [paint, paint]
-        steps = np.linspace(-1, 1, 9)  # closed and in the same colour, so that no gaps are visible
+        steps = np.linspace(-1, 1, 9)  # a closed surface under the shingles in the same colour, which hides gaps
         for start, end in zip(steps, steps[1:]):
             for upper in (0, .25, .5, .75):
                 corners.append([self.at(start, upper, -.05, side), self.at(end, upper, -.05, side),
@@ -99,7 +99,7 @@ class House:
     chimney: bool = True
     masonry: str = "boards"
     has_horns: bool = True
-    belfry: float = 0.  # the height of one above the ridge
+    belfry: float = 0.  # its height above the ridge; 0 if there is none
 
     DOOR_WIDTH, DOOR_HEIGHT = 1.35, 2.05
 
@@ -376,7 +376,7 @@ def boulder_wall(start, end, height=3.1, ground=lambda x, z: 0.):
         if height < 1:  # one row is enough for the lowest part of a hidden wall
             return join(parts)
     low, high = ((x, ground(x, z) + height * .3, z) for x, z in (start, end))
-    return join(parts, beam(low, high, .6, height * .7, "rock_dark"))  # prevents light between the stones
+    return join(parts, beam(low, high, .6, height * .7, "rock_dark"))  # closes the gaps between the stones
 
 
 def field_wall(start, end, height=3.1, ground=lambda x, z: 0.):
@@ -436,8 +436,8 @@ def gate_frame():
 
 
 def gate_leaf(side, stage, is_whole=False):
-    """One of two wings, with its hinge at the origin. All stages have the same boards: more and more of them break off,
-    and the others tilt. `is_whole` returns only its shape, without the gaps between the boards."""
+    """One of the gate's two leaves, with its hinge at the origin. All stages have the same boards: more and more of
+    them break off, and the others tilt. `is_whole` returns only its shape, without the gaps between the boards."""
     half, height = GATE_WIDTH / 2, GATE_HEIGHT - .2
     lost_share, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
     boards, shape = [], []
@@ -461,8 +461,8 @@ def gate_leaf(side, stage, is_whole=False):
 
 
 def gate_rubble(stage):
-    """Boards close to the gate that sink into the ground farther away, where the ground may be lower. Each board tilts
-    in another direction, so that snow doesn't cover all of them."""
+    """Broken boards on the ground near the gate. They slope down away from it, since the ground may be lower there.
+    Each board tilts in another direction, so that snow doesn't cover all of them."""
     return join([box(.42, between(1, 1.8), .16, worn("wood"), low=-.7).turn("x", 90).turn("z", 5 * i - 15)
                  .turn("y", between(50, 130)).move(between(-1.4, 1.4), .07, between(.2, .8))
                  for i in range(3 * stage)]).turn("x", 10)

@@ -88,12 +88,13 @@ def breakable(model, stages, broken, children=(), hidden=(), **fields):
 
 
 GATE_LEAVES = [f"stage_{stage}/leaf_{side}_{stage}/whole" for stage in range(3) for side in ("left", "right")]
-# The gate is hidden as a whole, since its beam would end in the air. The wings stay, since players have to break them.
+# Both towers are hidden together, since the beam would end in the air. The leaves of the gate stay, since players have
+# to break them.
 GATE_COVER = cover(
     "frame", [box([2.9, 8, 2.4], [side * (GATE_WIDTH / 2 + 1.45), 4, 0]) for side in (-1, 1)] + [
         box([GATE_WIDTH, 4.3, .8], [0, 4.35, 0])],
     ["gate/tower_left", "gate/tower_right", "gate/beam"], ["gate/foot_left", "gate/foot_right"])
-# Touching a tower, or what is above the wings, selects the gate.
+# Touching a tower, or what is above the leaves, selects the gate.
 GATE_FRAME = dict(name="zone", layer="InteractiveObjects", components=[
     box(size, [x, size[1] / 2 + low, 0], IsTrigger=True) for size, x, low in (
         ([2.7, 8, 2.7], GATE_WIDTH / 2 + 1.4, 0), ([2.7, 8, 2.7], -GATE_WIDTH / 2 - 1.4, 0),

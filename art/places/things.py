@@ -118,8 +118,8 @@ def breakable(thing):
 
 
 def gate(model):
-    """Towers that stay, and two wings for each stage, which swing open. At the last stage, nothing is left of them. The
-    towers and the beam between them are hidden when they block the view."""
+    """Towers that stay, and two leaves for each stage, which swing open. At the last stage, nothing is left of them.
+    The towers and the beam between them are hidden when they block the view."""
     root = model.part("gate")
     for side, name in zip(SIDES, ("left", "right")):
         model.part(f"tower_{name}", gate_tower(side), root)

@@ -8,7 +8,7 @@ GREAT_PLACES = {"1": [26, 27], "2": [26], "3": [23]}
 # The rewards for 100 points. A ring comes with gold, since the player may have it from the last Yule.
 YULE = (("YuleRurik", [14, 23]), ("YuleBrynhildr", [27]), ("YuleGunnar", [26]), ("YuleIngvarr", [29]))
 
-# How many minutes before the end joining is closed, how many results count, and the rewards of the winners.
+# When joining closes, in minutes before the end; how many results count; and the rewards of the winners.
 PERIODS = dict(Daily=(30, 3, PLACES), Weekly=(60, 10, PLACES), Monthly=(600, 30, GREAT_PLACES))
 # Columns: ID, owner, period, what counts, rewards by score, and the required village level. A battle brings about 0.7
 # points for houses, 1.8 for silver, 2.5 for enemies, and 28 for valor.
@@ -22,8 +22,8 @@ CHALLENGES = (
     (8, "Clan", "Weekly", "Robbery", {50: 1, 150: 3, 300: 15}, 3),
     (9, "Clan", "Monthly", "Efficiency", {100: 3, 500: 28, 1000: 29}, 5),
 )
-# Yule is repeated each year, since these dates have no time of day. All periods end on the same day, so that late
-# players can still complete the task that requires all of them.
+# Yule is on the same days each year. All periods end on the same day, so that late players can still complete the task
+# that requires all of them.
 YULE_DATES = tuple((start, "2025-01-31") for start in ("2024-12-20", "2024-12-27", "2025-01-03", "2025-01-10"))
 
 
@@ -123,8 +123,8 @@ def _pass_levels(season, hero):
 
 
 def battle_pass():
-    """The free reward of a level is worth the level's price at the trader's, but all levels together cost more gold
-    than they give."""
+    """At the trader's, the free reward of a level would cost as much as the level itself. But all levels together cost
+    more gold than they give."""
     return [{
         "CountUnlockLevels": {"Monday": 1, "Wednesday": 1, "Friday": 1},
         "OpenLevel": {"Count": 30, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,

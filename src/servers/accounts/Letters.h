@@ -34,8 +34,8 @@ public:
     /// The address of the servers, such as "http://127.0.0.1:40123".
     std::string ServerUrl;
 
-    /// Writes a letter, which replaces an earlier one of the same kind. The secret proves that its reader has received
-    /// it. Returns false if it can't be written.
+    /// Writes a letter, which replaces an earlier one of the same kind. The secret in its link proves that the player
+    /// has received the letter. Returns false if it can't be written.
     bool Send(LetterKind kind, int32_t account, const std::string& language, const std::string& secret);
     /// Returns the secret of the player's last letter of this kind, or an empty string if there is none that links to
     /// these servers.

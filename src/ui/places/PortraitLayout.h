@@ -16,8 +16,8 @@ private:
     void OnFrame() override;
 
     float _scale = 1.6f;
-    Vector2f _shift; // the offset from its position on other displays, in its own units
-    Vector2f _size;  // added to its size on other displays; negative if it is as wide as the display and scrolls
+    Vector2f _shift; // added to the position on portrait displays, in the same units
+    Vector2f _size;  // added to the size there; negative if the object is as wide as the display and scrolls
     bool m_isPortrait = false;
 };
 

@@ -41,7 +41,7 @@ TEST_F(BusyTest, OnlyOneBattleCanBeSearchedForAtATime) {
     WaitForVillage();
 }
 
-/// Whatever is lost on the way into a battle, the player must get back to the village.
+/// Loses the connection at different moments while a battle is starting.
 TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
     for (int frames = 0; frames < 12; frames += 3) {
         AnswerAllBoards();

@@ -119,7 +119,6 @@ TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("no")) << "the board takes the keys from the text field behind it";
 }
 
-/// A chest asks for a card while it is waiting for its own answer.
 TEST_F(UIMessageBoardTest, ThePlayerCanAnswerWhileInputIsBlocked) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     Boards().ShowMessage(QuitGame, MakeLogger("yes"));

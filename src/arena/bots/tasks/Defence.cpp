@@ -59,7 +59,7 @@ private:
     static float ThrowDistance() {
         return Session().BattleSettings().InteractDistances.CharacterDrakar + Weapon::TorchThrowDistance();
     }
-    /// The nearest ship in danger. An enemy without a torch must already be in throwing distance.
+    /// The nearest ship in danger. An enemy without a torch must already be within throwing distance.
     base::Ptr<Drakar> FindShip(const CharacterHuman& enemy) const {
         base::Ptr<Drakar> nearest;
         float range = enemy.HasTorch() ? _alarmRange.Get() : std::min(_alarmRange.Get(), ThrowDistance());
