@@ -14,7 +14,7 @@
 
 namespace {
 
-/// The arena Breendalen, with people added to the heroes until there are `fighters` characters.
+/// The arena Breendalen, with NPCs added to the heroes until there are `fighters` characters.
 struct Arena : ClientProgram {
     static constexpr double FrameTime = 1.0 / 60;
 
@@ -42,7 +42,7 @@ struct Arena : ClientProgram {
     }
 
 private:
-    /// Uses the spawn points of the scenario's people in turn.
+    /// Uses the spawn points of the scenario's NPCs in turn.
     void AddFighter() {
         std::vector<RespawnPoint*> points;
         for (const auto& point : Vevozu::Engine::ScenarioSettings::Active->_respawnPoints)

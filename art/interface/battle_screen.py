@@ -3,7 +3,7 @@ from PIL import Image
 
 from interface.icons import icon
 from interface.svg import INK, cut_box, draw_all, inked, polygon, rounds, save
-from interface.widgets import LIQUIDS, SCALE, Widget
+from interface.widgets import BAR_COLOURS, SCALE, Widget
 
 TEAMS = dict(own=("#5FA9EE", "#2A71C2", "#1B4A82", -1), enemy=("#EF7A60", "#C93C2C", "#84231B", 1))
 
@@ -221,7 +221,7 @@ WIDGETS = {
 }
 FILLINGS = {"health": world_bar_filling(), "shield": world_bar_filling("#FFFFFF", "#DDE8F2", "#93A6B8"),
             "shield_edge": world_bar_filling(INK, INK, INK),
-            **{f"slot_health_{owner}": world_bar_filling(*LIQUIDS[owner]) for owner in ("own", "ally")}}
+            **{f"slot_health_{owner}": world_bar_filling(*BAR_COLOURS[owner]) for owner in ("own", "ally")}}
 # Bars that don't fill from the left.
 RAMPS = dict(shield=dict(from_right=True), shield_edge=dict(from_right=True, lead=2.2))
 

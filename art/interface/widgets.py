@@ -134,7 +134,8 @@ def round_button(rim, face="url(#dark)", ready=False):
 
 
 def round_shade():
-    """Covers a round button, as far as time is left. The game sets its colour."""
+    """Covers a round button that can't be used yet, and disappears clockwise while the player waits. The game sets its
+    colour."""
     return Widget(polygon(rounds(16, 80, 90, 90, .5), "#fff"), 180, 180)
 
 
@@ -146,8 +147,8 @@ def round_halo():
 
 
 def closing_button():
-    size = round_button("E2644C", "#A83026")
-    return Widget(size.content + icon("cross", 90, 90, 84, 5), 180, 180)
+    background = round_button("E2644C", "#A83026")
+    return Widget(background.content + icon("cross", 90, 90, 84, 5), 180, 180)
 
 
 def stick_base():
@@ -165,10 +166,10 @@ def stick_knob():
 
 # ---- Bars: slanted ends, a light upper half, a dark foot
 
-LIQUIDS = dict(own=("#A6E36B", "#5DB33C", "#3A7A2C"), ally=("#7CC0F6", "#2F7FD6", "#1F5596"),
-               enemy=("#F78A6E", "#D8412F", "#8E241D"), gold=("#FFE59A", "#E9B040", "#A86E24"),
-               experience=("#C9FFF6", "#5CC4BC", "#2B7A80"), lost=("#FFF8E4", "#FFF3D0", "#E6D2A0"),
-               shielded=("#FFFFFF", "#E3ECF2", "#B4C2CA"))
+BAR_COLOURS = dict(own=("#A6E36B", "#5DB33C", "#3A7A2C"), ally=("#7CC0F6", "#2F7FD6", "#1F5596"),
+                   enemy=("#F78A6E", "#D8412F", "#8E241D"), gold=("#FFE59A", "#E9B040", "#A86E24"),
+                   experience=("#C9FFF6", "#5CC4BC", "#2B7A80"), lost=("#FFF8E4", "#FFF3D0", "#E6D2A0"),
+                   shielded=("#FFFFFF", "#E3ECF2", "#B4C2CA"))
 BAR_WIDTH, BAR_HEIGHT, SLANT = 72, 24, 11
 
 
@@ -184,8 +185,8 @@ def bar_frame():
     return Widget(polygon(_slanted(0, 1, 3), INK) + polygon(_slanted(0, 1), "#2A3642"), 92, 32, (24, 10, 24, 10))
 
 
-def bar_filling(liquid):
-    upper, middle, foot = LIQUIDS[liquid]
+def bar_filling(kind):
+    upper, middle, foot = BAR_COLOURS[kind]
     return Widget(polygon(_slanted(0, 1), middle) + polygon(_slanted(0, .42), upper) + polygon(_slanted(.8, 1), foot),
                   92, 32, (24, 10, 24, 10))
 
@@ -278,7 +279,7 @@ WIDGETS = {
     "round_ready": round_button("E9B952", ready=True), "round_shade": round_shade(), "round_halo": round_halo(),
     "close": closing_button(),
     "stick": stick_base(), "stick_knob": stick_knob(),
-    "bar": bar_frame(), "bar_notches": bar_notches(), **{f"bar_{liquid}": bar_filling(liquid) for liquid in LIQUIDS},
+    "bar": bar_frame(), "bar_notches": bar_notches(), **{f"bar_{kind}": bar_filling(kind) for kind in BAR_COLOURS},
     **{f"slot_{quality}": slot(quality) for quality in QUALITIES}, "slot_selected": slot_selection(),
     "counter": counter(), "field": text_field(), "tick_box": tick_box(False), "tick_box_on": tick_box(True),
     "groove": groove(), "knob": knob("#A8691F", "#EFB54A", "#FFE59A"),

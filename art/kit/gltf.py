@@ -26,12 +26,12 @@ def quaternions(matrices):
                       np.stack([xz, yz, trace[:, 2], zw], 1), np.stack([xw, yw, zw, trace[:, 3]], 1)], 1)
     best = forms[np.arange(len(m)), trace.argmax(1)]
     best = best / np.linalg.norm(best, axis=1, keepdims=True)
-    turned = np.cumprod(np.r_[1., np.where((best[1:] * best[:-1]).sum(1) < 0, -1, 1)])
-    return best * turned[:, None]
+    signs = np.cumprod(np.r_[1., np.where((best[1:] * best[:-1]).sum(1) < 0, -1, 1)])
+    return best * signs[:, None]
 
 
 class Model:
-    """A tree of nodes, which is written at once."""
+    """A tree of nodes, which `save` writes to a file."""
 
     def __init__(self):
         self._data = bytearray()
@@ -66,10 +66,10 @@ class Model:
         siblings.append(number)
         return number
 
-    def skin(self, joints, places):
+    def skin(self, joints, positions):
         """`joints` are node numbers with their positions in the bind pose, where all joints have the world's axes."""
         inverse = np.tile(np.eye(4), (len(joints), 1, 1))
-        inverse[:, 3, :3] = -np.asarray(places)
+        inverse[:, 3, :3] = -np.asarray(positions)
         self._json["skins"].append(dict(joints=list(joints), skeleton=joints[0],
                                         inverseBindMatrices=self._accessor(inverse.reshape(-1, 16), FLOAT, "MAT4")))
         return len(self._json["skins"]) - 1
@@ -116,13 +116,13 @@ class Model:
         places, numbers = np.unique(mesh.points.reshape(-1, 3).round(5), axis=0, return_inverse=True)
         return self._triangles(name, numbers, dict(POSITION=self._accessor(places, FLOAT, "VEC3", VERTICES, bounds=True)))
 
-    def _mesh(self, name, mesh, sky, bends):
+    def _mesh(self, name, mesh, sky, skinned):
         skies = np.ones((len(mesh), 3)) if sky is None else np.where(mesh.surface == GLOW, 1, np.reshape(sky, (-1, 3)))
         skies = skies.reshape(-1)
         colours = mesh.colours.reshape(-1, 4)
         colours = np.c_[linear(colours[:, :3]), colours[:, 3]]
-        has_facets = not bends and (mesh.surface != WATER).all()
-        numbers, corners = shared(mesh, colours, skies) if has_facets else self._corners(mesh, colours, skies, bends)
+        has_facets = not skinned and (mesh.surface != WATER).all()
+        numbers, corners = shared(mesh, colours, skies) if has_facets else self._corners(mesh, colours, skies, skinned)
         attributes = dict(POSITION=self._accessor(corners[:, :3], FLOAT, "VEC3", VERTICES, bounds=True),
                           COLOR_0=self._accessor(np.round(corners[:, 3:7] * 65535), SHORT, "VEC4", VERTICES,
                                                  normalized=True),
@@ -131,16 +131,16 @@ class Model:
                                                 normalized=True))
         if has_facets:
             attributes["_TONE"] = self._accessor(corners[:, 12:], FLOAT, "SCALAR", VERTICES)
-        if bends:
+        if skinned:
             attributes |= dict(JOINTS_0=self._accessor(corners[:, 12:16], BYTE, "VEC4", VERTICES),
                                WEIGHTS_0=self._accessor(corners[:, 16:], BYTE, "VEC4", VERTICES, normalized=True))
         return self._triangles(name, numbers, attributes)
 
-    def _corners(self, mesh, colours, skies, bends):
+    def _corners(self, mesh, colours, skies, skinned):
         """Returns the triangles, and a row for each vertex in the format of facets.py."""
         rows = [mesh.points.reshape(-1, 3).round(5), (colours * 65535).round() / 65535, skies.round(2),
                 mesh.surface.reshape(-1), mesh.normals.reshape(-1, 3).round(3)]
-        if bends:
+        if skinned:
             rows += self._joints(mesh.bones.reshape(3 * len(mesh), -1))
         return in_order(np.column_stack(rows), mesh.centres())
 
@@ -183,8 +183,8 @@ class Model:
 
 
 def read(path):
-    """Reads a file of Model for previews. Returns the name of each part with a mesh, the mesh at its initial position,
-    and its share of open sky."""
+    """Reads a file that Model has written, for previews. Returns the name of each part with a mesh, the mesh at its
+    initial position, and its share of open sky."""
     data = path.read_bytes()
     length, = struct.unpack_from("<I", data, 12)
     content, data = json.loads(data[20:20 + length]), data[28 + length:]

@@ -16,20 +16,21 @@ void ChallengeControllerClient::Init(IChallengeSession& session, const Challenge
     ChallengeController::Init(session, desc);
     m_client = &static_cast<VillageSessionClient&>(session);
 
-    auto& to = m_subscriptions;
     const auto onAnswer = [this](const auto& answer) { OnAnswer(answer); };
-    to.Add(CmdGetChallengeLeaderboardAnswer::EventExecute, onAnswer);
-    to.Add(CmdGetLastChampionsLeaderboardAnswer::EventExecute, onAnswer);
-    to.Add(CmdGetSeasonLeaderboardAnswer::EventExecute, onAnswer);
-    to.Add(CmdGetPlaceInSeasonLeaderboardAnswer::EventExecute, onAnswer);
-    to.Add(CmdJoinChallengeAnswer::EventExecute, Method<&ChallengeControllerClient::OnJoinChallengeAnswer>(this));
-    to.Add(CmdUpdateChallengesResults::EventExecute,
-           Method<&ChallengeControllerClient::OnUpdateChallengesResults>(this));
-    to.Add(CmdAddChallenge::EventExecute, [this](const auto& message) { AddChallenge(message->ChallengeDesc); });
-    to.Add(CmdChangeChallengeStatus::EventExecute, [this](const auto& message) {
+    m_subscriptions.Add(CmdGetChallengeLeaderboardAnswer::EventExecute, onAnswer);
+    m_subscriptions.Add(CmdGetLastChampionsLeaderboardAnswer::EventExecute, onAnswer);
+    m_subscriptions.Add(CmdGetSeasonLeaderboardAnswer::EventExecute, onAnswer);
+    m_subscriptions.Add(CmdGetPlaceInSeasonLeaderboardAnswer::EventExecute, onAnswer);
+    m_subscriptions.Add(CmdJoinChallengeAnswer::EventExecute,
+                        Method<&ChallengeControllerClient::OnJoinChallengeAnswer>(this));
+    m_subscriptions.Add(CmdUpdateChallengesResults::EventExecute,
+                        Method<&ChallengeControllerClient::OnUpdateChallengesResults>(this));
+    m_subscriptions.Add(CmdAddChallenge::EventExecute,
+                        [this](const auto& message) { AddChallenge(message->ChallengeDesc); });
+    m_subscriptions.Add(CmdChangeChallengeStatus::EventExecute, [this](const auto& message) {
         ChangeChallengeStatus(message->ChallengeID, message->ChallengeStatus, message->AdditionalData);
     });
-    to.Add(CmdChallengeSeasonFinishedClient::EventExecute, [this](const auto& message) {
+    m_subscriptions.Add(CmdChallengeSeasonFinishedClient::EventExecute, [this](const auto& message) {
         OnlineVillage::NotifyScreens(EventSeasonFinished, message->Year, message->SeasonType, message->Place);
     });
 }

@@ -9,7 +9,7 @@ using Duskel::Async::Task;
 
 Task<> WaiterBehaviour::WaitUntil(base::DateTime time, base::CancellationToken token) {
     constexpr base::TimeSpan MaxDelay = std::chrono::seconds(10);
-    time = time + Reserve;
+    time = time + ClockTolerance;
     do {
         co_await Duskel::Async::Delay(std::clamp(time - GameTime(), base::TimeSpan(), MaxDelay), token);
         token.ThrowIfCancellationRequested(); // the village and its clock may have ended in the meantime

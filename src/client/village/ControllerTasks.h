@@ -28,7 +28,8 @@ private:
 };
 
 struct WaiterBehaviour {
-    static constexpr base::TimeSpan Reserve = std::chrono::seconds(1); ///< the host's clock may be slightly behind
+    /// The host's clock may be slightly behind.
+    static constexpr base::TimeSpan ClockTolerance = std::chrono::seconds(1);
     static constexpr base::TimeSpan RetryTime = std::chrono::seconds(10);
 
     /// Waits until the game's clock has reached the time, whatever happens to the clock in the meantime: the device may

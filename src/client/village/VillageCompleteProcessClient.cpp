@@ -160,16 +160,20 @@ void VillageCompleteProcessClient::OnControllersInited() {
 // ---- The village
 
 void VillageCompleteProcessClient::SubscribeToVillage(VillageController& village) {
-    auto& to = m_subscriptions;
     auto& buildings = *village.VillageBuildingsController;
-    to.Add(buildings.EventBuildingRegistered, Method<&VillageCompleteProcessClient::OnBuildingRegistered>(this));
+    m_subscriptions.Add(buildings.EventBuildingRegistered,
+                        Method<&VillageCompleteProcessClient::OnBuildingRegistered>(this));
     for (const auto& [type, building] : buildings.Buildings()) OnBuildingRegistered(*building);
-    to.Add(village.EventVIPPointsChanged, [this](int32_t points) { Register(Args::VIPPointsAdded(points)); });
-    to.Add(village.EventBlessingOfferReceived, [this](int32_t hours) { Register(Args::BlessingStarted(hours)); });
-    to.Add(village.InventoryEquip->EventItemEquipped, Method<&VillageCompleteProcessClient::OnItemEquipped>(this));
-    to.Add(CmdBuyCharacterAnswer::EventExecute,
-           [this](const auto& answer) { Register(Args::CharacterBought(answer->CharacterInfo.Character)); });
-    to.Add(m_session->EventRemoveCharacter, [this, &village](int32_t id) {
+    m_subscriptions.Add(village.EventVIPPointsChanged,
+                        [this](int32_t points) { Register(Args::VIPPointsAdded(points)); });
+    m_subscriptions.Add(village.EventBlessingOfferReceived,
+                        [this](int32_t hours) { Register(Args::BlessingStarted(hours)); });
+    m_subscriptions.Add(village.InventoryEquip->EventItemEquipped,
+                        Method<&VillageCompleteProcessClient::OnItemEquipped>(this));
+    m_subscriptions.Add(CmdBuyCharacterAnswer::EventExecute, [this](const auto& answer) {
+        Register(Args::CharacterBought(answer->CharacterInfo.Character));
+    });
+    m_subscriptions.Add(m_session->EventRemoveCharacter, [this, &village](int32_t id) {
         if (const auto* character = village.Arsenal().Characters().Find(id))
             Register(Args::CharacterRemove(**character));
     });
@@ -226,33 +230,37 @@ void VillageCompleteProcessClient::ShowBonusTaken(const ZR_Core::BonusTransmitte
 // ---- Other players
 
 void VillageCompleteProcessClient::SubscribeToOtherPlayers() {
-    auto& to = m_subscriptions;
     auto& rates = *m_session->RateInfoControllerClient;
-    to.Add(rates.EventRateInfoRegistered, Method<&VillageCompleteProcessClient::OnRateRegistered>(this));
+    m_subscriptions.Add(rates.EventRateInfoRegistered, Method<&VillageCompleteProcessClient::OnRateRegistered>(this));
     for (const RateInfo& rate : rates.RateInfoList()) OnRateRegistered(rate);
-    to.Add(CmdInviteToClan::EventExecute, [this](const auto& invite) {
+    m_subscriptions.Add(CmdInviteToClan::EventExecute, [this](const auto& invite) {
         AotLog::Information("{Player} invites the player to the clan {Clan}.", invite->InviterAccountId,
                             invite->ClanId);
         Register(
             Args::InviteToClan(invite->ClanId, invite->ClanName, invite->InviterAccountId, invite->InviterPlayerName));
     });
-    to.Add(CmdAddFriendSpecificAccount::EventExecute,
-           [this](const auto& message) { Register(Args::FriendLocalCommandSend(message->FriendName, FriendAdded)); });
-    to.Add(m_session->EventFriendInviteAdded,
-           [this](int32_t account, const std::string& name) { Register(Args::FriendInvite(account, name)); });
-    to.Add(m_session->EventFriendInviteRemoved,
-           [this](int32_t account) { RemoveMessageByValue(account, 1, FriendInvite); });
-    to.Add(m_session->EventInviteSended, [this](int32_t, const std::string& name, CompleteProcessPopupType type) {
-        Register(Args::FriendLocalCommandSend(name, type));
+    m_subscriptions.Add(CmdAddFriendSpecificAccount::EventExecute, [this](const auto& message) {
+        Register(Args::FriendLocalCommandSend(message->FriendName, FriendAdded));
     });
+    m_subscriptions.Add(m_session->EventFriendInviteAdded, [this](int32_t account, const std::string& name) {
+        Register(Args::FriendInvite(account, name));
+    });
+    m_subscriptions.Add(m_session->EventFriendInviteRemoved,
+                        [this](int32_t account) { RemoveMessageByValue(account, 1, FriendInvite); });
+    m_subscriptions.Add(m_session->EventInviteSended,
+                        [this](int32_t, const std::string& name, CompleteProcessPopupType type) {
+                            Register(Args::FriendLocalCommandSend(name, type));
+                        });
 
-    to.Add(m_session->EventInviteInBattleGroup, [this](int32_t account, int32_t group, const std::string& name) {
-        Register(Args::BattleGroupInvite(account, group, name));
+    m_subscriptions.Add(m_session->EventInviteInBattleGroup,
+                        [this](int32_t account, int32_t group, const std::string& name) {
+                            Register(Args::BattleGroupInvite(account, group, name));
+                        });
+    m_subscriptions.Add(CmdRecallBattleGroupInvite::EventExecute, [this](const auto& recalled) {
+        RemoveMessageByValue(recalled->InitiatorAccountId, 1, BattleGroupInvite);
     });
-    to.Add(CmdRecallBattleGroupInvite::EventExecute,
-           [this](const auto& recalled) { RemoveMessageByValue(recalled->InitiatorAccountId, 1, BattleGroupInvite); });
-    to.Add(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute,
-           Method<&VillageCompleteProcessClient::OnReadyForBattle>(this));
+    m_subscriptions.Add(CmdPlayerReadyForBattleInBattleGroupSpecificAccount::EventExecute,
+                        Method<&VillageCompleteProcessClient::OnReadyForBattle>(this));
 }
 
 void VillageCompleteProcessClient::OnRateRegistered(const RateInfo& rate) {
@@ -278,15 +286,16 @@ void VillageCompleteProcessClient::OnReadyForBattle(
 
 void VillageCompleteProcessClient::SubscribeToChallenges() {
     using ZR::MetagameService::AccountIDAndName;
-    auto& to = m_subscriptions;
     auto& challenges = PlayerChallenges();
-    to.Add(challenges.EventChallengeAttemptChanged,
-           [this](int32_t id, int32_t result) { Register(Args::ChallengeAttemptChanged(id, result)); });
-    to.Add(challenges.EventChallengeGuaranteePointsChanged,
-           [this](int32_t id, int32_t points) { Register(Args::ChallengeGuaranteePointsChanged(id, points)); });
-    to.Add(challenges.EventChallengeStatusChanged,
-           [this](int32_t id, int32_t, bool, ZR_Core::ChallengeStatus status) { OnChallengeStatus(id, status); });
-    to.Add(challenges.EventsRewardTakenForRemovedChallenges, [this](const auto& removed) {
+    m_subscriptions.Add(challenges.EventChallengeAttemptChanged,
+                        [this](int32_t id, int32_t result) { Register(Args::ChallengeAttemptChanged(id, result)); });
+    m_subscriptions.Add(challenges.EventChallengeGuaranteePointsChanged, [this](int32_t id, int32_t points) {
+        Register(Args::ChallengeGuaranteePointsChanged(id, points));
+    });
+    m_subscriptions.Add(
+        challenges.EventChallengeStatusChanged,
+        [this](int32_t id, int32_t, bool, ZR_Core::ChallengeStatus status) { OnChallengeStatus(id, status); });
+    m_subscriptions.Add(challenges.EventsRewardTakenForRemovedChallenges, [this](const auto& removed) {
         for (const auto& challenge : removed)
             if (!challenge.Result.GetReward().empty())
                 Register(Args::ChallengeRewardReceived(challenge.ChallengeID, challenge.Result));
@@ -297,8 +306,8 @@ void VillageCompleteProcessClient::SubscribeToChallenges() {
                 Register(Args::ChallengeNotification(type, id, player.Name));
         };
     };
-    to.Add(challenges.EventFriendLead, makeHandler(ChallengeFriendLead));
-    to.Add(challenges.EventLeadershipLoss, makeHandler(ChallengeLeadershipLoss));
+    m_subscriptions.Add(challenges.EventFriendLead, makeHandler(ChallengeFriendLead));
+    m_subscriptions.Add(challenges.EventLeadershipLoss, makeHandler(ChallengeLeadershipLoss));
 }
 
 void VillageCompleteProcessClient::OnChallengeStatus(int32_t challengeID, ZR_Core::ChallengeStatus status) {

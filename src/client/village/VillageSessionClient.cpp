@@ -220,26 +220,27 @@ void VillageSessionClient::SubscribeToVillage() {
 }
 
 void VillageSessionClient::SubscribeToAnswers() {
-    auto& to = m_subscriptions;
-    to.Add(CmdVillageStatisticChanged::EventExecute, Method<&VillageSessionClient::OnVillageStatisticChanged>(this));
-    to.Add(CmdNewsLocalizedNotification::EventExecute, [this](const auto& news) {
+    m_subscriptions.Add(CmdVillageStatisticChanged::EventExecute,
+                        Method<&VillageSessionClient::OnVillageStatisticChanged>(this));
+    m_subscriptions.Add(CmdNewsLocalizedNotification::EventExecute, [this](const auto& news) {
         if (NewsModel) NewsModel->UpdateNews(news->AddedNews, news->ChangedNews, news->DeletedNewsIdentifiers);
     });
-    to.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[FriendListType::BattleGroup], [this](const auto& cards) {
-        for (const auto& card : cards->Infos) UpdateGroupMember(card.AccountId, card.IsOnline);
-    });
+    m_subscriptions.Add(CmdGetAdditionalInfoFriendAnswer::EventExecute[FriendListType::BattleGroup],
+                        [this](const auto& cards) {
+                            for (const auto& card : cards->Infos) UpdateGroupMember(card.AccountId, card.IsOnline);
+                        });
     const auto link = [this](TextMessage error, std::string& account, std::string& stored, const std::string& id) {
         account = stored = id; // after an error, this is the account that was already linked
         if (error == TextMessage::None) SocialNetworkConnected();
     };
     auto& stored = Profile::Instance().AuthenticationSettings;
-    to.Add(CmdLinkFacebookAnswer::EventExecute, [=, this, &stored](const auto& answer) {
+    m_subscriptions.Add(CmdLinkFacebookAnswer::EventExecute, [=, this, &stored](const auto& answer) {
         link(answer->Error, AccountDesc.FacebookID, stored.PlayerFacebook, answer->FacebookID);
     });
-    to.Add(CmdLinkVKAnswer::EventExecute, [=, this, &stored](const auto& answer) {
+    m_subscriptions.Add(CmdLinkVKAnswer::EventExecute, [=, this, &stored](const auto& answer) {
         link(answer->Error, AccountDesc.VKID, stored.PlayerVK, answer->VKID);
     });
-    to.Add(CmdLinkGameCenterAnswer::EventExecute, [=, this, &stored](const auto& answer) {
+    m_subscriptions.Add(CmdLinkGameCenterAnswer::EventExecute, [=, this, &stored](const auto& answer) {
         link(answer->Error, AccountDesc.GameCenterID, stored.PlayerGameCenter, answer->GameCenterID);
     });
 }

@@ -66,7 +66,7 @@ private:
     std::vector<Joint*> m_joints;
     ContactPairs m_contacts, m_triggerContents;
     std::vector<btCollisionObject*> m_nearbyObjects;   // the objects near a trigger
-    std::vector<Handle<ITriggerListener>> m_listeners; // those of one collider
+    std::vector<Handle<ITriggerListener>> m_listeners; // the listeners of one collider
     BX::Core::Registered<PhysicsWorld> m_registered{*this};
 };
 

@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI {
 
-/// Positions a text or sprite right after that of its own object, whose width changes: for example, an icon after an
+/// Places another text or sprite directly after this object's own, however wide that is: for example, an icon after an
 /// amount.
 class UIBindingSpriteTextBehaviour : public UIBehaviourBase {
 public:

@@ -74,10 +74,11 @@ int32_t Shrine::MaxGlyphLevel(CharacterEffectType glyph) const {
     return std::clamp(Level(), 1, highest);
 }
 
-void Shrine::StartItemEnchantment(int32_t equipmentItemId, CharacterEffectType glyphType, const EnchantInfo& spelling) {
+void Shrine::StartItemEnchantment(int32_t equipmentItemId, CharacterEffectType glyphType,
+                                  const EnchantInfo& enchantment) {
     const base::Ref<EquipmentItemDesc> item = VillageController().InventoryEquip->GetItem(equipmentItemId);
     InventoryJunk().RemoveGlyphs(glyphType, 1);
-    item->EnchantInfo = base::Make<EnchantInfo>(DeepCopy(spelling));
+    item->EnchantInfo = base::Make<EnchantInfo>(DeepCopy(enchantment));
 }
 
 void Shrine::ApplyItemEnchantment(int32_t equipmentItemId, int32_t enchantOptionIndex, bool generatedSlot) {

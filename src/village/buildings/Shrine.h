@@ -28,8 +28,8 @@ public:
 
     /// The highest level of the glyph that this shrine can put into an item.
     int32_t MaxGlyphLevel(CharacterEffectType glyph) const;
-    /// `spelling` has the options, which the host picked.
-    void StartItemEnchantment(int32_t equipmentItemId, CharacterEffectType glyphType, const EnchantInfo& spelling);
+    /// `enchantment` contains the options, which the host picked.
+    void StartItemEnchantment(int32_t equipmentItemId, CharacterEffectType glyphType, const EnchantInfo& enchantment);
     /// With `generatedSlot`, the item gets an additional, empty slot.
     void ApplyItemEnchantment(int32_t equipmentItemId, int32_t enchantOptionIndex, bool generatedSlot);
 };

@@ -179,7 +179,7 @@ TEST_F(ClanControllersTest, ChangesByOthersAreShownImmediately) {
         Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.UpdateKind = kind; });
     RunPendingWork();
     NotifyClanUpdate(ClanUpdateKind::Bank);
-    EXPECT_EQ(Service.RecordedRequests()[0], "GET /current");
+    EXPECT_EQ(Service.RecordedRequests()[0], "GET /metagame/clans/current");
     EXPECT_FALSE(PlayerClans().InClan());
 }
 

@@ -73,7 +73,7 @@ TEST_F(SeasonTest, TheClientRequestsTheNextSeasonWhenTheCurrentOneEnds) {
     Host->PopMessages();
     AdvanceTime(TimeLeft - std::chrono::seconds(5));
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
-    AdvanceTime(std::chrono::seconds(5) + WaiterBehaviour::Reserve);
+    AdvanceTime(std::chrono::seconds(5) + WaiterBehaviour::ClockTolerance);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetSeasonDesc")));
 
     int32_t refreshCount = 0;

@@ -14,7 +14,7 @@ public:
         return m_connection->StopAsync(NetTransportCloseStatus::EndpointUnavailable);
     }
 
-    /// Returns the number of messages of a session.
+    /// Returns the number of messages that have arrived in a session.
     uint32_t ReceivedCount(int64_t session) const;
 
 private:

@@ -240,15 +240,15 @@ TEST_F(RenewalsTest, AddNoEmoteOrRingTwice) {
 TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
     const int32_t limit = BalanceManager::Instance().LegendaryLeague->Value.MinCount;
     const auto ann = AddPlayer("Ann"), bob = AddPlayer("Bob"), eve = AddPlayer("Eve"), fay = AddPlayer("Fay");
-    const auto trophiesOf = [&](const Accounts::Login& player) { return GetVillage(player).VillageDesc.LeagueDesc; };
+    const auto leagueOf = [&](const Accounts::Login& player) { return GetVillage(player).VillageDesc.LeagueDesc; };
     for (const auto& [player, trophies] :
          {std::pair(ann, limit + 1100), {bob, limit + 1050}, {eve, limit - 100}, {fay, limit + 900}})
         Servers->Realm->Villages->Modify(
             player.Info.ID, [=](HostVillage& village) { village.LeagueController().SetTrophies(trophies); });
     AdvanceTime(24h * 31);
-    EXPECT_EQ(trophiesOf(ann).Trophies, limit);
-    EXPECT_EQ(trophiesOf(ann).MaxTrophies, limit);
-    EXPECT_EQ(trophiesOf(eve).Trophies, limit - 100);
+    EXPECT_EQ(leagueOf(ann).Trophies, limit);
+    EXPECT_EQ(leagueOf(ann).MaxTrophies, limit);
+    EXPECT_EQ(leagueOf(eve).Trophies, limit - 100);
     EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->Trophies, limit);
     EXPECT_EQ(Servers->Players->Find(bob.Info.ID)->LastTrophies, limit + 1050);
     EXPECT_EQ(GetVillage(ann).VillageDesc.SeasonDesc.PreviousPlaceInLegendaryLeagueAtSeasonEnd, 1);

@@ -17,7 +17,7 @@
 struct ActionContext {
     VillageSessionBase& Session;
     IPlayerClient& Host;
-    VillageController& Owner = *Session.VillageController;
+    VillageController& Owner = *Session.VillageController; ///< the state of the village: money, level, buildings
     InventoryEquip& Items = *Owner.InventoryEquip;
     InventoryJunk& Junk = *Owner.InventoryJunk;
     Arsenal& Heroes = Owner.Arsenal();
@@ -30,7 +30,7 @@ struct PlayerAction {
     bool (*Try)(ActionContext& context); ///< returns false if it isn't possible now
     bool SpendsMoney = false;            ///< costs money that the player may want to save
 };
-constexpr bool SpendsMoney = true;
+constexpr bool SpendsMoney = true; // for the rows of the lists
 
 std::span<const PlayerAction> WorkshopActions();
 std::span<const PlayerAction> HeroActions();

@@ -52,7 +52,8 @@ struct HUDMessageWithTimerArgs : HUDMessageArgs {
     float CreationTime = 0; ///< battle time at which it was created: it may have to wait for other messages
 };
 struct HUDMessageWithTimerExtendedArgs : HUDMessageArgs {
-    float TimeLeftToEnd = 0, ImportantTime = 0, LifeAfterTimerEnded = 0; // seconds
+    // In seconds. The countdown changes colour when less than ImportantTime is left.
+    float TimeLeftToEnd = 0, ImportantTime = 0, LifeAfterTimerEnded = 0;
     float CreationTime = 0; ///< battle time at which it was created: it may have to wait for other messages
 };
 /// Negative counts are losses.

@@ -17,9 +17,9 @@ using namespace ZR_MultiplayerCore;
 
 // ---- Search
 
-void GetFriendsByName(std::string symbols) {
+void GetFriendsByName(std::string searchText) {
     VillageSession().SendAction<CmdFindFriendsByNameDesc>(
-        [&](auto& message) { message.FindSymbols = std::move(symbols); });
+        [&](auto& message) { message.FindSymbols = std::move(searchText); });
 }
 void GetFriendsByLastBattle() { VillageSession().SendAction<CmdFindFriendsByBattleDesc>(); }
 void GetFriendInfoByIDs(BXList<int32_t> accountIDs, FriendListType listType) {

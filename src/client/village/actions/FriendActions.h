@@ -11,9 +11,9 @@ struct CmdUpdatePlayerStatisticAnswerDesc;
 // Friends, the blacklist, and the information that players can see about each other.
 namespace PlayerActions {
 
-// ---- Search. The results are raised as events of the answers: CmdFindFriendsByNameAnswer and others.
+// ---- Search. The results arrive as events, such as CmdFindFriendsByNameAnswer::EventExecute.
 
-void GetFriendsByName(std::string symbols);
+void GetFriendsByName(std::string searchText);
 void GetFriendsByLastBattle();
 void GetFriendInfoByIDs(BXList<int32_t> accountIDs, ZR_MultiplayerCore::FriendListType listType);
 

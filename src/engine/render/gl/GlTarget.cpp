@@ -2,13 +2,13 @@
 
 namespace engine {
 
-GlTarget::GlTarget(Vector2i size, bool hasDepths) : m_size(size) {
+GlTarget::GlTarget(Vector2i size, bool hasDepthBuffer) : m_size(size) {
     glBindTexture(GL_TEXTURE_2D, m_texture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size.X, size.Y, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
     Smooth();
     Use();
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_texture, 0);
-    if (hasDepths) {
+    if (hasDepthBuffer) {
         m_depth = GlRenderbuffer::New();
         glBindRenderbuffer(GL_RENDERBUFFER, m_depth);
         glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, size.X, size.Y);

@@ -11,7 +11,7 @@ void CopyPixels(GLuint from, Vector2i size, GLuint to, Vector2i newSize, GLbitfi
 /// A render target. Its picture can be shown, read, or used as a texture.
 class GlTarget {
 public:
-    explicit GlTarget(Vector2i size, bool hasDepths = true);
+    explicit GlTarget(Vector2i size, bool hasDepthBuffer = true);
 
     Vector2i Size() const noexcept { return m_size; }
     const GlTexture& Texture() const noexcept { return m_texture; }
