@@ -134,7 +134,7 @@ def round_button(rim, face="url(#dark)", ready=False):
 
 
 def round_shade():
-    """Covers a round button, as far as time is left. The game sets its colour."""
+    """Covers a part of a round button, to show how much time is left. The game sets its colour."""
     return Widget(polygon(rounds(16, 80, 90, 90, .5), "#fff"), 180, 180)
 
 
@@ -146,8 +146,8 @@ def round_halo():
 
 
 def closing_button():
-    size = round_button("E2644C", "#A83026")
-    return Widget(size.content + icon("cross", 90, 90, 84, 5), 180, 180)
+    background = round_button("E2644C", "#A83026")
+    return Widget(background.content + icon("cross", 90, 90, 84, 5), 180, 180)
 
 
 def stick_base():
