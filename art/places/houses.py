@@ -1,11 +1,11 @@
-"""Wooden houses with steep shingle roofs, towers, palisades and gates. Doors and the wings of gates are separate
+"""Wooden houses with steep shingle roofs, towers, palisades and gates. Doors and the leaves of gates are separate
 meshes, since they move and break."""
 import dataclasses
 
 import numpy as np
 
 from kit.chance import between, one_of
-from kit.colours import colour, mix, toned
+from kit.colours import mix, toned
 from kit.mesh import METAL, join
 from kit.shapes import beam, board, box, lathe, quads, rock, tube
 from places.props import SIDES, dragon, hearth_fire, lump, shield, worn
@@ -99,7 +99,7 @@ class House:
     chimney: bool = True
     masonry: str = "boards"
     has_horns: bool = True
-    belfry: float = 0.  # the height of one above the ridge
+    belfry: float = 0.  # its height above the ridge, or 0 without one
 
     DOOR_WIDTH, DOOR_HEIGHT = 1.35, 2.05
 
@@ -436,8 +436,8 @@ def gate_frame():
 
 
 def gate_leaf(side, stage, is_whole=False):
-    """One of two wings, with its hinge at the origin. All stages have the same boards: more and more of them break off,
-    and the others tilt. `is_whole` returns only its shape, without the gaps between the boards."""
+    """One of two leaves, with its hinge at the origin. All stages have the same boards: more and more of them break
+    off, and the others tilt. `is_whole` returns only its shape, without the gaps between the boards."""
     half, height = GATE_WIDTH / 2, GATE_HEIGHT - .2
     lost_share, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
     boards, shape = [], []

@@ -1,5 +1,5 @@
-"""The views of objects in battles: their models, with the components that switch, move and sound them. See the classes
-in src/client/presentation/objects."""
+"""The views of objects in battles: their models, with the components for their states, movements and sounds. See the
+classes in src/client/presentation/objects."""
 from kit.designs import write
 from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
 from places.battle import box
@@ -19,8 +19,7 @@ def pair(place):
 
 
 def lines_around(shapes, colour, faded):
-    """With `around`, only these renderers have outlines, instead of all. Characters in front of them cover the
-    outlines."""
+    """Outlines around these renderers only. Characters in front of them cover the outlines."""
     return [one | dict(m_outlineObjects=[
         dict(m_renderer=shape, **(dict(m_seeThrugh=False) if "Pixel" in one["type"] else {})) for shape in shapes])
             for one in lines(colour, faded)]
@@ -89,12 +88,12 @@ def breakable(model, stages, broken, children=(), hidden=(), **fields):
 
 
 GATE_LEAVES = [f"stage_{stage}/leaf_{side}_{stage}/whole" for stage in range(3) for side in ("left", "right")]
-# The gate is hidden as a whole, since its beam would end in the air. The wings stay, since players have to break them.
+# The gate is hidden as a whole, since its beam would end in the air. Its leaves stay, since players have to break them.
 GATE_COVER = cover(
     "frame", [box([2.9, 8, 2.4], [side * (GATE_WIDTH / 2 + 1.45), 4, 0]) for side in (-1, 1)] + [
         box([GATE_WIDTH, 4.3, .8], [0, 4.35, 0])],
     ["gate/tower_left", "gate/tower_right", "gate/beam"], ["gate/foot_left", "gate/foot_right"])
-# Touching a tower, or what is above the wings, selects the gate.
+# Touching a tower, or what is above the leaves, selects the gate.
 GATE_FRAME = dict(name="zone", layer="InteractiveObjects", components=[
     box(size, [x, size[1] / 2 + low, 0], IsTrigger=True) for size, x, low in (
         ([2.7, 8, 2.7], GATE_WIDTH / 2 + 1.4, 0), ([2.7, 8, 2.7], -GATE_WIDTH / 2 - 1.4, 0),
@@ -201,7 +200,7 @@ SHIP = dict(name="zone", layer="InteractiveObjects", components=[
 
 
 def burns(*keys):
-    """The seconds of the fire, and the share of the ship that is gone."""
+    """`keys` are seconds since the fire started, and the share of the ship that has burned."""
     return dict(Keys=[dict(Time=time, Value=gone) for time, gone in keys])
 
 

@@ -1,5 +1,5 @@
-"""Models of objects that can be broken, opened, taken or burnt: one file each, with parts as nodes that the game
-switches and moves by name."""
+"""Models of objects that can be broken, opened, taken or burnt: one file each, with parts as nodes that the game shows,
+hides and moves by name."""
 import numpy as np
 
 from figures.hawk import hawk
@@ -118,8 +118,8 @@ def breakable(thing):
 
 
 def gate(model):
-    """Towers that stay, and two wings for each stage, which swing open. At the last stage, nothing is left of them. The
-    towers and the beam between them are hidden when they block the view."""
+    """Towers that stay, and two leaves for each stage, which swing open. At the last stage, nothing is left of them.
+    The towers and the beam between them are hidden when they block the view."""
     root = model.part("gate")
     for side, name in zip(SIDES, ("left", "right")):
         model.part(f"tower_{name}", gate_tower(side), root)
@@ -158,7 +158,7 @@ def key_gate(model):
 
 
 def fireplace(stones):
-    """Without its flames, which the game switches."""
+    """Without its flames, which the game adds while it burns."""
     def build(model):
         root = model.part("fireplace", stones())
         model.part("tag_fire", parent=root, at=(0, .1, 0))
