@@ -82,22 +82,22 @@ def _copy(files, source, target):
         shutil.copyfile(source / path, target / path)
 
 
-def _from_cache(fingerprint, folder):
-    """Returns the result of the job if another checkout has run it, otherwise None."""
-    entry = CACHE / fingerprint
-    if not (entry / "made.json").exists():
+def _copy_from_cache(fingerprint, folder):
+    """Copies the job's files if another checkout has generated them. Returns the job's entry, or None."""
+    source = CACHE / fingerprint
+    if not (source / "made.json").exists():
         return None
-    made = json.loads((entry / "made.json").read_text())
-    _copy(made["files"], entry, folder)
-    os.utime(entry)
-    return made
+    entry = json.loads((source / "made.json").read_text())
+    _copy(entry["files"], source, folder)
+    os.utime(source)
+    return entry
 
 
-def _to_cache(made, folder):
-    """Writes the list of files last: other checkouts ignore entries without it."""
-    entry = CACHE / made["mark"]
-    _copy(made["files"], folder, entry)
-    (entry / "made.json").write_text(json.dumps(made))
+def _copy_to_cache(entry, folder):
+    """Writes the list of files last: other checkouts ignore folders without it."""
+    target = CACHE / entry["mark"]
+    _copy(entry["files"], folder, target)
+    (target / "made.json").write_text(json.dumps(entry))
 
 
 def _clean_cache():
@@ -112,51 +112,52 @@ def run(jobs, folder):
     with open(folder / ".lock", "w") as lock:  # two builds may run at the same time
         fcntl.flock(lock, fcntl.LOCK_EX)
         record = folder / ".made.json"
-        before = json.loads(record.read_text()) if record.exists() else {}
-        after, waiting = {}, []
+        previous = json.loads(record.read_text()) if record.exists() else {}
+        current, pending = {}, []
         for job in jobs:
-            known = before.get(job.name)
-            mark = _fingerprint(job)
-            if known and known["mark"] == mark and all((folder / path).exists() for path in known["files"]):
-                after[job.name] = known
-            elif made := _from_cache(mark, folder):
-                after[job.name] = made
+            entry = previous.get(job.name)
+            fingerprint = _fingerprint(job)
+            if entry and entry["mark"] == fingerprint and all((folder / path).exists() for path in entry["files"]):
+                current[job.name] = entry
+            elif cached := _copy_from_cache(fingerprint, folder):
+                current[job.name] = cached
             else:
-                waiting.append((job, mark))
+                pending.append((job, fingerprint))
         try:
-            _run_all(waiting, folder, before, after)
+            _run_all(pending, folder, previous, current)
         finally:
             # Keeps the entries of failed jobs, so that their old files are deleted when they succeed later.
-            recorded = after | {job.name: before[job.name] | dict(mark="") for job in jobs
-                                if job.name in before and job.name not in after}
+            recorded = current | {job.name: previous[job.name] | dict(mark="") for job in jobs
+                                if job.name in previous and job.name not in current}
             kept = {path for entry in recorded.values() for path in entry["files"]}
-            for path in {path for entry in before.values() for path in entry["files"]} - kept:
+            for path in {path for entry in previous.values() for path in entry["files"]} - kept:
                 (folder / path).unlink(missing_ok=True)
             record.write_text(json.dumps(recorded, indent=1))
 
 
-def _run_all(waiting, folder, before, after):
-    if not waiting:
+def _run_all(pending, folder, previous, current):
+    """Runs the jobs, and adds their entries to `current`."""
+    if not pending:
         return
     os.environ["LP_NUM_THREADS"] = "0"  # each process renders with one thread
     os.environ.setdefault("OPENBLAS_NUM_THREADS", "1")
-    waiting.sort(key=lambda entry: -before.get(entry[0].name, {}).get("seconds", 99))  # longest jobs first
-    for job, _ in waiting:
+    pending.sort(key=lambda entry: -previous.get(entry[0].name, {}).get("seconds", 99))  # longest jobs first
+    for job, _ in pending:
         importlib.import_module(job.make.split(":")[0])  # imported before the processes are forked
     with concurrent.futures.ProcessPoolExecutor() as pool:
-        running = {pool.submit(_run, job, folder): (job, mark) for job, mark in waiting}
+        running = {pool.submit(_run, job, folder): (job, fingerprint) for job, fingerprint in pending}
         failed = []
         for done in concurrent.futures.as_completed(running):
-            job, mark = running[done]
+            job, fingerprint = running[done]
             if error := done.exception():
-                place = str(error.__cause__ or "").strip().splitlines()[-4:-2]  # the line that failed
-                failed.append("\n".join([f"{job.name}: {type(error).__name__}: {error}", *place]))
+                location = str(error.__cause__ or "").strip().splitlines()[-4:-2]  # the line that failed
+                failed.append("\n".join([f"{job.name}: {type(error).__name__}: {error}", *location]))
                 continue
             files, seconds = done.result()
-            if again := {path for entry in after.values() for path in entry["files"]} & set(files):
-                failed.append(f"{job.name} makes what another job makes: {sorted(again)[:3]}")
-            after[job.name] = dict(mark=mark, files=files, seconds=round(seconds, 1))
-            _to_cache(after[job.name], folder)
+            if duplicates := {path for entry in current.values() for path in entry["files"]} & set(files):
+                failed.append(f"{job.name} generates the same files as another job: {sorted(duplicates)[:3]}")
+            current[job.name] = dict(mark=fingerprint, files=files, seconds=round(seconds, 1))
+            _copy_to_cache(current[job.name], folder)
     _clean_cache()
     if failed:
-        raise SystemExit("These couldn't be made:\n" + "\n".join(failed))
+        raise SystemExit("Failed to generate:\n" + "\n".join(failed))

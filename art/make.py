@@ -72,7 +72,7 @@ def _clip_job(name, row, tables):
     for other in CAST:
         if tables.attribute(other, "Archive") == name:
             if _joints(CAST[other]) != _joints(row):
-                raise SystemExit(f"{other} uses the {name}'s clips, so it needs the same bones.")
+                raise SystemExit(f"{other} needs the same joints as {name}, since both use the same clips.")
             clips |= tables.clips_of(other)
     return Job(f"{name}'s clips", "figures.clips:make", dict(
         fighter=name, joints=_joints(row), hold=tables.attribute(name, "Set"), clips=clips, row=row))

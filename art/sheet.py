@@ -84,8 +84,8 @@ def models():
             continue
         scene, points = Scene(), []
         for name, mesh, sky in read(path):
-            beside = int(name[6]) if name.startswith("stage_") else 0
-            mesh = mesh.move(beside * 1.3 * mesh.size()[0])
+            stage = int(name[6]) if name.startswith("stage_") else 0
+            mesh = mesh.move(stage * 1.3 * mesh.size()[0])
             scene.add(mesh, "own", sky, is_figure=path.parts[-2] == "weapons")
             points.append(mesh.points)
         if points:
@@ -163,10 +163,10 @@ def abilities():
     tables, strips = _tables(), []
     for name in HEROES:
         hold = tables.attribute(name, "Set")
-        model, known = Model(name, CAST[name], hold), tables.clips_of(name)
-        own = {tables.attribute(name, key) + tables.attribute(name, "Hand") for key in
+        model, timings = Model(name, CAST[name], hold), tables.clips_of(name)
+        used = {tables.attribute(name, key) + tables.attribute(name, "Hand") for key in
                ("Ability1", "Ability1RightHand", "Ability1End", "Ability2")}
-        strips += [_strip(name, model, clip, known[clip], hold) for clip in sorted(own)]
+        strips += [_strip(name, model, clip, timings[clip], hold) for clip in sorted(used)]
     return _in_columns(strips, 2)
 
 
@@ -285,22 +285,22 @@ def sounds():
     return sheet
 
 
-ALL = dict(interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters, models=models,
-           abilities=abilities, buildings=buildings, things=things, rooms=rooms,
-           figureheads=figureheads, screens=whole_screens, sounds=sounds,
-           **{name: functools.partial(story, name) for name in EPISODES},
-           **{f"arena_{name}": functools.partial(arena, name) for name in REGIONS},
-           **{f"clips_{name}": functools.partial(clips, name)
-              for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})
+OVERVIEWS = dict(
+    interface=interface, icons=icons, emblems=emblems, heroes=heroes, fighters=fighters, models=models,
+    abilities=abilities, buildings=buildings, things=things, rooms=rooms, figureheads=figureheads,
+    screens=whole_screens, sounds=sounds, **{name: functools.partial(story, name) for name in EPISODES},
+    **{f"arena_{name}": functools.partial(arena, name) for name in REGIONS},
+    **{f"clips_{name}": functools.partial(clips, name)
+       for name in ("swordsman", "brynhildr", "berserk", "ingvarr", "gunnar", "witch", "axefighter")})
 
 
 def _save(name):
-    ALL[name]().save(SHEETS / f"{name}.png")
+    OVERVIEWS[name]().save(SHEETS / f"{name}.png")
     return SHEETS / f"{name}.png"
 
 
 if __name__ == "__main__":
     SHEETS.mkdir(parents=True, exist_ok=True)
     with concurrent.futures.ProcessPoolExecutor() as pool:
-        for path in pool.map(_save, sys.argv[1:] or ALL):
+        for path in pool.map(_save, sys.argv[1:] or OVERVIEWS):
             print(path)

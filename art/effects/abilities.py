@@ -25,13 +25,14 @@ def when(clip, moment=SWING):
     return float(moments.get(moment) or moments.get(SWING) or moments[LEFT_SWING])
 
 
-def heard(name):
+def ability_sound(name):
     return sound(name, "BattleCharacterAbilityLevel")
 
 
 def shown(kind, *sounds, **fields):
-    """`sounds` are pairs of a marker and a name, or the names of sounds that play immediately. A field is the name of
-    an effect if the class knows its place, otherwise a pair of an effect and a place."""
+    """Returns an effect's template. `sounds` are pairs of a marker and a name, or the names of sounds that play
+    immediately. A field is the name of an effect if the class knows its place, otherwise a pair of an effect and a
+    place."""
     used = {}
 
     def design(value):
@@ -44,8 +45,8 @@ def shown(kind, *sounds, **fields):
     component = dict(type=f"CharacterEffectRenderer{kind}") | {name: design(value) for name, value in fields.items()}
     if sounds:
         component["m_characterTaskSounds"] = [
-            dict(m_playMarkerName=f"mrk_{entry[0]}", m_sound=heard(entry[1])) if isinstance(entry, tuple)
-            else dict(m_sound=heard(entry)) for entry in sounds]
+            dict(m_playMarkerName=f"mrk_{entry[0]}", m_sound=ability_sound(entry[1])) if isinstance(entry, tuple)
+            else dict(m_sound=ability_sound(entry)) for entry in sounds]
     return dict(components=[component], children=_places(used))
 
 
@@ -56,7 +57,7 @@ def _places(names):
 
 def lasting(look, place="body", begins=None):
     """Only graphics, and a sound at the start."""
-    return shown("Persistent", _effect=(look, place), **(dict(_playSound=heard(begins)) if begins else {}))
+    return shown("Persistent", _effect=(look, place), **(dict(_playSound=ability_sound(begins)) if begins else {}))
 
 
 def once(look):
@@ -65,7 +66,8 @@ def once(look):
 
 
 def strike(clip, trail, place, *sounds, glow=None):
-    """A single attack with full force. Blades have a trail on the way to it."""
+    """A single attack with full force. A blade's trail starts with the swing, and other trails when the ability takes
+    effect."""
     mark = when(clip, SWING if place in ("cut", "chop", "chest") else STRIKE)
     return shown("CrownHit", *sounds, m_fireTrailEffect=(trail, place), m_trailAnimationTimeMark=mark,
                  m_useGlow=bool(glow), **(dict(m_swordGlowEffect=glow) if glow else {}))
@@ -150,7 +152,7 @@ KINDS = dict(
                    m_trailAnimationTimeMark=when("fear_wave", STRIKE)),
     VulnerabilityFearWave=shown("VulnerabilityFearWave", m_fearEffect=("afraid", "body")),
     Jerk=shown("Jerk", (SWISH, "swing_spear"), m_runEffect=("gust", "body"), m_trailEffect=("thrust", "chest"),
-               m_trailAnimationTimeMark=when("skewer"), m_runSound=heard("quick")),
+               m_trailAnimationTimeMark=when("skewer"), m_runSound=ability_sound("quick")),
     AccelerationJerk=shown("AccelerationJerk", m_slowEffect=("frozen", "body")),
     FatalityBrynhild=strike("skewer", "thrust", "chest", (SWISH, "swing_spear"), glow="blade_gold"),
     # Stirfus

@@ -155,11 +155,12 @@ def model(path, clip, at=(0, 0, 0), children=()):
                 component=dict(type="Animation", Clip=f"res:animation/{clip}"))
 
 
-# ---- Effects: their parts, and how many can play at the same time. `distance`: if there are more, the nearest are
-# visible. `seconds`: the effect ends then, even if parts of it would continue. `landing`: the effects that follow when
-# the attack with this trail hits. `fades`: fades with the strength of what it shows.
+# ---- Effects
 
 def effect(*parts, count=4, distance=False, seconds=None, landing=(), fades=False):
+    """`count` is how many can play at the same time. If there are more, `distance` shows the nearest ones. After
+    `seconds`, the effect ends even if some of its parts would continue. The parts in `landing` are for the trail of an
+    attack, and play when the attack hits. With `fades`, the effect fades with the strength of what it shows."""
     return dict(parts=parts, count=count, distance=distance, seconds=seconds, landing=landing, fades=fades)
 
 
@@ -182,7 +183,7 @@ def burning(paint, foot):
 
 
 def bubbles(rate, size, shape="coin"):
-    """A character is robbing a house."""
+    """Shows that a character is robbing a house."""
     return effect(stream(shape, GOLD, rate, 1.3, 2.4, size, Radius=1.2, Spread=30, Gravity=1.5, Spin=140), count=1)
 
 
@@ -268,7 +269,7 @@ EFFECTS = dict(
                      stream("spark", "FFB53A", 22, 1.5, 4.6, .36, at=(0, 3, 0), EndSize=.2, EndColor=[1, .4, .2, .5],
                             Radius=1.8, Spread=16),
                      embers(26, 4.5, 2.4, at=(0, 2.4, 0)), count=6),
-    # Along the beach, and for a while after the ship has sunk.
+    # This smoke drifts along the beach, and continues for a while after the ship has sunk.
     ship_smoke=effect(stream("billow", "3A3032", 8, 5.5, 4.2, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7,
                              EndSize=3.8, EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(turn=(0, 0, 58)), count=6),
 

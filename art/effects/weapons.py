@@ -11,13 +11,13 @@ KINDS = dict(sword=("swing_light", "hit_sword"), axe=("swing_heavy", "hit_axe"),
 ATTACKS = dict(torch={f"Torch Attack {i}": f"torch_attack_{i}" for i in (1, 2)}, javelin={})
 
 
-def heard(name):
+def weapon_sound(name):
     return sound(name, "BattleWeaponLevel")
 
 
 def settings(hold, kind):
     """The swing is heard when the blade arrives. That time depends on how the weapon is held."""
-    air, hit = (heard(name) for name in KINDS[kind])
+    air, hit = (weapon_sound(name) for name in KINDS[kind])
     attacks = ATTACKS.get(kind, {f"Attack {i}": f"{hold}_attack_{i}" for i in (1, 2, 3)})
     return dict(type="WeaponSoundSettings", _hitSound=hit, _defaultSwingSounds=air, _customSwingSounds=[
         dict(Animation=attack, SwingSoundFrame=when(clip, SWISH), SwingSoundItem=air)

@@ -120,7 +120,7 @@ def make_village(folder, fighter, joints, row, doings):
     events."""
     joints = {name: np.array(place) for name, place in joints.items()}
     poser = poser_for(row, joints, "shield", {})
-    poser.hold = "dual"  # nobody there holds up a shield
+    poser.hold = "dual"  # villagers don't hold up a shield
     return [_village_clip(folder, fighter, name, joints, baked(poser, keyed(stance(**start), keys, length, is_loop)),
                           dict(loop=True) if is_loop else {}, *calls)
             for name, (length, is_loop, start, keys, *calls) in doings.items()]

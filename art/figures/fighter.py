@@ -27,7 +27,7 @@ def _skeleton(model, joints):
     return nodes, root, model.skin([nodes[name] for name in JOINTS], [joints[name] for name in JOINTS])
 
 
-def _hang_tags(model, nodes, root):
+def _add_tags(model, nodes, root):
     for _, side in SIDES:
         model.node("hand_weapon_" + side[0].lower(), nodes[side + "Hand"], at=ARM[side] * GRIP, turn=grip_axes(side))
     for tag, (joint, place) in TAGS.items():
@@ -41,7 +41,7 @@ def make(folder, name, row, view, can_lose_parts=False):
     figure, models = dressed(row), folder / "resources/models/characters"
     model = Model()
     nodes, root, _ = _skeleton(model, figure.joints)
-    _hang_tags(model, nodes, root)
+    _add_tags(model, nodes, root)
     whole, simple = figure.mesh(), dressed(row, CROWD_DETAIL)
     paths = [_saved(model, models / f"{name}.glb"),
              *(_save_mesh(models / f"{name}/{detail}.glb", mesh, figure_sky(mesh), figure.joints)
@@ -50,11 +50,12 @@ def make(folder, name, row, view, can_lose_parts=False):
     if can_lose_parts:
         cuts = figure.cuts()
         for part in PARTS:
-            held, loose = join(figure.mesh(part), cuts[part]), join(simple.mesh(part), cuts[part])
+            attached, loose = join(figure.mesh(part), cuts[part]), join(simple.mesh(part), cuts[part])
             low, high = loose.points.reshape(-1, 3).min(0), loose.points.reshape(-1, 3).max(0)
             middle = (low + high) / 2
             pieces[part] = middle, high - low
-            paths += [_save_mesh(models / f"{name}/{part}_precut.glb", held, figure_sky(held, whole), figure.joints),
+            paths += [_save_mesh(models / f"{name}/{part}_precut.glb", attached, figure_sky(attached, whole),
+                                 figure.joints),
                       _save_mesh(models / f"{name}/{part}_cutoff.glb", loose.move(*-middle), figure_sky(loose))]
     return [*paths, write(folder / f"resources/entity/renderers/characters/{view}.json",
                           fighter_view(view, name, voice_of(row["build"]), figure.joints, pieces))]
@@ -85,7 +86,7 @@ def make_villager(folder, name, row, place="village"):
 def _save_figure(path, figure, simple):
     model = Model()
     nodes, root, skin = _skeleton(model, figure.joints)
-    _hang_tags(model, nodes, root)
+    _add_tags(model, nodes, root)
     body, crowd = figure.mesh(), simple.mesh()
     model.node("mesh_solid", root, body, sky=figure_sky(body), skin=skin)
     model.node("mesh_solid_lod_01", root, crowd, sky=figure_sky(crowd, body), skin=skin)

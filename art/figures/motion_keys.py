@@ -263,7 +263,7 @@ KEYS = dict(
         (.9, "smooth", HOME),
     ),
 
-    # Motions for all of them.
+    # Motions for all weapons.
     stun=(
         (0, "smooth", dict(hips=(0, -.12, 0), chest=(0, 24, 0), right=(-.3, -.26, .14), right_way=(-.1, -.6, .8),
                            left=(.3, -.26, .14))),
@@ -658,7 +658,7 @@ KEYS = dict(
                            right_foot=(-.26, 0, -.20, -40, 0))),
         (.95, "smooth", dict(hips=(0, -.15, .02), chest=(0, 9, 0))), (1.5, "smooth", HOME),
     ),
-    corrupt=(  # the end of the shaft hits the ground, and something answers
+    corrupt=(  # the end of the shaft hits the ground
         (.36, "out", dict(hips=(0, .02, -.02), hips_turn=(-14, -6, 0), chest=(0, -16, 0), head=(0, -18, 0),
                           right=(-.16, .58, .26), right_way=(-.2, 1, .1), slide=-.30)),
         (.56, "into", dict(hips=(0, -.32, .03), hips_turn=(-8, 14, 0), chest=(0, 32, 0), head=(0, 24, 0),

@@ -144,9 +144,9 @@ class Poser:
         return grip
 
     @staticmethod
-    def _above_ground(grip, way, reach_of_it):
+    def _above_ground(grip, way, weapon_length):
         """Keeps the end of the weapon 5 cm above the ground."""
-        lowest = (.05 - grip[..., 1:2]) / reach_of_it
+        lowest = (.05 - grip[..., 1:2]) / weapon_length
         raised = np.minimum(lowest, .9)
         return np.where(way[..., 1:2] >= lowest, way,
                         unit(way * [1, 0, 1]) * np.sqrt(1 - np.minimum(raised ** 2, 1)) + Y * raised)

@@ -20,7 +20,7 @@ def _mirrored(limits):
     return (x, -to_y, -to_z), (to_x, -y, -z)
 
 
-def _flesh(joints, name, size):
+def _collider(joints, name, size):
     """Returns an upright capsule around a leg, and a ball for everything else."""
     if not isinstance(size, str):
         return dict(type="SphereCollider", Radius=size, Center=[0, size / 2, 0], enabled=False)
@@ -36,7 +36,7 @@ def _flesh(joints, name, size):
 def _body(joints, name):
     is_left = name.startswith("Left")
     mass, size, lowest, highest = BONES[name.replace("Left", "Right")]
-    parts = [_flesh(joints, name, size),
+    parts = [_collider(joints, name, size),
              dict(type="Body", Mass=mass, Drag=.3, AngularDrag=.95, IsKinematic=True, enabled=False)]
     if lowest:
         lowest, highest = _mirrored((lowest, highest)) if is_left else (lowest, highest)

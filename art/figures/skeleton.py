@@ -59,6 +59,6 @@ def grip_axes(side):
 
 
 def turned(angles):
-    """Rotates by degrees to the left, forward, and to the right."""
+    """Returns the rotation for yaw, pitch and roll in degrees: to the left, forward, and to the right."""
     yaw, pitch, roll = np.moveaxis(angles, -1, 0)
     return rotation("y", yaw) @ rotation("x", pitch) @ rotation("z", roll)

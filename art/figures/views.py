@@ -34,7 +34,7 @@ def _skin(look, mesh):
     return dict(m_meshPath=f"models/characters/{look}/{mesh}", m_bonesOrder=JOINTS)
 
 
-def _at_place(point):
+def _in_game_space(point):
     """Mirrors x, since the game's x points the other way."""
     return [round(float(x), 4) for x in (-point[0], *point[1:])]
 
@@ -44,7 +44,7 @@ def _gore(pieces):
     still attached, `_cutoff` one that flies off."""
     for part, (place, size) in pieces.items():
         yield dict(name=part + "_precut", components=[dict(type="SkinnedMeshRenderer")])
-        yield dict(name=part + "_cutoff", layer="Ragdoll", position=_at_place(place),
+        yield dict(name=part + "_cutoff", layer="Ragdoll", position=_in_game_space(place),
                    components=[dict(type="MeshRenderer"), dict(type="Body"),
                                dict(type="BoxCollider", Size=[round(float(x), 3) for x in size])])
 
@@ -125,4 +125,4 @@ def weapon_view(name, kind, hold, low, high):
              m_friendlyTeamColor=[.184, .498, .839, 1], m_enemyTeamColor=[.847, .255, .184, 1],
              **THROWN.get(kind, {})),
         dict(type="Body", IsKinematic=True),
-        dict(type="BoxCollider", enabled=False, Center=_at_place((low + high) / 2), Size=size)])
+        dict(type="BoxCollider", enabled=False, Center=_in_game_space((low + high) / 2), Size=size)])

@@ -83,7 +83,8 @@ def javelin():
     return spear(.62, -.55, IRON, IRON, has_cloth=False).scale(.9, 1, .9)
 
 
-# The sectors of a shield with its own colour, by the number of the sector and the ring.
+# Whether a sector of a shield has the shield's own colour instead of the team's, by the numbers of the sector and its
+# ring.
 PATTERNS = dict(cross=lambda i, row: i % 8 in (3, 4), half=lambda i, row: i < 8, quarter=lambda i, row: i // 4 % 2 == 0,
                 sun=lambda i, row: i % 2 == 0, ring=lambda i, row: row == 2, plain=lambda i, row: False)
 
@@ -186,7 +187,7 @@ def _blade(options, grown):
     return dict(width=width * (.82 + .66 * grown ** .8), cross_guard=.17 + .13 * grown)
 
 
-# The growth of each type of weapon, and its stones and runes: their heights above the hand, and the thickness there.
+# What a look changes for each type of weapon. `grown` goes from 0 for the first look to 1 for the last.
 FORGED = dict(
     sword=lambda blade, trim, stone, grown, options: dict(blade=blade, guard=trim, **_blade(options, grown)),
     axe=lambda blade, trim, stone, grown, options: dict(blade=blade, trim=trim,
@@ -216,10 +217,11 @@ def _jewels(kind, look, stone, trim, options):
         runes = [block((np.cos(angle) * radius * .72, np.sin(angle) * radius * tall * .72, .10), (.05, .05, .02),
                        stone).glowing() for angle in np.arange(6) * np.pi / 3 + .5]
         return join(spike.glowing() if look >= RUNES else spike, runes if look >= RUNES else None)
+    # The height of the lowest rune above the hand, the distance between runes, and their thickness.
     foot, step, thick = dict(sword=(.2, .115, .05), axe=(options.get("length", .62) - .30, .07, .058),
                              spear=(options.get("length", .92) - .42, .085, .056))[kind]
-    heart = dict(sword=.085, axe=options.get("length", .62) - .045, spear=options.get("length", .92) + .01)[kind]
-    stones = block((0, heart, 0), (.075 if kind == "sword" else .115, .05, .05), stone)
+    stone_height = dict(sword=.085, axe=options.get("length", .62) - .045, spear=options.get("length", .92) + .01)[kind]
+    stones = block((0, stone_height, 0), (.075 if kind == "sword" else .115, .05, .05), stone)
     bend = options.get("curve", 0) / options.get("length", .74) ** 2  # of the blade
     runes = [block((0, y, bend * (y - .1) ** 2), (thick, step * .55, .018), stone).glowing()
              for y in foot + step * np.arange(3 + (look > 9))]

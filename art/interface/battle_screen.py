@@ -56,13 +56,13 @@ def point(has_edge):
 # ---- The result
 
 def _pair(name, x, size, grey=False):
-    """One on each side of the middle, which is at 0."""
-    one = icon(name, x, 0, size, 5, grey)
-    return one + f'<g transform="scale(-1 1)">{one}</g>'
+    """Draws an icon on both sides of the middle, which is at 0."""
+    sign = icon(name, x, 0, size, 5, grey)
+    return sign + f'<g transform="scale(-1 1)">{sign}</g>'
 
 
 def emblem(has_won):
-    """Weapons behind a shield, between wings, or a skull between ravens."""
+    """Swords behind a shield: with wings and a crown after a victory, with ravens and a skull after a defeat."""
     signs = (_pair("wing", 108, 150) + _pair("sword", 0, 210) + icon("shield", 0, 10, 128, 5) +
              icon("crown", 0, -70, 84, 6)) if has_won else \
             (_pair("raven", -118, 104) + _pair("sword", 0, 204, True) + icon("shield", 0, 10, 128, 5, True) +
@@ -126,7 +126,7 @@ def world_bar_notches():
                                   opacity=".6") for x in (4 + WIDTH * i / 4 for i in (1, 2, 3))), 124, 21)
 
 
-# ---- The player's lineup. The bars of the player's hero and of companions have different colours.
+# ---- The player's lineup
 
 def pointer_down():
     outline = [(4, 4), (30, 4), (17, 20)]
@@ -140,7 +140,7 @@ SIGNALS = dict(attack=("crossed", "#E5533D", "#A32E1E"), avoid=("warning", "#F2B
 
 
 def signal(sign, face, foot):
-    """A pin whose tip is at the place."""
+    """A pin whose tip points at the signal's position."""
     point = [(30, 80), (66, 80), (48, 112)]
     return Widget(inked(point, 4) + polygon(point, foot) + polygon(rounds(14, 44, 48, 48, .5), INK) +
                   polygon(rounds(14, 39, 48, 48, .5), foot) + polygon(rounds(14, 36, 48, 46, .5), face) +
@@ -219,6 +219,7 @@ WIDGETS = {
     "health_frame": world_bar_frame(), "health_notches": world_bar_notches(),
     "pointer_down": pointer_down(),
 }
+# In the lineup, the bars of the player's hero and of companions have different colours.
 FILLINGS = {"health": world_bar_filling(), "shield": world_bar_filling("#FFFFFF", "#DDE8F2", "#93A6B8"),
             "shield_edge": world_bar_filling(INK, INK, INK),
             **{f"slot_health_{owner}": world_bar_filling(*BAR_COLOURS[owner]) for owner in ("own", "ally")}}

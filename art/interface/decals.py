@@ -35,17 +35,17 @@ def make(folder):
 
 
 def make_marks(folder):
-    """A ring below the player's hero, with a dark border that makes it visible on grass of the same colour; one with
-    four points below the player's target; the direction to the objective; and a soft shadow below everybody."""
+    """A ring below the player's hero, with a dark border that makes it visible on grass of the same colour; a ring with
+    four points below the player's target; an arrow towards the objective; and a soft shadow below each character."""
     side, middle = 256, 128
     ring = f'<circle cx="{middle}" cy="{middle}" r="%d" fill="none" stroke="#FFFFFF" stroke-width="%d"/>'
     points = "".join(polygon([(middle + np.cos(turn + lean) * away, middle + np.sin(turn + lean) * away)
                               for lean, away in ((-.17, 118), (0, 84), (.17, 118))], "#FFFFFF")
                      for turn in np.arange(4) * np.pi / 2 + np.pi / 4)
-    way = polygon([(middle, 30), (226, 128), (226, 206), (middle, 108), (30, 206), (30, 128)], "#FFFFFF")
+    arrow = polygon([(middle, 30), (226, 128), (226, 206), (middle, 108), (30, 206), (30, 128)], "#FFFFFF")
     shadow = f'<circle cx="{middle}" cy="{middle}" r="126" fill="url(#glow)"/>' * 2
     rim = ring.replace("#FFFFFF", "#000000") % (104, 20)
     marks = dict(player_mark=rim + ring % (104, 12) + ring % (86, 3), target_mark=ring % (104, 8) + points,
-                 way_mark=way, shadow=shadow)
+                 way_mark=arrow, shadow=shadow)
     pictures = draw_all([(mark, side, side) for mark in marks.values()])
     return [save(picture, folder / f"resources/decals/{name}.png") for name, picture in zip(marks, pictures)]

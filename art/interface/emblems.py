@@ -80,8 +80,8 @@ def pips(count):
 
 # ---- The icons for each value
 
-# The icon of an effect, an additional one for its means or target, and the colour. Effects whose names contain another
-# one, such as StunParry, look like that one.
+# The icon of an effect, an additional icon for its means or target, and the colour. An effect that isn't listed looks
+# like the one with the longest name that is part of its own: StunParry looks like Parry.
 EFFECTS = {
     "": ("rune", None, "grey"), "OneTimeDamage": ("sword", None, "grey"),
     # Abilities
@@ -144,13 +144,13 @@ RINGS = ("grey", "green", "blue", "violet", "gold")
 
 def _effect_row(name):
     """Returns the row with the longest matching name."""
-    return EFFECTS[max((known for known in EFFECTS if known in name), key=len)]
+    return EFFECTS[max((effect for effect in EFFECTS if effect in name), key=len)]
 
 
-def _effect_on(ground, name, grey=False):
+def _effect_on(background, name, grey=False):
     """The additional icon is on the left, since levels and counts are on the right."""
     sign, addition, quality = _effect_row(name)
-    return ground(sign, quality, grey) + (icon(addition, 26, 70, 42, 8, grey) if addition else "")
+    return background(sign, quality, grey) + (icon(addition, 26, 70, 42, 8, grey) if addition else "")
 
 
 def _effects():
@@ -232,7 +232,7 @@ FLAGS = dict(english=[("#F2F2EE", 6, 20, 84, 56), ("#C8372D", 42, 20, 12, 56), (
              russian=[("#F2F2EE", 6, 20, 84, 19), ("#2F62B0", 6, 39, 84, 18), ("#C8372D", 6, 57, 84, 19)])
 
 
-def _with(sign, quality, addition):
+def _option_tile(sign, quality, addition):
     """An icon with an additional one, for options."""
     return tile(sign, quality) + _small_icon(addition)
 
@@ -270,10 +270,11 @@ def _options():
     yield "village/options/joystick_panel_variant_classic", _layout(LAYOUTS[:1])
     yield "village/options/joystick_panel_variant_modern", _layout(LAYOUTS)
     for number, sign in enumerate(("swap", "magnifier", "up"), 1):
-        yield f"village/options/camera_type_{number}", _with("camera", "blue", sign)
-    ground = slot("blue").content
-    for number, drawing in enumerate((tile("fist", "blue"), ground + _stick(), ground + _stick() + _small_icon("fist"),
-                                      ground + _key_caps()), 1):
+        yield f"village/options/camera_type_{number}", _option_tile("camera", "blue", sign)
+    background = slot("blue").content
+    controls = (tile("fist", "blue"), background + _stick(), background + _stick() + _small_icon("fist"),
+                background + _key_caps())
+    for number, drawing in enumerate(controls, 1):
         yield f"village/options/control_type_{number}", drawing
     for language, bands in FLAGS.items():
         yield f"village/language_icons/language_{language}", _flag(bands)

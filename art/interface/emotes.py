@@ -209,7 +209,7 @@ PARTS = dict(
         ice-0 72,62 82,64 84,78 70,78
         ice-0 86,66 95,70 97,80 87,80
         brown-1 26,10 74,8 76,22 25,24""",
-    # Things that move next to them
+    # Things that move next to the faces
     tears="""
         +ice-1 20,58 28,58 30,86 24,96 17,86
         +ice-0 21,62 25,62 25,82 21,82""",
@@ -380,7 +380,8 @@ def _layer(name, path, moves):
 
 
 def make(folder):
-    """Writes the pictures, and the templates that move and play sounds. Battles look for them at a different path."""
+    """Writes the pictures, and the templates with their movements and sounds. Battles look for the templates at a
+    different path."""
     layers = {name.lower() + suffix: content for name, emote in EMOTES.items()
               for suffix, content in (("", emote.body), ("_beside", emote.beside))}
     pictures = draw_all([(content, SIZE, SIZE) for content in layers.values()], SCALE)

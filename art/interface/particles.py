@@ -36,13 +36,13 @@ def _trail():
                    for height, opacity in ((64, .16), (40, .25), (18, .4), (6, 1.)))
 
 
-def _ways(lines, width):
+def _strokes(lines, width):
     return "".join(line(path, "#fff", width, stroke_linejoin="miter", stroke_linecap="butt") for path in lines)
 
 
 def _spiral():
     way = [(32 + i * 1.15 * cos(i * .55), 32 + i * 1.15 * sin(i * .55)) for i in range(25)]
-    return _ways(["M32 32" + "".join(f"L{x:.1f} {y:.1f}" for x, y in way)], 6)
+    return _strokes(["M32 32" + "".join(f"L{x:.1f} {y:.1f}" for x, y in way)], 6)
 
 
 def _flake():
@@ -50,8 +50,8 @@ def _flake():
     arms = [pi / 3 * i for i in range(6)]
     def at(away, turn):
         return f"{32 + away * sin(turn):.1f} {32 - away * cos(turn):.1f}"
-    return _ways([f"M32 32L{at(29, arm)}" for arm in arms] +
-                 [f"M{at(24, arm - .42)}L{at(14, arm)}L{at(24, arm + .42)}" for arm in arms], 4.5)
+    return _strokes([f"M32 32L{at(29, arm)}" for arm in arms] +
+                    [f"M{at(24, arm - .42)}L{at(14, arm)}L{at(24, arm + .42)}" for arm in arms], 4.5)
 
 
 def _stars():
@@ -75,7 +75,7 @@ def _cracks():
 
 
 def _bang(sign):
-    """Something breaks. Unlike the others, this picture has its own colours."""
+    """Shows that something breaks. Unlike all other particles, these have their own colours."""
     def burst(far, near, paint):
         corners = [(128 + away * sin(pi * i / 11), 128 - away * cos(pi * i / 11) * .86)
                    for i in range(22) for away in [(far - 9 * (i % 3)) if i % 2 == 0 else near]]
@@ -124,7 +124,7 @@ SHAPES = dict(
     flame=lambda: polygon([(32, 2), (42, 22), (50, 42), (40, 60), (24, 60), (14, 44), (22, 26)], "#fff"),
     splinter=lambda: polygon([(26, 4), (40, 8), (36, 58), (24, 60)], "#fff"),
     coin=lambda: polygon(rounds(10, 26, 32, 32), "#fff") + polygon(rounds(10, 17, 32, 32), "#C9C9C9"),
-    glow='<circle cx="32" cy="32" r="31" fill="url(#glow)"/>'.__str__,
+    glow=lambda: '<circle cx="32" cy="32" r="31" fill="url(#glow)"/>',
     drop=lambda: polygon([(32, 3), (44, 26), (49, 42), (40, 57), (24, 57), (15, 42), (20, 26)], "#fff"),
     shard=lambda: polygon([(32, 2), (46, 26), (34, 62), (18, 30)], "#fff"),
     streak=lambda: polygon([(32, 0), (38, 22), (36, 50), (32, 64), (28, 48), (26, 20)], "#fff", fill_opacity=.55) +
@@ -143,8 +143,8 @@ LARGE = dict(  # these are shown several metres wide
     ring=(128, lambda: polygon(rounds(24, 56, 64, 64), "none", stroke="#fff", stroke_width=7)),
     stars=(128, _stars), rays=(256, _rays), billow=(128, _billow),
     slash=(256, _slash),
-    bolt=(256, lambda: _ways(["M140 0L112 70L146 92L104 168L134 184L124 256"], 6) +
-          _ways(["M112 70L78 110L88 128", "M134 184L168 214"], 3.5)),
+    bolt=(256, lambda: _strokes(["M140 0L112 70L146 92L104 168L134 184L124 256"], 6) +
+          _strokes(["M112 70L78 110L88 128", "M134 184L168 214"], 3.5)),
     crack=(256, _cracks),
     bang_1=(256, lambda: _bang(_exclamations())),
     bang_2=(256, lambda: _bang(_broken_plank())),

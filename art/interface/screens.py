@@ -101,7 +101,7 @@ def picture_frame():
 
 
 def stamp(name, light, face):
-    """On the corner of something: taken, locked or new."""
+    """A mark on the corner of something that is taken, locked or new."""
     return Widget(polygon(rounds(8, 19, 20, 20, .5), INK) + polygon(rounds(8, 16, 20, 20, .5), face) +
                   polygon([(6, 15), (14, 6), (26, 6), (34, 15)], light, opacity=".8") +
                   icon(name, 20, 20, 22, 7), 40, 40)

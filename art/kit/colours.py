@@ -22,7 +22,7 @@ TEAM = (.725, .725, .725, 1.)
 
 @contextlib.contextmanager
 def repainted(paints):
-    """Replaces colours of the palette for everything that is created in the meantime."""
+    """Replaces colours of the palette for everything that is created inside the `with` block."""
     before = dict(PALETTE)
     PALETTE.update(paints)
     try:
@@ -57,6 +57,5 @@ def linear(srgb):
     return np.where(srgb <= .04045, srgb / 12.92, ((srgb + .055) / 1.055) ** 2.4)
 
 
-def shown(linear_light):
-    """The inverse conversion."""
+def to_srgb(linear_light):
     return np.where(linear_light <= .0031308, linear_light * 12.92, 1.055 * linear_light ** (1 / 2.4) - .055)

@@ -6,7 +6,7 @@ import struct
 
 import numpy as np
 
-from kit.colours import linear, shown
+from kit.colours import linear, to_srgb
 from kit.facets import in_order, shared
 from kit.mesh import GLOW, WATER, Mesh, unit
 
@@ -116,13 +116,14 @@ class Model:
         places, numbers = np.unique(mesh.points.reshape(-1, 3).round(5), axis=0, return_inverse=True)
         return self._triangles(name, numbers, dict(POSITION=self._accessor(places, FLOAT, "VEC3", VERTICES, bounds=True)))
 
-    def _mesh(self, name, mesh, sky, skinned):
+    def _mesh(self, name, mesh, sky, is_skinned):
         skies = np.ones((len(mesh), 3)) if sky is None else np.where(mesh.surface == GLOW, 1, np.reshape(sky, (-1, 3)))
         skies = skies.reshape(-1)
         colours = mesh.colours.reshape(-1, 4)
         colours = np.c_[linear(colours[:, :3]), colours[:, 3]]
-        has_facets = not skinned and (mesh.surface != WATER).all()
-        numbers, corners = shared(mesh, colours, skies) if has_facets else self._corners(mesh, colours, skies, skinned)
+        has_facets = not is_skinned and (mesh.surface != WATER).all()
+        numbers, corners = shared(mesh, colours, skies) if has_facets else \
+            self._corners(mesh, colours, skies, is_skinned)
         attributes = dict(POSITION=self._accessor(corners[:, :3], FLOAT, "VEC3", VERTICES, bounds=True),
                           COLOR_0=self._accessor(np.round(corners[:, 3:7] * 65535), SHORT, "VEC4", VERTICES,
                                                  normalized=True),
@@ -131,16 +132,16 @@ class Model:
                                                 normalized=True))
         if has_facets:
             attributes["_TONE"] = self._accessor(corners[:, 12:], FLOAT, "SCALAR", VERTICES)
-        if skinned:
+        if is_skinned:
             attributes |= dict(JOINTS_0=self._accessor(corners[:, 12:16], BYTE, "VEC4", VERTICES),
                                WEIGHTS_0=self._accessor(corners[:, 16:], BYTE, "VEC4", VERTICES, normalized=True))
         return self._triangles(name, numbers, attributes)
 
-    def _corners(self, mesh, colours, skies, skinned):
+    def _corners(self, mesh, colours, skies, is_skinned):
         """Returns the triangles, and a row for each vertex in the format of facets.py."""
         rows = [mesh.points.reshape(-1, 3).round(5), (colours * 65535).round() / 65535, skies.round(2),
                 mesh.surface.reshape(-1), mesh.normals.reshape(-1, 3).round(3)]
-        if skinned:
+        if is_skinned:
             rows += self._joints(mesh.bones.reshape(3 * len(mesh), -1))
         return in_order(np.column_stack(rows), mesh.centres())
 
@@ -208,7 +209,7 @@ def read(path):
             if "_TONE" in part["attributes"]:
                 normals = normals[:, 2:].repeat(3, 1)
                 colours[..., :3] *= values(part["attributes"]["_TONE"])[corners[:, 2:]]
-            colours = np.concatenate([shown(colours[..., :3]), colours[..., 3:]], -1)
+            colours = np.concatenate([to_srgb(colours[..., :3]), colours[..., 3:]], -1)
             yield node["name"], Mesh(points + place, normals, colours, looks[..., 1],
                                      np.zeros((len(points), 3, 0))), looks[..., 0]
         for child in node.get("children", ()):

@@ -9,9 +9,9 @@ void main() { triangle = gl_VertexID / 3 + 1; gl_Position = view * vec4(place, 1
 TRIANGLE_SHADER = "flat in int triangle; out int result; void main() { result = triangle; }"
 
 
-def seen(mesh, views, least=3):
-    """Returns for each triangle whether it covers enough pixels in one of the pictures. The pictures are matrices from
-    the mesh, with their sizes."""
+def is_visible(mesh, views, least=3):
+    """Returns for each triangle whether it covers at least this many pixels in one of the views. A view is a matrix
+    from the mesh to a picture, and the picture's size."""
     context, pixels = graphics(), np.zeros(len(mesh) + 1, int)
     program = context.program(vertex_shader="#version 330\n" + DRAW, fragment_shader="#version 330\n" + TRIANGLE_SHADER)
     corners = context.buffer(mesh.points.astype("f4").tobytes())
@@ -21,7 +21,7 @@ def seen(mesh, views, least=3):
         picture, depths = context.texture(size, 1, dtype="i4"), context.depth_renderbuffer(size)
         frame = context.framebuffer([picture], depths)
         frame.use()
-        for view in [view for view, its_size in views if its_size == size]:
+        for view in [view for view, view_size in views if view_size == size]:
             program["view"].write(view.T.astype("f4").tobytes())
             frame.clear()
             triangles.render()

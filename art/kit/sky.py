@@ -42,8 +42,8 @@ def box_view(low, high):
 
 
 DRAW = "in vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }"
-# Adds what a vertex sees of the sky in one direction to the sums of the previous ones, and to the maximum that it could
-# see.
+# For one direction of the sky, adds two values to the sums of the previous directions: the light that reaches a vertex,
+# and the light that would reach it without obstacles.
 LOOK = """in vec3 place, normal; in vec2 before; out vec2 after;
 uniform mat4 view; uniform vec3 direction; uniform sampler2D depths; uniform float range, gap, reach;
 void main() {
@@ -91,11 +91,11 @@ def sky_share(mesh, around=None, reach=6., lift=.12, gap=.05, from_below=False, 
     depth.compare_func, depth.filter = "", (moderngl.NEAREST, moderngl.NEAREST)
     frame = context.framebuffer(depth_attachment=depth)
     shapes, corner_data = (context.buffer(rows.astype("f4").tobytes()) for rows in (blockers, np.c_[corners, normals]))
-    seen = [context.buffer(reserve=len(corners) * 8), context.buffer(reserve=len(corners) * 8)]
-    seen[0].clear()
+    sums = [context.buffer(reserve=len(corners) * 8), context.buffer(reserve=len(corners) * 8)]
+    sums[0].clear()
     triangles = context.vertex_array(drawing, [(shapes, "3f", "place")])
     looks = [context.vertex_array(looking, [(corner_data, "3f 3f", "place", "normal"), (before, "2f", "before")])
-             for before in seen]
+             for before in sums]
     looking["gap"].value, looking["reach"].value = gap, reach
     for i, direction in enumerate(_directions(directions, from_below)):
         view = look_at(direction, (0, 0, 0), (0, 1, 0) if abs(direction[1]) < .99 else (1, 0, 0))
@@ -110,8 +110,8 @@ def sky_share(mesh, around=None, reach=6., lift=.12, gap=.05, from_below=False, 
         context.enable_only(moderngl.DEPTH_TEST | moderngl.CULL_FACE)  # hidden surfaces needn't be drawn
         triangles.render()
         depth.use(0)
-        looks[i % 2].transform(seen[1 - i % 2], moderngl.POINTS)
-    shares = np.frombuffer(seen[directions % 2].read(), "f4").reshape(-1, 2)
-    for thing in (triangles, *looks, shapes, corner_data, *seen, frame, depth):
+        looks[i % 2].transform(sums[1 - i % 2], moderngl.POINTS)
+    shares = np.frombuffer(sums[directions % 2].read(), "f4").reshape(-1, 2)
+    for thing in (triangles, *looks, shapes, corner_data, *sums, frame, depth):
         thing.release()
     return (shares[:, 0] / shares[:, 1]).reshape(-1, 3)

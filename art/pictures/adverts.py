@@ -17,8 +17,8 @@ from sounds.synth import RATE, blown, drummed, in_valley, levelled, mixed, pluck
 
 LENGTH = 15.  # seconds
 
-# For each advert: the merchant, and the things around with x, z (to the front) and rotation. Fires emit light. Then the
-# light, the tune and the instrument.
+# `things` stand around the merchant: the function that creates each, its x and z (towards the viewer) and its rotation.
+# `fires` are the positions of lights. `play` is the instrument of the tune.
 ADVERTS = dict(
     axes=dict(seller="smith", light=DUSK, play=plucked, fires=[(-1.75, 1.2, -.5)], things=[
         (props.forge, -1.9, -.7, 20), (props.anvil, 1., .2, 60), (props.barrel, 2.2, -.5, 0), (props.logs, 3.4, -1.6, 20)],

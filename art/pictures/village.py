@@ -12,7 +12,7 @@ from interface.title import emblem, shade, title
 from kit import chance
 from kit.gltf import Model
 from kit.mesh import rotation
-from kit.sight import seen
+from kit.sight import is_visible
 from kit.sky import look_at, perspective, sky_share
 from pictures.moods import DUSK, NIGHT, STUDIO
 from pictures.painter import Scene, portrait
@@ -66,12 +66,12 @@ def make_name(folder):
     return [save(name, folder / "resources/gui/name_of_the_game.png")]
 
 
-# The positions of signs, as shares of their buildings' heights. Higher signs would be below the chat or the news, on
-# top of another building's sign, or in front of the great hall.
+# The positions of signs, as shares of their buildings' heights. Higher signs would be hidden by the chat or the
+# news, cover another building's sign, or be in front of the great hall.
 LOW_SIGNS = dict(shrine=.5, smithy=.8, videzevud=-.33, clan_hall=.75)
-# The clan hall's sign would cover this one.
+# The maximum heights of signs in metres. The clan hall's sign would cover a higher sign of the smithy.
 HIGHEST_SIGNS = dict(smithy=5.2)
-# This one would push its worker off the screen.
+# How far signs are moved to the side. Otherwise the shipyard's sign would push its worker off the screen.
 SHIFTED_SIGNS = dict(shipyard=-2.)
 
 
@@ -82,7 +82,8 @@ def make_building(folder, name, look):
     loose = LOOSE_PARTS.get(name) if look else None
     part = loose and loose[1](look)
     # Ships are also visible from their piers.
-    is_seen = np.full(len(shown.mesh), True) if name in AFLOAT else seen(shown.mesh, home.views_of(name, shown.mesh))
+    is_seen = np.full(len(shown.mesh), True) if name in AFLOAT else \
+        is_visible(shown.mesh, home.views_of(name, shown.mesh))
     root = model.part(name, shown.mesh.only(is_seen), beside=[part, shown.mesh.only(~is_seen)])
     if loose:
         model.part(loose[0], part, root, beside=[shown.mesh])
@@ -105,7 +106,7 @@ def make_wings(folder, level):
     """The wings of the great hall, as far as they are visible next to it."""
     chance.seed("great_hall")
     hall, wings, model = building("great_hall", 1).mesh, hall_wings(level), Thing()
-    model.part("wings", wings.only(seen(wings, home.views_of("great_hall", wings))), beside=[hall])
+    model.part("wings", wings.only(is_visible(wings, home.views_of("great_hall", wings))), beside=[hall])
     path = folder / f"resources/models/village/great_hall_wings_{level:02}.glb"
     model.save(path)
     return [path]

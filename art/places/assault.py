@@ -42,22 +42,22 @@ class Assault(battle.Scene):
         variables = dict(Attackers=("SharedTeamType", TEAMS[0]), Defenders=("SharedTeamType", TEAMS[1]),
                          Begin=("SharedFloat", 0.), Team1=("SharedFloat", ROUND), Team2=("SharedFloat", ROUND))
         variables["Sync Variables"] = "SharedStringList", ["Attackers", "Defenders"]
-        battle = step("battle", "Sequence", step("here", "HasServerLogic"), *self.first(), *self.round(),
+        battle = step("battle", "Sequence", step("here", "HasServerLogic"), *self.preparation(), *self.round(),
                       *self.restart(), *self.round(),
                       step("end", "ConcludeAssault", _team1Score=shared("Team1"), _team2Score=shared("Team2")),
                       ChecksAgain=False)
         return [dict(name="variables", children=[dict(name=name, components=[dict(type=kind, Value=value)])
                                                  for name, (kind, value) in variables.items()]),
                 *self.groups(),
-                step("assault", "AssaultRuleSet", step(  # these rules run on all machines, and one of them decides
+                step("assault", "AssaultRuleSet", step(  # these rules run on all machines, but only one machine decides
                     "all at once", "Parallel", step("whatever comes", "AlwaysSuccess", battle),
                     step("to the end", "Repeater", step("here", "HasServerLogic"))),
                      _defendingTeam=shared("Defenders"))]
 
-    def first(self):
+    def preparation(self):
         bags = [f"@scenario/interactives/{entry['Name']}" for entry in self.layout["Interactives"]
                 if entry["InteractiveType"] == "Loot"]
-        return [self.places(), self.villagers(), step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
+        return [self.starting_places(), self.villagers(), step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
             dict(_countToEnable=len(bags), _points=bags)]),
             until("it begins", step("fight", "InBattleState", _battleState="Battle"))]
 
@@ -67,7 +67,7 @@ class Assault(battle.Scene):
                 until("all are out of the houses", step("nobody robs", "IsNoOneRobbing")),
                 step("houses", "RestoreAllBuildings"), step("nobody", "DespawnCharacters", _despawnAll=True),
                 *(step(f"free {i}", "CaptureControlPoint", _captureTeam=dict(Value="Neutral"), _controlPoint=point)
-                  for i, point in enumerate(self.strongholds())), self.places(), self.villagers()]
+                  for i, point in enumerate(self.strongholds())), self.starting_places(), self.villagers()]
 
     def round(self):
         taken = [step(f"has {i}", "IsControlPointCapturedByTeam", _controlPoint=point, _team=shared("Attackers"))
@@ -80,7 +80,7 @@ class Assault(battle.Scene):
                 step("time", "SetAssaultTimeScore", _attackingTeam=shared("Attackers"), _roundStartTime=shared("Begin"),
                      _roundDuration=dict(Value=ROUND), _team1Score=shared("Team1"), _team2Score=shared("Team2"))]
 
-    def places(self):
+    def starting_places(self):
         return step("places", "SetAssaultRespawnGroups", _attackingTeam=shared("Attackers"),
                     _defendingTeam=shared("Defenders"), _assaultGroups=dict(Value=["@scenario/shore"]),
                     _defenseGroups=dict(Value=["@scenario/village"]))

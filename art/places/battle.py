@@ -18,7 +18,7 @@ SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # the positions of their sources
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night", player_village="village")
 GATES_OPEN = 120  # seconds until barred gates open. Players who find a key open them much earlier
 FLAGS = dict(banner=[1.7, 4.9, .8], ship=[3., 2.4, 10.])  # the things with a team's colours, and their sizes
-ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # and how long a door swings
+ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # the kinds of robberies, and the seconds of a door's swing
 ABOVE_ALL = 60.  # zones are found by a ray from high above
 
 # ---- Shapes
@@ -36,7 +36,7 @@ def obstacle(size, behind=0.):
                 Size=[wide + 2 * WALKER_RADIUS, high + 2, long + 2 * WALKER_RADIUS + behind])
 
 
-# Characters splash when they step into it. The surface is at 0.
+# Shallow water, in which characters splash. Its surface is at 0.
 SHALLOWS = dict(name="shallows", layer="CharacterCollisionOnly", tag="Water",
                 components=[box([200, 8, 130], [0, -4, -25], IsTrigger=True)])
 
@@ -173,7 +173,8 @@ class Scene:
                 for i, (shape, left) in enumerate(shapes)]
 
     def walls(self):
-        """Only their lowest part remains then."""
+        """Only the lowest part of a wall remains when it is between a character and the camera, or around the
+        camera."""
         for i, (height, start, end) in enumerate(wall_pieces(self.layout["Walls"])):
             (x, z), (along_x, along_z) = (start + end) / 2, end - start
             yield dict(name=f"wall_{i}_foot", active=False)
@@ -396,9 +397,9 @@ class Scene:
                                              for entry in self.layout["Interactives"] if entry["Name"] in prespawned])
 
     @staticmethod
-    def variables(all_of_them):
+    def variables(components_by_name):
         return dict(name="variables", children=[dict(name=name, components=[variable])
-                                                for name, variable in all_of_them.items()])
+                                                for name, variable in components_by_name.items()])
 
     def tree(self):
         """The behaviour tree with the battle's logic: villagers, bags of loot, and later the hammer at one of its
@@ -430,9 +431,9 @@ class Scene:
             steps += [step(f"until {seconds}", "Repeater", step("not", "Inverter", step(
                 "time", "IsItTime", _startTime=begin, _duration=dict(Value=seconds))), EndsOnFailure=True), event]
         battle = step("battle", "Sequence", *steps, ChecksAgain=False)
-        known = dict(Begin=dict(type="SharedFloat"))
+        common = dict(Begin=dict(type="SharedFloat"))
         if not self.control_points:
-            return [self.variables(known), battle]
+            return [self.variables(common), battle]
         variables = {"Dominating Team": dict(type="SharedTeamType", Value="Neutral"),
                      "Domination Time": dict(type="SharedFloat", Value=20),
                      "Domination Time Left": dict(type="SharedFloat"),
@@ -440,7 +441,7 @@ class Scene:
         shared = {"Sync Variables": dict(type="SharedStringList", Value=list(variables))}
         fields = dict(zip(("_dominatingTeam", "_dominationTime", "_dominationTimeLeft", "_dominationContested"),
                           (dict(Variable=f"@scenario/variables/{name}") for name in variables)))
-        return [self.variables(known | variables | shared),
+        return [self.variables(common | variables | shared),
                 step("all at once", "Parallel", step("whatever comes", "AlwaysSuccess", battle),
                      step("domination", "TrackDominationConditions", **fields))]
 

@@ -6,7 +6,7 @@ import numpy as np
 
 from kit.chance import between, one_of
 from kit.mesh import join
-from kit.shapes import beam, box, lathe, quads, rock
+from kit.shapes import beam, box, lathe, rock
 from places import plants, props
 from places.houses import pier
 from places.props import SIDES, worn

@@ -86,7 +86,6 @@ class Home:
         return dict(name="torches", children=[dict(name=f"torch_{i}", position=self.on_ground(x, z, 2.))
                                               for i, (x, z) in enumerate(TORCHES)])
 
-
     def people(self):
         """The people who are there whatever buildings the player owns."""
         return dict(name="people", children=[
@@ -276,7 +275,6 @@ def make(folder, village):
 
 # ---- Buildings from outside
 
-# The class of each building, if it isn't the default one, and its additional fields.
 RAISED = dict(m_effectBuildingUpgrade=dict(m_effectName="building_upgrade", m_effectTags=["@renderer/effect"]))
 SMOKE = dict(type="ParticleSystem", Rate=2.2, MaxCount=30, StartLifetime=5, StartSpeed=.9, StartSize=.75, EndSize=3.4,
              Radius=.12, Spread=9, Spin=14, Variation=.25, StartColor=[.86, .88, .9, .5], EndColor=[1, 1, 1, 0],
@@ -291,7 +289,8 @@ def _premium(effect, *tags):
 
 
 def renderer_of(name, level):
-    """Buildings that aren't unlocked yet only have their model."""
+    """Returns the building's class with its own fields, additional components, and people. Buildings that aren't
+    unlocked yet only have their model."""
     if not level:
         return dict(type="VillageBuildingRenderer"), [], []
     if name == "drakkar":

@@ -5,7 +5,7 @@ import dataclasses
 import numpy as np
 
 from kit.chance import between, one_of
-from kit.colours import colour, mix, toned
+from kit.colours import mix, toned
 from kit.mesh import METAL, join
 from kit.shapes import beam, board, box, lathe, quads, rock, tube
 from places.props import SIDES, dragon, hearth_fire, lump, shield, worn

@@ -191,7 +191,7 @@ def make_outdoors(folder, ground):
     return [write(folder / FOLDER / f"{name}_interior.json", template) for name, template in templates.items()]
 
 
-# On the pier next to the ship: x and z of the models, and the direction. Heroes who are hired in the meantime stand
-# behind them.
+# Places on the pier next to the ship: x and z of the models, and the direction. The newcomers' places are behind the
+# crew, for heroes who are hired while the player is there.
 CREW = [(-4.1, -18.6, 150), (-5.1, -17.2, 170), (-3.9, -15.8, 140), (-5., -14.2, 165), (-4., -12.6, 150)]
 NEWCOMERS, PIER = [(-5.2, -11., 175), (-4.2, -9.6, 150), (-5., -8.2, 160)], 1.03

@@ -1,5 +1,5 @@
-"""The views of objects in battles: their models, with the components that switch and move them, and play their sounds.
-See the classes in src/client/presentation/objects."""
+"""The views of objects in battles: their models, with the components for their states, movements and sounds. See the
+classes in src/client/presentation/objects."""
 from kit.designs import write
 from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
 from places.battle import box
@@ -88,8 +88,7 @@ def breakable(model, stages, broken, children=(), hidden=(), **fields):
 
 
 GATE_LEAVES = [f"stage_{stage}/leaf_{side}_{stage}/whole" for stage in range(3) for side in ("left", "right")]
-# Both towers are hidden together, since the beam would end in the air. The leaves of the gate stay, since players have
-# to break them.
+# The gate is hidden as a whole, since its beam would end in the air. Its leaves stay, since players have to break them.
 GATE_COVER = cover(
     "frame", [box([2.9, 8, 2.4], [side * (GATE_WIDTH / 2 + 1.45), 4, 0]) for side in (-1, 1)] + [
         box([GATE_WIDTH, 4.3, .8], [0, 4.35, 0])],
@@ -201,7 +200,7 @@ SHIP = dict(name="zone", layer="InteractiveObjects", components=[
 
 
 def burns(*keys):
-    """The seconds of the fire, and the share of the ship that is gone."""
+    """`keys` are seconds since the fire started, and the share of the ship that has burned."""
     return dict(Keys=[dict(Time=time, Value=gone) for time, gone in keys])
 
 

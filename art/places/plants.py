@@ -1,6 +1,5 @@
 """Trees, bushes and grass. The parts of a tree are its trunk, and what hides characters behind it. Leaves move with the
-full strength of the wind, and grass with a part of it. See how the game places things in
-src/engine/render/gl/ScenePainter.cpp."""
+full strength of the wind, and grass with a part of it. See wind_offset in src/engine/render/gl/SceneShaders.h."""
 from math import cos, pi, sin
 
 import numpy as np

@@ -93,7 +93,7 @@ class Region:
     # On the heights: the plants and their density, and single objects with x, z and rotation as in the layout.
     woods: tuple = ((far_pine, 5.5, 8.5, 200), (plants.birch, 4.8, 6.2, 32))
     landmarks: tuple = ()
-    litter: Callable = None   # lie in the meadows
+    litter: Callable = None   # small things in the meadows
     flowers: tuple = ("white", "birch", "9C7FD0")
 
     def house(self, look):

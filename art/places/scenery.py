@@ -6,7 +6,7 @@ import numpy as np
 
 from kit.gltf import Model
 from kit.mesh import join, rotation
-from kit.sight import seen
+from kit.sight import is_visible
 from kit.sky import sky_share
 from pictures.painter import Scene
 from places.land import in_blocks
@@ -19,7 +19,7 @@ def _split_by_visibility(place, views):
     """Returns the parts of the place that are visible in one of the views, and the invisible rest. The ground stays
     whole, since gaps in it would shine."""
     parts = [place.things, place.grass, *place.woods]
-    shown = np.split(seen(join(parts, place.ground), views), np.cumsum([len(part) for part in parts]))
+    shown = np.split(is_visible(join(parts, place.ground), views), np.cumsum([len(part) for part in parts]))
     left, place = [part.only(is_seen) for part, is_seen in zip(parts, shown)], copy.copy(place)
     place.things, place.grass, *woods = left
     place.woods = [tree for tree in woods if len(tree)]

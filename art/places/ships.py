@@ -6,7 +6,7 @@ import numpy as np
 
 from kit.colours import colour, toned
 from kit.mesh import join
-from kit.shapes import beam, board, box, lathe, quads, tube
+from kit.shapes import beam, box, lathe, quads, tube
 from places.props import SIDES, dragon, shield, worn
 
 STRAKES = 6
@@ -132,7 +132,7 @@ def boat(ship):
 
 
 def landed():
-    """A ship as scenery, where ships can't burn."""
+    """A ship as scenery, for arenas where ships can't burn."""
     ship = Ship()
     stems = [tube(ship.stem(end)[1:], [.12, .17, .16, .12], 5, "wood_light", up=(1, 0, 0)) for end in SIDES]
     return ship.whole(hull=join(boat(ship), stems))

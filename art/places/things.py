@@ -1,5 +1,5 @@
-"""Models of objects that can be broken, opened, taken or burnt: one file each, with parts as nodes that the game
-switches and moves by name."""
+"""Models of objects that can be broken, opened, taken or burnt: one file each, with parts as nodes that the game shows,
+hides and moves by name."""
 import numpy as np
 
 from figures.hawk import hawk
@@ -158,7 +158,7 @@ def key_gate(model):
 
 
 def fireplace(stones):
-    """Without its flames, which the game switches."""
+    """Without its flames, which the game adds while it burns."""
     def build(model):
         root = model.part("fireplace", stones())
         model.part("tag_fire", parent=root, at=(0, .1, 0))

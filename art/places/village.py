@@ -195,18 +195,8 @@ class Village(Place):
 
         def is_wood(x, z):
             on_heights = np.maximum(np.abs(x) - 49, z - 47) > 0
-            grove = noise(x * .14, z * .14, 2, 7) > .42
-            grove &= (
-                self._from_buildings(
-                    x,
-                    z) > 3) & (
-                self.land.from_path(
-                    x,
-                    z) > 1) & (
-                z > 6) & (
-                        self._from_farm(
-                            x,
-                            z) > 1)
+            grove = (noise(x * .14, z * .14, 2, 7) > .42) & (self._from_buildings(x, z) > 3) & \
+                (self.land.from_path(x, z) > 1) & (z > 6) & (self._from_farm(x, z) > 1)
             behind_hall = (np.abs(x) < 7) & (z > 33)
             stream = (np.abs(x - WATERFALL[0]) < 4) & (z > WATERFALL[1] - 6)
             return (on_heights | grove) & ~behind_hall & ~stream & (self.land.slope(x, z) < 1.1) & (self.height(x, z) > 2.2)

@@ -25,8 +25,7 @@ def scaffold():
     return join(poles, rails, boards, braces, ladder, hoist, logs(2).scale(.8).move(half + 1.2, 0, DEPTH))
 
 
-# The position of the scaffold at each level: x, z, the direction, and its width and height, which are those of the
-# model.
+# The scaffold's x, z and direction at each level, and the factors for its width and height.
 SITES = dict(
     great_hall=lambda level: (0, grown(level, 5.7, 7.3), 0, grown(level, 1.15, 1.5), grown(level, 1., 1.3)),
     smithy=lambda level: (0, grown(level, 3.2, 4.3), 0, grown(level, .85, 1.05), 1.),

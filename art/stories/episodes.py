@@ -53,7 +53,7 @@ def _draw(name, shot, corners, keys):
         middle, room = pages.room_for(key, words, np.array(size))
         for who, (face, scale) in faces.items():
             if pages.covers(middle, room, face, FACE * scale * .8):
-                raise ValueError(f"{key} lies over the face of {who} in {name}.")
+                raise ValueError(f"The speech bubble {key} covers the face of {who} in {name}.")
         if words.who is None:
             pages.draw_words(frame, middle, room, False)
         else:
@@ -85,7 +85,7 @@ def _music(episode):
 
 def make(folder, name):
     """The archive has no file extension, since the game looks for the episode's name only."""
-    archive, shown = folder / f"comics/Android/{name}", []
+    archive, page_parts = folder / f"comics/Android/{name}", []
     archive.parent.mkdir(parents=True, exist_ok=True)
     with zipfile.ZipFile(archive, "w") as packed:
         for number, (rows, shots) in enumerate(EPISODES[name]["pages"], 1):
@@ -93,9 +93,9 @@ def make(folder, name):
             for frame, picture, _ in frames:
                 with packed.open(f"{frame}.png", "w") as file:
                     picture.save(file, "PNG", compress_level=3)
-            shown.append(([template for *_, template in frames], _sounds(shots)))
+            page_parts.append(([template for *_, template in frames], _sounds(shots)))
     panels = folder / f"resources/templates/scripts/ui/panels/ComicsContainer/{name.rpartition('_')[0]}"
-    return [archive, write(panels / f"{name}.json", pages.template(name, shown, _music(EPISODES[name])))]
+    return [archive, write(panels / f"{name}.json", pages.template(name, page_parts, _music(EPISODES[name])))]
 
 
 def make_list(folder):

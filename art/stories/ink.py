@@ -22,16 +22,16 @@ float noise(vec2 p) {
 """
 SHOW = """#version 330
 in vec3 place, normal, colour; in vec3 look; uniform mat4 view, sun_view;
-out vec3 at, way, paint, in_sun; flat out vec3 kind;
-void main() { at = place; way = normal; paint = colour; kind = look;
+out vec3 at, world_normal, paint, in_sun; flat out vec3 kind;
+void main() { at = place; world_normal = normal; paint = colour; kind = look;
     in_sun = (sun_view * vec4(place + normal * 0.05, 1)).xyz * 0.5 + 0.5; gl_Position = view * vec4(place, 1); }"""
 LIGHT = """#version 330
-in vec3 at, way, paint, in_sun; flat in vec3 kind;
+in vec3 at, world_normal, paint, in_sun; flat in vec3 kind;
 uniform vec3 eye, to_sun, sun, shade, air; uniform float far; uniform sampler2DShadow sun_depth;
 uniform vec4 fires[4]; uniform vec3 fire;
 layout(location = 0) out vec4 shown; layout(location = 1) out vec4 shape; layout(location = 2) out float number;
 void main() {
-    vec3 n = normalize(way);
+    vec3 n = normalize(world_normal);
     float away = distance(at, eye), light = max(dot(n, to_sun), 0.0);
     if (all(lessThan(abs(in_sun - 0.5), vec3(0.498)))) light *= texture(sun_depth, vec3(in_sun.xy, in_sun.z - 0.0012));
     float warm = 0.0;
@@ -41,7 +41,7 @@ void main() {
         warm = max(warm, turned * (1.0 - length(to) / max(fires[i].w, 0.01)));
     }
     float tone = smoothstep(0.24, 0.27, light);
-    vec3 dark = kind.y > 1.5 ? mix(shade, sun, 0.22) : shade; // one must see faces
+    vec3 dark = kind.y > 1.5 ? mix(shade, sun, 0.22) : shade; // keeps faces visible
     vec3 colour = paint * mix(dark, sun, tone);
     colour = mix(colour, paint * fire, smoothstep(0.14, 0.17, warm) * 0.75);
     colour = mix(colour, paint * fire * 1.25, smoothstep(0.42, 0.45, warm));
@@ -52,7 +52,7 @@ void main() {
     number = kind.x + (kind.z > 1.5 ? 0.0 : kind.y) * 1000.0;
 }"""
 SEA = """#version 330
-in vec3 at, way, paint, in_sun; flat in vec3 kind;
+in vec3 at, world_normal, paint, in_sun; flat in vec3 kind;
 uniform vec3 eye, sea, foam, air; uniform float far;
 layout(location = 0) out vec4 shown; layout(location = 1) out vec4 shape; layout(location = 2) out float number;
 {NOISE}void main() {
@@ -108,15 +108,15 @@ void main() {
         float turn = float(i) * 0.7854;
         for (int ring = 1; ring <= 2; ++ring) {
             vec2 other = here + vec2(cos(turn), sin(turn)) * step * (ring == 1 ? width * 0.5 : thick);
-            vec4 beside = texture(shapes, other); float its = texture(numbers, other).r;
-            float there = beside.w <= 0.0 ? 1e4 : beside.w, closest = min(near, there);
-            float owner = there < near ? its : number;
+            vec4 other_shape = texture(shapes, other); float other_number = texture(numbers, other).r;
+            float other_distance = other_shape.w <= 0.0 ? 1e4 : other_shape.w, closest = min(near, other_distance);
+            float owner = other_distance < near ? other_number : number;
             bool is_figure = owner >= 2000.0, is_thing = owner >= 1000.0;
             if (ring == 2 && (!is_figure || closest > 12.0)) continue;
-            float jump = abs(near - there) / closest;
+            float jump = abs(near - other_distance) / closest;
             float least = is_figure && ring == 1 ? 0.02 : is_thing ? 0.06 : 0.22;
-            if (jump > least || (its != number && is_figure)) line = 1.0;
-            bool is_edge = beside.w > 0.0 && !is_sky && dot(beside.xyz, shape.xyz) < 0.55;
+            if (jump > least || (other_number != number && is_figure)) line = 1.0;
+            bool is_edge = other_shape.w > 0.0 && !is_sky && dot(other_shape.xyz, shape.xyz) < 0.55;
             if (ring == 1 && is_thing && is_edge && closest < 30.0) line = max(line, is_figure ? 0.9 : 0.8);
         }
     }
@@ -200,50 +200,51 @@ class _Resources:
         self.keep(graphics().vertex_array(program, [(things.buffer, form, *fields)], skip_errors=True)).render()
 
 
-def _shadows(made, parts, view):
+def _shadows(resources, parts, view):
     """Draws the shadow map."""
-    depth = made.keep(graphics().depth_texture((2048, 2048)))
+    depth = resources.keep(graphics().depth_texture((2048, 2048)))
     depth.compare_func, depth.repeat_x, depth.repeat_y = "<=", False, False
-    made.keep(graphics().framebuffer(depth_attachment=depth)).use()
+    resources.keep(graphics().framebuffer(depth_attachment=depth)).use()
     graphics().fbo.clear(depth=1.)
     for part in parts:
-        made.render(_program(*DEPTH), part, dict(view=view), "3f 36x", ("place",))
+        resources.render(_program(*DEPTH), part, dict(view=view), "3f 36x", ("place",))
     return depth
 
 
 def draw(parts, sea, mood, eye, target, size, angle=40., fires=(), lean=0., reach=26., sharpness=1.75):
     """`parts` are Things. `sea` are Things with the depth as their red, or None. `fires` are x, y, z and range. `reach`
     is how far from the target shadows are drawn."""
-    context, drawn = graphics(), tuple(round(side * sharpness) for side in size)
+    context, pixels = graphics(), tuple(round(side * sharpness) for side in size)
     view, to_sun = view_of(eye, target, size, angle, lean), unit(mood["to_sun"])
     sun_view = box_view(np.array([-reach, -reach, -300.]), np.array([reach, reach, 0.])) @ \
         look_at(np.asarray(target) + to_sun * 150, target)
     places = np.zeros((4, 4))
     places[:len(fires)] = np.reshape(fires, (-1, 4))
-    world = dict(mood, to_sun=to_sun, view=view, sun_view=sun_view, eye=eye, fires=places, size=drawn,
-                 view_back=np.linalg.inv(view), width=max(1., drawn[1] / 330))
-    with _Resources() as made:
+    world = dict(mood, to_sun=to_sun, view=view, sun_view=sun_view, eye=eye, fires=places, size=pixels,
+                 view_back=np.linalg.inv(view), width=max(1., pixels[1] / 330))
+    with _Resources() as resources:
         context.enable_only(moderngl.DEPTH_TEST)
         context.depth_func = "<="
-        depth = _shadows(made, parts, sun_view)
-        layers = dict(colours=made.texture(drawn, 4, "f2"), shapes=made.texture(drawn, 4, "f4"),
-                      numbers=made.texture(drawn, 1, "f4"))
-        made.keep(context.framebuffer([*layers.values()], made.keep(context.depth_renderbuffer(drawn)))).use()
+        depth = _shadows(resources, parts, sun_view)
+        layers = dict(colours=resources.texture(pixels, 4, "f2"), shapes=resources.texture(pixels, 4, "f4"),
+                      numbers=resources.texture(pixels, 1, "f4"))
+        depths = resources.keep(context.depth_renderbuffer(pixels))
+        resources.keep(context.framebuffer([*layers.values()], depths)).use()
         context.fbo.clear()
         depth.use(5)
         _program(SHOW, LIGHT)["sun_depth"].value = 5
         for part in parts:
-            made.render(_program(SHOW, LIGHT), part, world)
+            resources.render(_program(SHOW, LIGHT), part, world)
         if sea is not None:
-            made.render(_program(SHOW, SEA), sea, world)
-        done, last = made.texture(drawn, 3), _program(FILL, INK)
-        made.keep(context.framebuffer([done])).use()
+            resources.render(_program(SHOW, SEA), sea, world)
+        done, last = resources.texture(pixels, 3), _program(FILL, INK)
+        resources.keep(context.framebuffer([done])).use()
         context.enable_only(moderngl.NOTHING)
         for number, (name, texture) in enumerate(layers.items()):
             texture.use(number)
             last[name].value = number
         _set(last, world)
-        corners = made.keep(context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
-        made.keep(context.vertex_array(last, [(corners, "2f", "corner")])).render(moderngl.TRIANGLE_STRIP)
-        image = Image.frombytes("RGB", drawn, done.read(alignment=1)).transpose(Image.FLIP_TOP_BOTTOM)
+        corners = resources.keep(context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
+        resources.keep(context.vertex_array(last, [(corners, "2f", "corner")])).render(moderngl.TRIANGLE_STRIP)
+        image = Image.frombytes("RGB", pixels, done.read(alignment=1)).transpose(Image.FLIP_TOP_BOTTOM)
     return image.resize(size, Image.LANCZOS)

@@ -168,7 +168,7 @@ def covers(middle, room, face, reach):
 def frame_template(episode, name, corners, keys, words, order):
     left, top, right, bottom = box_of(corners)
     middle = [(left + right) / 2 - WIDTH / 2, HEIGHT / 2 - (top + bottom) / 2]
-    size, own = np.array([right - left, bottom - top]), f"@pages/{name[0]}/{name}"
+    size, path = np.array([right - left, bottom - top]), f"@pages/{name[0]}/{name}"
 
     def text(number, key, each):
         middle, room = room_for(key, each, size)
@@ -180,7 +180,7 @@ def frame_template(episode, name, corners, keys, words, order):
     return {"name": name, "layer": "UI", "position": [round(float(x) / UNIT, 3) for x in middle] + [0], "components": [
         {"type": "ComicsFrame", "m_showingTime": round(seconds_for(keys), 1)},
         {"type": "SpriteRenderer", "Size": (size / UNIT).tolist(), "SortingOrder": order},
-        {"type": "ComicsSprite", "m_spriteRenderer": own,
+        {"type": "ComicsSprite", "m_spriteRenderer": path,
          "m_comicsSpriteContainer": {"m_spriteFolderName": episode, "m_spriteName": name}},
         {"type": "ComicsItemFade", "m_mode": "Show", "m_time": .35}],
         "children": [{"name": "words", "layer": "UI", "scale": [1 / UNIT] * 3, "components": [

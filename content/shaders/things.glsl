@@ -9,22 +9,22 @@ uniform float surroundings_share;
 uniform bool is_last; // drawn after tone mapping, so it has to do its own
 out vec4 result;
 
-vec3 reflected_colour(vec3 way) {
-    vec3 size = abs(way);
+vec3 reflected_colour(vec3 direction) {
+    vec3 magnitude = abs(direction);
     vec2 at;
     float part;
-    if (size.x >= max(size.y, size.z)) {
-        part = way.x > 0.0 ? 0.0 : 1.0;
-        at = vec2(-way.z * sign(way.x), way.y) / size.x;
-    } else if (size.y >= size.z) {
-        part = way.y > 0.0 ? 2.0 : 3.0;
-        at = vec2(way.x, -way.z * sign(way.y)) / size.y;
+    if (magnitude.x >= max(magnitude.y, magnitude.z)) {
+        part = direction.x > 0.0 ? 0.0 : 1.0;
+        at = vec2(-direction.z * sign(direction.x), direction.y) / magnitude.x;
+    } else if (magnitude.y >= magnitude.z) {
+        part = direction.y > 0.0 ? 2.0 : 3.0;
+        at = vec2(direction.x, -direction.z * sign(direction.y)) / magnitude.y;
     } else {
-        part = way.z > 0.0 ? 4.0 : 5.0;
-        at = vec2(way.x * sign(way.z), way.y) / size.z;
+        part = direction.z > 0.0 ? 4.0 : 5.0;
+        at = vec2(direction.x * sign(direction.z), direction.y) / magnitude.z;
     }
-    vec2 edge = vec2(3, 2) / vec2(textureSize(surroundings, 0)); // one pixel
-    at = clamp(at * 0.5 + 0.5, edge * 0.5, 1.0 - edge * 0.5);
+    vec2 pixel = vec2(3, 2) / vec2(textureSize(surroundings, 0));
+    at = clamp(at * 0.5 + 0.5, pixel * 0.5, 1.0 - pixel * 0.5);
     vec3 shown = texture(surroundings, (vec2(mod(part, 3.0), floor(part / 3.0)) + at) / vec2(3, 2)).rgb;
     return pow(shown, vec3(2.2)) / exposure; // reverts gamma correction and exposure
 }
@@ -34,10 +34,10 @@ bool is_hole = false;
 // Burns holes into the object, with black edges. Returns how much they glow. `position` is relative to the object.
 float burn(vec3 position, inout vec3 albedo) {
     vec2 at = position.xy + position.z * vec2(0.8, 0.3);
-    float left = (noise(at * 1.3) * 0.7 + noise(at * 7.0) * 0.3 - dissolved) / (1.001 - dissolved);
-    is_hole = left < 0.0;
-    albedo *= smoothstep(0.0, 0.3, left) * 0.94 + 0.06;
-    return smoothstep(0.07, 0.0, left);
+    float remaining = (noise(at * 1.3) * 0.7 + noise(at * 7.0) * 0.3 - dissolved) / (1.001 - dissolved);
+    is_hole = remaining < 0.0;
+    albedo *= smoothstep(0.0, 0.3, remaining) * 0.94 + 0.06;
+    return smoothstep(0.07, 0.0, remaining);
 }
 
 void main() {
