@@ -58,7 +58,7 @@ constexpr base::JsonStyle NumbersOnly{.Layout = base::JsonWriter::Layout::OneLin
 
 template <class Peer> void PeerFromJson(const std::string& json, Peer& peer) {
     google::protobuf::util::JsonParseOptions options;
-    options.ignore_unknown_fields = true; // members that only JSON has
+    options.ignore_unknown_fields = true; // members that the peer's message doesn't have
     peer.Clear();
     const auto status = google::protobuf::util::JsonStringToMessage(json, &peer, options);
     if (!status.ok()) throw base::FormatException(status.ToString());
@@ -116,7 +116,7 @@ void CardRead_vs_protobuf(benchmark::State& state) { ReadPeer(state, PeerOf<peer
 BENCHMARK(CardRead);
 BENCHMARK(CardRead_vs_protobuf);
 
-// A village contains more than 30 records that are sent as JSON strings, which the peer's format doesn't have.
+// In our format, a village contains more than 30 records as JSON text. In the peer's format, all of them are binary.
 
 void VillageWrite(benchmark::State& state) { Write(state, MakeVillage()); }
 void VillageWrite_vs_protobuf(benchmark::State& state) { WritePeer(state, PeerOf<peer::Village>(MakeVillage())); }

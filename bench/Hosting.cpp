@@ -28,7 +28,7 @@ struct Traffic : BX::Network::INetTrafficConsumer {
     void OnMessageReceived(const BX::Network::NetMessageTypeInfo&, int64_t size) override { Bytes += size + Headers; }
 };
 
-/// Six players with two heroes each, and 40 people. The clients run in this process, too, so their work is part of the
+/// Six players with two heroes each, and 40 NPCs. The clients run in this process, too, so their work is part of the
 /// measured times.
 struct FullBattle {
     static constexpr int32_t Players = 6, Fighters = 52;
@@ -84,8 +84,8 @@ private:
     size_t m_next = 0;
 };
 
-/// Sends 10 snapshots per second with all characters, visible to everybody. The limits are 2 % of a core, and 8 KB/s
-/// per player. Only the replay may allocate.
+/// Measures the snapshots that a host sends 10 times per second, with all characters visible to everybody. The limits
+/// are 2 % of a core, and 8 KB/s per player. Only the replay may allocate.
 void HostedSnapshots(benchmark::State& state) {
     FullBattle battle;
     if (FullBattle::LivingFighterCount() < FullBattle::Fighters)

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr float FrameTime = 0.01f; // most frames are too short for a physics step
+constexpr float FrameTime = 0.01f; // only every second frame has a physics step
 
 /// The work of a small component in a frame.
 struct Fall {

@@ -37,7 +37,7 @@ struct SinglePlayerBattle {
     }
     void Send(const base::Ref<CmdDesc>& message) const {
         message->InitializeReceiveInfo({.Connection = base::Ref<NetworkConnection>(Client)});
-        Duskel::Async::Ignore(Client->TryHandle(message)); // a player who is disconnected gets a message first
+        Duskel::Async::Ignore(Client->TryHandle(message)); // may take a while: a kicked player first gets the reason
     }
     void AdvanceTime(double seconds) {
         for (; seconds > 0; seconds -= HostManager::FrameTime) {

@@ -49,8 +49,8 @@ public:
     }
     /// Reads a byte array: an int32 length, then that many bytes, or fewer if the data ends first.
     void Read(Bytes& bytes);
-    /// Replaces the content of a list or dictionary. A negative count leaves it empty, but throws when a new list is
-    /// read.
+    /// Replaces the content of a list or dictionary. A negative count leaves it empty, while Read<T>(), which returns a
+    /// new list, throws.
     template <ListLike T> void Read(T& list) {
         list.clear();
         ReadItems(list, ReadRefillCount());

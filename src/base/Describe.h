@@ -135,7 +135,7 @@ struct DescribeEntry {
     const EventTypeInfo* Event = nullptr;
     MemberMarks Marks = MemberMarks::None;
     const char* JsonName = nullptr;
-    const char* Column = nullptr; // or the name of the table
+    const char* Column = nullptr; // for a Table entry, the name of the table
     const char* Queries = nullptr;
     const char* Label = nullptr;
 };

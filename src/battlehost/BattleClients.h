@@ -65,7 +65,7 @@ public:
     void SendToPlayer(int32_t account, base::Ref<CmdDesc> message) { Post({std::move(message), {}, account}); }
     /// Also reaches players who are still loading.
     void SendToAll(base::Ref<CmdDesc> message) { Post({std::move(message), {}, 0, true}); }
-    /// Only for the replay; no player gets the message now.
+    /// Only adds the message to the replay. No player gets it.
     void RecordForReplay(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
     /// True since the beginning of the battle. Before that, posted messages are dropped.
     bool IsListening() const noexcept { return m_isListening; }

@@ -19,7 +19,7 @@ public:
     void ChangeKey(const std::string& previous, const std::string& key) const;
 
 private:
-    static constexpr int32_t PortCount = 8; // enough for four battles
+    static constexpr int32_t PortCount = 8; // enough for four battles with voice chat
     std::string m_host = "127.0.0.1";
     uint16_t m_firstPort = 0;
     base::Ref<BX::Network::Rudp::DatagramSecrets> m_secrets;

@@ -137,7 +137,7 @@ void Run() {
     std::filesystem::remove(folder / "order"); // it contains the players' keys, and isn't needed any more
     const BattlePort port = ListenAddress.empty() ? BattlePort() : BattlePort(ListenAddress, setup);
     const VoiceRelay voices(port);
-    ResultWriter results(folder); // the host writes to it until its end
+    ResultWriter results(folder); // outlives the host, whose events write to it
     HostManager host(setup, application, port, Balance);
     host.EventDecided += [&](const BattleReport& report) {
         folderLock.SetDecided();

@@ -15,7 +15,7 @@ using base::Ref;
 namespace {
 /// The permissions of a token. Only the latest token for a player and a channel is valid.
 struct TokenScope {
-    std::string User, Channel; ///< without a channel, it is for logging in
+    std::string User, Channel; ///< without a channel, the token is for logging in
     auto operator<=>(const TokenScope&) const = default;
 };
 

@@ -18,8 +18,8 @@ struct IClientWorkflow {
     /// why not.
     virtual bool CanStartBattle() const { return true; }
 
-    /// Starts the battle that the player has chosen in the village. Training needs exactly one arena. Other modes use
-    /// the arenas that were selected last. If raids are available, a battle with others needs one.
+    /// Starts the battle that the player has chosen in the village. Training needs exactly one arena. Battles with
+    /// others use the arenas that were selected last, and need `raidProgressId` if raids are available.
     virtual void StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode,
                              std::optional<int32_t> raidProgressId = {}) {}
 
@@ -30,7 +30,7 @@ struct IClientWorkflow {
     virtual void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {}
     /// Called when the host has admitted the player.
     virtual void LoadMultiplayerBattle(ArenaType arena) {}
-    /// Called when the battle is complete and can be shown.
+    /// Called when the battle is completely loaded and can be shown.
     virtual void GameShow() {}
 };
 

@@ -24,7 +24,7 @@ struct ITutorialFlow {
     virtual bool CanBeginLesson() const { return true; }
     /// Starts the lesson that was waiting until the player had nothing else to do. Returns false if there is none.
     virtual bool TryBeginLesson() { return false; }
-    /// Does so only if the player has just earned the lesson.
+    /// Like TryBeginLesson, but only if the player has just earned the lesson.
     virtual bool TryBeginNewLesson() { return false; }
 
     // After login. The player may have to fight a battle before seeing the village.
@@ -36,8 +36,8 @@ struct ITutorialFlow {
     virtual BXList<AvatarType> BotAvatars() const { return {}; }
     /// Called when the village ends while the player continues playing.
     virtual void UnsubscribeFromController() {}
-    /// Ends the tutorial's screen, because a battle with others starts or the game ends. It returns after the next
-    /// login.
+    /// Ends the tutorial's screen, because a battle with others starts or the game ends. The screen comes back after
+    /// the next login, or if the battle is cancelled.
     virtual void UnloadTutorial() {}
 
     virtual bool IsPackagePlaying() const { return false; }
@@ -48,7 +48,7 @@ struct ITutorialFlow {
     virtual bool IsBlockingBuildingAccess() const { return false; }
     /// True if the player can use the shrine, or has no village yet.
     virtual bool IsRunesAvailable() const { return true; }
-    // The trader's stores.
+    // True if the player can use these stores of the trader.
     virtual bool IsMaterialsAvailable() const { return true; }
     virtual bool IsCardsAvailable() const { return true; }
 };

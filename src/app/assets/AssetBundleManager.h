@@ -39,8 +39,8 @@ BASE_EXCEPTION(AssetBundleLoadingException, base::Exception, "Asset Bundle is mi
 ///
 ///     const auto arena = co_await manager.LoadSceneObjectAsyncIterator<Arena>("arenas/paris");
 ///
-/// All loads of one path share one archive. Loads are routines, and the number of those that run at the same time is
-/// limited. The owner must run InitAsync before the first load.
+/// All loads of one path share one archive. Loads are routines. Those that the Start functions have queued wait while
+/// too many others are running. The owner must run InitAsync before the first load.
 class AssetBundleManager final : public BX::Core::Engine::SingletonSceneObject<AssetBundleManager> {
 public:
     static constexpr float UnloaderInterval = 1; ///< seconds
@@ -70,7 +70,7 @@ public:
     static constexpr const char* ManifestName = "manifest";
 
     ActionNative<std::string> EventStartAssetBundleLoading;
-    /// From 0 to 1, within the load's part of the progress bar.
+    /// The progress is a position on the whole progress bar, from 0 to 1, within the part that the load fills.
     ActionNative<std::string, float> EventUpdateAssetBundleLoading;
     ActionNative<std::string> EventFinishAssetBundleLoading;
 

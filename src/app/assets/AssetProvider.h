@@ -8,7 +8,8 @@
 #include "engine/routine/Routine.h"
 #include "engine/template/Instantiate.h"
 
-/// The reaction to a missing asset: the load returns null, or it throws.
+/// The reaction to a missing asset: with Callback the load returns null, otherwise it throws. If a whole archive is
+/// missing, MessageBoard shows a message board instead of throwing.
 ENUM(FailActionType, int32_t, Callback, MessageBoard, Crash)
 
 /// The priority of background loads.
@@ -29,7 +30,7 @@ struct LoadingParams {
     bool Caching = false; ///< the asset stays loaded until ClearCache
     ::FailActionType FailActionType = ::FailActionType::MessageBoard;
     // For archives only, see AssetBundleManager:
-    bool SyncAssetLoading = false; ///< load the asset synchronously when its archive is loaded
+    bool SyncAssetLoading = false; ///< load the asset synchronously once its archive is loaded
     ::ProgressBarParams ProgressBarParams{};
     bool ShowSpin = false; ///< show a spinner during the load
 

@@ -134,8 +134,8 @@ void CrashReporter::CheckForNewCrashLogs() {
     if (!m_isSending) SendPendingAsync();
 }
 
-/// If CheckForNewCrashLogs is called during this, all reports are checked again: the connection may have been lost, and
-/// the reports with it.
+/// If CheckForNewCrashLogs is called during this, sends all remaining reports again: the connection may have been lost
+/// before the service received them.
 FireAndForget CrashReporter::SendPendingAsync() {
     const base::Ref self(this);
     m_isSending = true;

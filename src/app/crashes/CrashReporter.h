@@ -30,8 +30,9 @@ struct IAnalyticsService {
 };
 
 /// Writes a report about each unhandled exception and ends the program, since the state of the game is unknown then.
-/// Only exceptions in visual code don't end it. Reports are kept in a folder until they have been sent. The template
-/// determines the derived class, so that the game can add information.
+/// Exceptions in visual code are only reported, and those of tasks that nobody awaited are only logged. Reports are
+/// kept in a folder until they have been sent. The template determines the derived class, so that the game can add
+/// information.
 class CrashReporter : public BX::Core::Engine::SingletonSceneObject<CrashReporter> {
 public:
     static constexpr const char* CrashPrefix = "crash_report";

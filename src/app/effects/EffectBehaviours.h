@@ -30,7 +30,7 @@ private:
     void OnFrame() override;
 
     Vector3f m_axis = Vector3f::up;
-    float m_speed = 360; // 360 is pi degrees per second
+    float m_speed = 360; // a value of 360 means 3.14 degrees per second
 };
 
 /// Makes lamps and fires flicker: their brightness follows a curve in a loop, with random flashes. Not used by any
@@ -58,7 +58,7 @@ private:
 
 // ---- Particles
 
-/// Restores the particle size that designers have set whenever the effect is enabled. Not used by any template yet.
+/// Whenever the effect is enabled, restores the particle size that designers have set. Not used by any template yet.
 class ParticleEffectSizeSetter final : public engine::Component {
 public:
     RECORD(ParticleEffectSizeSetter)

@@ -130,7 +130,7 @@ bool EffectInfo::IsEffectFinished() const {
     return std::ranges::none_of(m_particleSystems, [](const auto& system) { return system->IsAlive(false); });
 }
 
-/// For example, the effect is destroyed with its parent.
+/// Called, for example, when the effect's parent is destroyed.
 void EffectInfo::OnDestroyed() {
     m_isDestroyed = true;
     if (engine::Application::IsQuitting()) return;

@@ -18,7 +18,7 @@ public:
     void Init(Flight flight);
     /// Returns true when the target is reached.
     bool Tick();
-    /// Ends the flight at the target and destroys the object.
+    /// Plays EffectOnEnd at the target and destroys the object.
     void DeInit();
     void Arrive() const { m_flight.OnArrival.SafeInvoke(); }
     RECORD(FlyTextEffects)
@@ -32,7 +32,7 @@ private:
 /// Visualises gains: copies of their texts and icons fly to the counter.
 class FlyTextEffectsController {
 public:
-    /// `hiddenObject` is a child object that isn't copied. May be null.
+    /// `hiddenObject` is a child object that is invisible in the copy. May be null.
     void Create(engine::SceneObject& startObj, engine::Handle<engine::SceneObject> hiddenObject,
                 FlyTextEffects::Flight flight);
     void Tick();
@@ -46,7 +46,7 @@ private:
     BXList<engine::Handle<FlyTextEffects>> _flyTextEffects;
 };
 
-/// The amount of a gain, which rises above the scene and fades out.
+/// The amount of a gain or loss, which rises above the scene and fades out.
 class FlyTextReward final : public engine::Component {
 public:
     void SetValue(int32_t value);

@@ -2,8 +2,8 @@
 
 #include "app/loading/LoadingScreen.h"
 
-/// Advice for players on the loading screen. They see the pieces one after the other, so that they get to know all of
-/// them.
+/// Advice for players on the loading screen. General advice is shown in order, so that players get to know all of it.
+/// Advice about an arena is random.
 class LoadingAdvice {
 public:
     struct BattleAdviceArenaSettings {

@@ -66,7 +66,7 @@ private:
     engine::Handle<engine::Label> _loadingLabel;
     engine::Handle<engine::SceneObject> m_loadingHorizontalGroup; // contains the path of the light
     engine::Handle<engine::Rectangle> _light;
-    float _seconds = 2.4f; // for both directions
+    float _seconds = 2.4f; // for the light to move across and back
     float _distance = 400;
 
     engine::Handle<engine::SceneObject> _updateLabel, m_downloadProgressBar;
@@ -143,7 +143,7 @@ void PictureView::ShowArena(bool isShown) {
     _arenaView._arenaTips->SetText(StringExt::Translate("loading_screen_tips_" + base::ToLower(name)));
 }
 
-/// The advice only changes with the destination.
+/// Called when the view appears, and when the destination changes while it is visible.
 void PictureView::ShowAdvice() {
     const LoadingScreen& screen = LoadingScreen::Instance();
     m_currentAdviceViewType = screen.CurrentViewType;

@@ -55,7 +55,7 @@ static const SettingsTable<AuthenticationSettings>& BattleTable() {
         {"BattleIP", &A::BattleIP},
         {"BattleDomainName", &A::BattleDomainName},
         {"BattlePort", &A::BattlePort, {.Reset = -1}},
-        {"BattleStartTime", &A::BattleEndTime, {}, SettingFormat::Ticks}, // the key has its original name
+        {"BattleStartTime", &A::BattleEndTime, {}, SettingFormat::Ticks}, // the key still has an old name
         {"BattleArenaType", &A::LastArenaType},
         {"LastBattleMode", &A::LastBattleMode},
         {"LastMods", &A::LastMods},

@@ -66,8 +66,8 @@ public:
     // ---- The trader's store
 
     bool IsKnorrMaterialsOpened{}, IsKnorrRunesOpened{}, IsKnorrCardsOpened{};
-    base::DateTime KnorrEquipmentAssortmentLastRefresh,
-        KnorrGlyphsAssortmentLastRefresh; ///< when the player last saw them
+    /// When the assortments that the player saw last are replaced.
+    base::DateTime KnorrEquipmentAssortmentLastRefresh, KnorrGlyphsAssortmentLastRefresh;
     ActionNative<> EventOnKnorrAssortmentInfoUpdated;
     void NotifyKnorrAssortmentRefresh() { EventOnKnorrAssortmentInfoUpdated.SafeInvoke(); }
 

@@ -34,7 +34,7 @@ public:
 /// The position to which the user has moved a widget.
 struct AnchorMemory {
     float PositionY = 0; ///< in world space
-    float OffsetX = 0;   ///< of its anchor
+    float OffsetX = 0;   ///< from its anchor
 };
 
 /// The positions of movable widgets, by name. A reset of the profile doesn't change them.

@@ -11,8 +11,8 @@ using Duskel::Async::Task;
 using Duskel::Async::TaskContinuation;
 
 namespace {
-/// Completes on the main thread and resumes the awaiting function within that call. Supports only one awaiting
-/// function.
+/// Completes on the main thread. The call that completes it also resumes the awaiting function, of which there may only
+/// be one.
 class EngineAwaiter final : public Duskel::Async::TaskBase<EmptyTaskResult, EmptyTaskOutcome> {
 public:
     bool IsCompleted() const noexcept override { return m_isEnded; }

@@ -7,7 +7,7 @@
 ///
 ///     for (const FrameBudget budget; IsRowMissing() && budget.HasTimeLeft();) AddRow();
 ///
-/// When no time is left, asynchronous functions await the next frame and create a new object.
+/// When no time is left, asynchronous functions await the next frame and create a new budget.
 class FrameBudget {
 public:
     bool HasTimeLeft() const { return base::Thread::Clock::now() - m_start < MaxDuration; }

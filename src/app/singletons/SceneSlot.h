@@ -22,7 +22,7 @@ struct SceneSlot {
     base::Ref<engine::SceneObject> LoadTemplate() const;
     /// Returns the service component of the template or of a copy. Throws if there is none.
     engine::Component& ServiceIn(const engine::SceneObject& object) const;
-    /// Makes `service` the instance and moves it to the object that contains all services.
+    /// Makes `service` the instance and moves its object into the Holder.
     void Adopt(engine::Component& service);
     /// Returns the object that contains the services that survive scene changes, or the one that contains all others.
     static engine::SceneObject& Holder(bool survivesScenes);

@@ -17,7 +17,7 @@ public:
     explicit AudioSourceController(engine::Handle<engine::AudioSource> audioSource);
 
     engine::Handle<engine::AudioSource> AudioSource() const noexcept { return m_audioSource; }
-    /// The object that the sound follows.
+    /// The object where the sound was started. The sound follows it only if Play was called with `followTransform`.
     engine::Handle<engine::SceneObject> Transform() const noexcept { return m_transform; }
     bool IsPlaying() const noexcept { return m_isPlaying; }
 
@@ -29,7 +29,7 @@ public:
     void Fade(std::optional<FadeSettings> fadeSettings);
     /// Sets the volume of this sound.
     void SetVolume(float volume);
-    /// Sets the volume of the sound's category in the player's settings.
+    /// Applies the volume that the player has set for the sound's category.
     void SetSettingsVolume(float volume);
     void UpdateVolume();
     void Tick();

@@ -4,7 +4,7 @@
 #include "app/sound/SoundLevel.h"
 
 /// A sound that designers configure, as a member of the object that plays it. It has one name, or several from which
-/// one is chosen each time. Only one instance plays at a time.
+/// one is chosen each time. Playing it again stops the previous sound.
 class SoundItem {
 public:
     SoundItem() = default;

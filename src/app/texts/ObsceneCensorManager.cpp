@@ -10,7 +10,7 @@ using Aldermoor::Logging::AotLog;
 
 // Patterns and texts are converted to one byte per character, since only Latin and Russian letters matter.
 
-static constexpr char UnknownCharacter = 1; // any other character; doesn't occur in texts
+static constexpr char UnknownCharacter = 1; // any other character in a pattern; simplified texts don't contain it
 
 static char ByteOf(char32_t character) {
     if (character < 0x80) return char(character);

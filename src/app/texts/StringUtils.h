@@ -19,7 +19,8 @@ struct StringUtils {
 
     /// Returns "1 234 567" for groups of 3.
     static std::string FormatNumberByDigitNumber(int64_t number, int32_t digitNumber);
-    /// Uses `floatPartCount` decimals. A fraction with fewer digits is left out: "12", but "12.25".
+    /// Uses `floatPartCount` decimals. A fraction with fewer digits is left out: with 2 decimals, 12.25 is "12.25", but
+    /// 12.5 is "12".
     static std::string FormatNumberByDigitNumber(float number, int32_t digitNumber, int32_t floatPartCount);
     static std::string FormatNumberByDigitNumber3(int32_t number) { return FormatNumberByDigitNumber(number, 3); }
     /// Uses `countOfCharsAfterPoint` decimals, unless all of them are 0: "12", but "12.50".

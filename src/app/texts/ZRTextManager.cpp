@@ -6,7 +6,7 @@
 
 DESCRIBE(ZRTextManager, Base<BX::Core::Engine::TextManager>, m_supportedLanguages)
 
-/// Returns null if nothing is stored, as in most tests.
+/// Returns null if there is no storage for settings, as in most tests.
 static std::string* ChosenLanguage() {
     const bool hasStorage = bool(BX::Core::SingletonManual<engine::DeviceStore>::Instance());
     return hasStorage ? &Profile::Instance().LocalizationSettings.CurrentLanguage : nullptr;

@@ -29,7 +29,8 @@ public:
     base::Ref<Command> PendingCommand, NextCommand;
     const base::Ref<Command>& ActiveCommand() const noexcept { return m_activeCommand; }
 
-    /// Ignored by players who aren't bots, and by bots that have another command or have just had one.
+    /// Does nothing for players who aren't bots, and for bots that haven't reacted to the previous command yet, or have
+    /// just done so.
     void QueueCommand(BattleCommandType type, Vector3f point, SessionInfoPlayer& commander);
     void ChangeActiveCommand(base::Ref<Command> command);
     void CancelAll();

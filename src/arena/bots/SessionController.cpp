@@ -30,7 +30,7 @@ void PlayerController::Dispose() {
 void PlayerController::ActivateCompanion(bool mayPreserveHumanTasks) {
     Deactivate();
     ActiveController = CompanionController;
-    // Undefined: the tree uses the character's own mode.
+    // With Undefined, the tree uses the character's own mode.
     if (auto* mode =
             CompanionController->BehaviourTree->Variable<SharedCompanionMode>(BehaviourUtils::ActiveCompanionMode))
         mode->Value = CompanionMode::Undefined;

@@ -36,9 +36,9 @@ private:
     const base::Ptr<CharacterHuman> m_character;
 };
 
-/// The participant's controller for bots. Selects the tree that controls each of the participant's characters. Its own
-/// tree does what a player does outside the fight: it sends heroes into the battle, switches between them ("changes the
-/// soul"), and answers commands.
+/// Selects the tree that controls each of a participant's characters. If a bot plays for the participant, the
+/// controller's own tree does what a player does outside the fight: it sends heroes into the battle, switches between
+/// them ("changes the soul"), and answers commands.
 class SessionController final : public base::Object {
 public:
     SessionController(engine::BehaviourTree& tree, SessionInfoPlayer& player, AI::BehaviourManager& behaviourManager);

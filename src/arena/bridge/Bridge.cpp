@@ -71,7 +71,7 @@ void Bridge::Init() {
     if (!isRegistered) m_registered.emplace(bridge);
 }
 
-/// Keeps the clocks and raycasts for objects that are destroyed later.
+/// Leaves the clocks and raycasts installed, since objects that are destroyed later still use them.
 void Bridge::DeInit() {
     MainManager::CreateSceneController = nullptr;
     Character::CreateControllerFunc = {};

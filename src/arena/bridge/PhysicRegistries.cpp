@@ -130,7 +130,7 @@ void PhysicRobBuildingsController::OnRegisterRobBuilding(RobBuilding& building) 
     m_robControllers.Add(&building, controller);
 }
 
-/// When the scenario resets the buildings, all of them are registered again.
+/// Also called when the scenario resets the buildings. It then registers all of them again.
 void PhysicRobBuildingsController::OnDeregisterRobBuilding(RobBuilding& building) {
     if (!m_robControllers.ContainsKey(&building)) return;
     const auto controller = m_robControllers[&building];

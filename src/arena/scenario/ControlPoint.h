@@ -68,7 +68,6 @@ public:
 
     uint8_t Id() const noexcept { return _id; }
     const engine::SceneObject& Center() const { return _center ? *_center : GetObject(); }
-    /// Only changed by the functions above.
     const ZR_Core::ControlPointSyncData& State() const noexcept { return m_syncData; }
     TeamType ControllingTeam() const { return m_syncData.ControllingTeam(); }
     bool IsIdle() const;

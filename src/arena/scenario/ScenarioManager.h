@@ -58,7 +58,7 @@ public:
     IMapZoneController& Zones() override { return *Settings->_zoneCollector; }
     ZR_Core::Interfaces::IScenarioRespawnController& Respawn() override;
 
-    // Uses the current rules.
+    // These functions apply the current rules.
     bool AreTeamsAllied(TeamType team1, TeamType team2) const override;
     bool CanCaptureControlPoints(TeamType team) const override;
     bool CanRobBuildings(TeamType team) const override;
@@ -114,14 +114,15 @@ public:
 
     int32_t NpcRespawnPointCount() const override { return m_npcRespawnPointCount; }
     /// A free spawn point for a player, at their own ship if they have one. If all are occupied, any of them. Throws
-    /// AssertException if the player's team has none.
+    /// AssertionException if the player's team has none.
     RespawnPoint& FindEmptyPoint(int32_t accountId) const;
     SpawnPoint FindSpawnPoint(int32_t accountId) const override;
     std::optional<SpawnPoint> FindShipPosition(int32_t accountId, TeamType team, int32_t index) override;
     std::optional<SpawnPoint> FindAnySpawnPoint(int32_t accountId) const override;
     bool HasAvailableSpawnPoint(int32_t accountId) const override { return bool(FindRandomPoint(accountId, true)); }
     engine::Handle<RespawnPoint> FindPoint(const std::string& name) const;
-    /// The ship of a team with this index. If there are fewer ships, returns null and logs a fatal error.
+    /// Assigns the point of the team's ship with this index to the player and returns it. If there are fewer points,
+    /// returns null and logs a fatal error.
     engine::Handle<DrakarPoint> BindDrakkarPointToAccount(int32_t accountId, TeamType team, int32_t index);
 
     void SyncCharacterRespawn(const CharacterRespawnData& data) override;

@@ -160,7 +160,7 @@ private:
     bool _despawnAll = false;
 };
 
-/// Only respawns NPCs, and only where the battle's logic runs.
+/// For the spawn points of NPCs. The tree must only run it where the battle's logic runs.
 class RespawnCharacters final : public PointsTask {
 public:
     TreeStatus OnUpdate() override;

@@ -19,7 +19,7 @@ public:
         BXList<engine::Handle<engine::Collider>> m_colliders;
         RECORD(Zone)
     };
-    /// How far a torchbearer has advanced in this zone.
+    /// How far a torchbearer in this zone has advanced towards the ships of each team: see GetFireAlarmLevel.
     struct FireZone {
         int32_t Team1AlarmLevel = 0;
         int32_t Team2AlarmLevel = 0;

@@ -47,7 +47,7 @@ protected:
     void TickBattleFinishing() override;
     void OnHumanRegistered(CharacterHuman& human) override;
     void OnHumanDeregistered(CharacterHuman& human) override;
-    /// Spawns the ships, each at the position of its player's number in the team.
+    /// Spawns each player's ship. Its position depends on the player's index in the team.
     void SpawnDrakars();
     /// Sends a bot's next hero into the battle.
     void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) override;

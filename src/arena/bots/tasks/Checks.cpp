@@ -81,7 +81,7 @@ CHECK(IsTargetFireplaceBurning, TargetAs<Torch>() || (TargetAs<Fireplace>() && T
 
 // ---- Conditions with fields
 
-/// True if the character has little health left. After that, it fails during the cooldown.
+/// True if the character has little health left. False during the cooldown that follows.
 struct IsHurt final : CharacterConditional {
     float _healthShare = 0.3f;
 

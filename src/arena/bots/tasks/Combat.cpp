@@ -164,7 +164,7 @@ private:
     void HandleCharacterRegistration(bool registered) override {
         const bool isBotAccount = registered && Character().IsBotAccountCharacter();
         const auto* info = isBotAccount ? Session().PlayersGameplayInfo.Find(Character().AccountID()) : nullptr;
-        _playerGameplayInfo = info ? base::Ptr<AccountGameplayInfo>(*info) : nullptr; // null for an NPC
+        _playerGameplayInfo = info ? base::Ptr<AccountGameplayInfo>(*info) : nullptr; // only set for bot accounts
     }
     base::Ptr<AccountGameplayInfo> _playerGameplayInfo;
     int32_t _lastActivatedIndex = 0;

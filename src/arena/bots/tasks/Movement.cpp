@@ -102,7 +102,7 @@ private:
     }
 
     bool _walkMode = false, _adjustSpeedWithMaster = false;
-    float _adjustmentRange = -1, _adjustmentRangeDelta = 1; // negative: at any distance
+    float _adjustmentRange = -1, _adjustmentRangeDelta = 1; // a negative range means any distance
     float _updateTime = 0.02f;                              // seconds between updates of the speed
     float _adjustmentDynamicBuffer = 0;
     float _currentTime = -1;

@@ -197,7 +197,8 @@ private:
         ResetCommand();
     }
 
-    static constexpr float DirectOrderTime = 40; // seconds; ends the orders of bots that never arrive, or can't stay
+    /// The seconds after which an order ends, since the bot may never arrive, or be unable to stay.
+    static constexpr float DirectOrderTime = 40;
 
     SharedFloat::Field _attentionTime, _attentionRange, _minResponseTime, _maxResponseTime;
     base::Ref<Command> _currentCommand, _attentionCommand;
@@ -207,7 +208,7 @@ DESCRIBE(ExecuteActiveCommand, Base<SessionAction>, _attentionTime, _attentionRa
 
 // ---- Respawns
 
-/// True if a hero is waiting in the ship, and has a free slot.
+/// True if a hero is waiting in the ship, and the player has a free slot for it.
 static bool ShouldRespawn(const SessionInfoPlayer& player) {
     constexpr auto Equip = ::SessionInfo::GameState::Equip;
     if (player.CurrentGameState != Equip &&
@@ -338,7 +339,7 @@ private:
                    Vector3f::Distance(other.Position(), companion.Position()) < _torchLookupRange;
         });
     }
-    /// True if the player's character has no abilities left, but the companion does.
+    /// True if the companion has an ability that is ready, and the player's character has none.
     bool HasBetterAbilities(const CharacterHuman& player, const CharacterHuman& companion) const {
         constexpr auto Resting = ActivationFailReason::Cooldown | ActivationFailReason::DelayedCooldown;
         const auto isReady = [](const base::Ref<Ability>& ability) {

@@ -213,8 +213,8 @@ public:
 private:
     struct AttackInfo {
         base::Ptr<::Character> Attacker; // null: unused
-        int32_t AttackTaskId = 0;        // the last evaluated attack, and its start time
-        float AttackTime = 0;
+        int32_t AttackTaskId = 0;        // the last evaluated attack
+        float AttackTime = 0;            // its start time
         bool IsProcessed = false;
         bool HasEffectiveAttack() const {
             const auto weapon = Attacker ? Attacker->MainWeapon() : nullptr;
@@ -297,7 +297,7 @@ struct HasActivatableAbility final : CharacterConditional {
 };
 DESCRIBE(HasActivatableAbility, Base<CharacterConditional>)
 
-/// Selects an ability that is only useful in certain situations.
+/// Selects an ability that is useful in the current situation.
 class AbilityChooser : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {

@@ -299,7 +299,7 @@ class NarrationKeyFound final : public BattleNarration {
 };
 DESCRIBE(NarrationKeyFound, Base<BattleNarration>)
 
-/// The grail was dropped next to the player.
+/// The grail was dropped, and the local player's character is nearer to it than those of all others.
 class NarrationGrailDropped final : public BattleNarration {
     void SubscribeToEvents() override {
         SubscribeToObjects([this](InteractiveObject& object, ViewSubscriptions& subscriptions) {

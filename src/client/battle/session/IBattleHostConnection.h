@@ -19,7 +19,7 @@ struct IBattleHostConnection : IBattleHostLink {
     virtual void StartBattle(const ZR_Core::ClientBattleInfo& battle, bool updateBattleInfo) = 0;
     /// Returns the player to the village.
     virtual void StopBattle() = 0;
-    /// Drops messages that are no longer needed.
+    /// Sends the message, unless the battle is over.
     virtual void Send(base::Ref<BX::Network::CmdDesc> message, BX::Network::DeliveryMethod deliveryMethod) = 0;
 
     /// Closes the connection without notifying the player.

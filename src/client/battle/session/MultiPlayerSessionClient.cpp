@@ -52,7 +52,7 @@ void MultiPlayerSessionClient::GameBegin() {
     m_respawnControllerClient->Init(*BattleController, BattleSettings(), GetLocalPlayerSessionInfo());
     MultiPlayerSessionBase::GameBegin();
     m_inputController->Init(*this, BattleSettings());
-    // The next input is sent immediately.
+    // The next movement is sent immediately, even if its direction is the same.
     m_inputController->EventBreakAttackOnMovementAttempt += [this](bool) { m_moveSendTime = 0; };
     if (m_battleInfoSendInterval > 0) m_battleInfoController.emplace(m_host, m_battleInfoSendInterval);
 }

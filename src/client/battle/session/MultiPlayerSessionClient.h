@@ -86,8 +86,8 @@ private:
     int32_t m_battleInfoSendInterval = -1; // seconds
     int64_t m_hostSceneVersion = 0;
 
-    // The last movement that was sent to the host. The same movement is sent again now and then, because messages can
-    // get lost.
+    // The last movement that was sent to the host. The same movement is sent again now and then, because messages may
+    // arrive in the wrong order.
     uint32_t m_movedCharacter = NoUID;
     Vector2f m_lastMove;
     float m_moveSendTime = 0;

@@ -11,7 +11,7 @@ public:
               SessionInfoPlayer& localSessionInfo);
     void DeInit() override;
     void Tick();
-    /// True while the timer of the player's choice for this slot is running.
+    /// True if the player has chosen a hero for this slot, and the slot's timer hasn't finished yet.
     bool IsSlotReserved(int32_t slotIndex) const { return _reservedLocalSlots.Contains(slotIndex); }
 
 protected:

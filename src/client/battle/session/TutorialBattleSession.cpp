@@ -99,8 +99,8 @@ void TutorialBattleSession::AddLocalPlayer() {
     AddSessionInfoPlayer(player, m_player.GameplayInfo);
 }
 
-/// The first bot is the player's opponent, and the others are added in pairs. New players without a window have no
-/// lessons: their first battle is a normal training.
+/// The first bot is the player's opponent, and the others are added in pairs. In headless mode there are no lessons,
+/// so a new player's first battle is a normal training.
 void TutorialBattleSession::AddBots() {
     const bool isFirstLesson =
         BattleMode() == ::BattleMode::Tutorial && BattleVillage().IsFirstTutorialPackagePlaying();
