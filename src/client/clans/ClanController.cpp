@@ -37,13 +37,13 @@ struct RefusalHandler {
 template <class E> void Throw(const ResponseCodeException&) { throw E(); }
 template <class E> void ThrowText(const ResponseCodeException& refusal) { throw E(std::string(refusal.BodyText())); }
 
-/// Responses to DELETE have no body, so the service repeats it here.
+/// Clients can't read the body of a response to DELETE, so the service repeats it in this header.
 std::string BodyCopy(const ResponseCodeException& refusal) {
     const std::string* copy = refusal.Response.Headers.Find("X-Body-Copy");
     return copy ? *copy : "";
 }
 
-/// One of the lists below.
+/// One of the lists below, such as LeaveRefusals.
 struct RefusalHandlers {
     template <size_t N>
     constexpr RefusalHandlers(const RefusalHandler (&handlers)[N]) : First(handlers), Last(handlers + N) {}
@@ -74,7 +74,7 @@ constexpr RefusalHandler TransferRefusals[] = { // of gold or leadership, to a p
     NoRole,
     NotInClan,
     {Unprocessable, Throw<MemberNotFoundException>}};
-/// Here, PlayerIsAlreadyInClan is about the invited player.
+/// In response to an invitation, PlayerIsAlreadyInClan means the invited player.
 void ThrowInvitationRefusal(const ResponseCodeException& refusal) {
     if (refusal.BodyText().find("PlayerIsAlreadyInClan") != std::string_view::npos) throw PlayerInClanException();
     ThrowText<ClanResponseException>(refusal);
@@ -118,7 +118,7 @@ void ClanController::Init(Token session) {
 }
 void ClanController::DeInit() { m_subscriptions.Clear(); }
 
-/// One action often changes several things, and the host sends a message for each of them.
+/// One action often causes several of these messages. All that arrive while the clan is loading cause one more reload.
 void ClanController::OnClanUpdated(ClanUpdateKind kind) {
     if (kind != ClanUpdateKind::Clan && kind != ClanUpdateKind::Members) return;
     m_isOutdated = true;
@@ -130,7 +130,8 @@ Duskel::Async::FireAndForget ClanController::ReloadClan() {
         try {
             const std::optional<int32_t> channel = ChatChannelId();
             co_await GetCurrentClan(m_session);
-            if (ChatChannelId() != channel) EventOnClanRefresh.SafeInvoke(); // the chat was loaded after the clan
+            // GetCurrentClan raises the event before it loads the chat.
+            if (ChatChannelId() != channel) EventOnClanRefresh.SafeInvoke();
         } catch (...) {
             if (!ZR_Client::IsRequestFailure(std::current_exception()))
                 Aldermoor::Logging::AotLog::Warning(std::current_exception(), "Failed to update the clan.");

@@ -19,7 +19,7 @@ struct InviteNotFoundException : ClanException {};
 struct MemberNotFoundException : ClanException {};
 struct NotHaveRequiredRolesException : ClanException {};
 struct InvalidClanOperationException : ClanException {};
-/// The message is the name of a Failure.
+/// The message is the name of a ClanRecords::Failure.
 struct ClanResponseException : ClanException {
     using ClanException::ClanException;
 };

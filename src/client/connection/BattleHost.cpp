@@ -124,7 +124,8 @@ void BattleHost::StartBattle(const ClientBattleInfo& battle, bool updateBattleIn
     m_link->EventConnected += Method<&BattleHost::OnConnected>(this);
     m_link->EventTimeSynced += Method<&BattleHost::OnTimeSynced>(this);
     m_link->EventEnded += Method<&BattleHost::OnEnded>(this);
-    // Reset when the host admits the player. If the game restarts before that, the player logs in as usual.
+    // The host's admission resets this counter. If the game restarts before that, it doesn't return to this battle, but
+    // logs the player in as usual.
     ++Account().BattleConnectAttempsCount;
     Account().BattleExitToken.clear();
     if (updateBattleInfo) SaveBattleInfo(battle);

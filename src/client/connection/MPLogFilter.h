@@ -20,8 +20,8 @@ public:
     /// The settings of one class.
     struct CmdDescSettings {
         std::string CommandName;
-        bool Visible = true; ///< it is listed as shown
-        bool Enabled = true; ///< if false, nothing is shown
+        bool Visible = true; ///< changes with Enabled, but has no effect
+        bool Enabled = true; ///< if false, only warnings and errors can be shown
         bool EnabledCmdReceived = true, EnabledCmdSended = true, EnabledCmdOther = true;
         RECORD(CmdDescSettings)
     };

@@ -176,7 +176,7 @@ public:
     static inline std::function<base::Ref<MultiPlayerAsync::HostSearch>()> MakeHostSearch;
     static inline std::function<base::Ref<OnlineVillage>()> MakeVillage;
 
-    // Called once per frame, before and after the game.
+    // Called once per frame. They also tick the current online battle.
     void Tick();
     void LateTick();
     /// Called when the player sees the game for the first time.

@@ -58,7 +58,7 @@ void MultiPlayerManager::SendLogEventToMasterServer(LogEventData event) {
 
 void MultiPlayerManager::SendLogEventToHost(LogEventData event) { SendOrSaveAsync(std::move(event)); }
 
-/// The message is returned to its pool, so the event is kept separately.
+/// The message gets a copy of the event, because the event has to be saved if sending fails.
 FireAndForget MultiPlayerManager::SendOrSaveAsync(LogEventData event) {
     try {
         co_await SendToHostRequestAsync<CmdResponseDesc>(MakeLogMessage(event), m_requests.Token());
@@ -85,7 +85,8 @@ static std::optional<LogEventData> ReadEvent(const std::string& json) {
     }
 }
 
-/// Each event has one more attempt. Events that aren't reached remain for the next time.
+/// Tries to send each saved event once more, and then deletes it. If the connection ends first, the rest is kept for
+/// the next time.
 FireAndForget MultiPlayerManager::SendSavedLogEventsToHost(base::CancellationToken token) {
     const auto savedEvents = []() -> auto& { return Profile::Instance().AuthenticationSettings.LogEventsToSend; };
     while (m_host && !savedEvents().empty()) {

@@ -204,7 +204,7 @@ void InputController::SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarChar
     if (!fromBot) {
         const float now = TimeManager::RealtimeSinceStartup();
         const float* requestTime = m_spawnCmdSent.Find(slot);
-        // A refused or lost request doesn't block the slot for longer.
+        // A refused or lost request doesn't block the slot for longer than SpawnRequestTime.
         const bool isSent = requestTime && now - *requestTime < SpawnRequestTime;
         Logger::Log("PlayerRespawn", "Player requested spawning in slot: " + std::to_string(slot) + " Character: " +
                                          character.Desc.Name + " Already sent request: " + (isSent ? "True" : "False"));

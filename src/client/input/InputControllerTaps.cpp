@@ -56,7 +56,8 @@ bool InputController::AreTapsEnabled() const {
     return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick && !hasStickOnly;
 }
 
-/// Also called when the player seems to use another input device, because touches aren't known before the first one.
+/// Also called when the player seems to use another input device, because the game only notices a touch screen at the
+/// first touch.
 void InputController::RecordTouches() {
     if (!AreTapsEnabled()) return;
     for (const engine::Touch& touch : Input::Current().Touches())

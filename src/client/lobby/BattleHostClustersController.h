@@ -15,7 +15,7 @@ public:
     /// The ID of the text with a cluster's name.
     static std::string NameTextId(const std::string& cluster);
 
-    static constexpr int32_t MaxSelectedBattleHosts = 3; ///< the limit on the screen
+    static constexpr int32_t MaxSelectedBattleHosts = 3; ///< how many the player can select
     static constexpr int32_t DefaultPing = 333;          ///< in milliseconds, if the latency isn't known
 
     void Init(const BXList<std::string>& clusters);

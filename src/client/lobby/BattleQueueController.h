@@ -8,7 +8,7 @@
 /// cancelled because of them. Uses the time of the servers.
 class BattleQueueController : public base::Object {
 public:
-    static constexpr int32_t AdvancedTimeSyncError = 2; ///< in seconds, added to the league's minimum
+    static constexpr int32_t AdvancedTimeSyncError = 2; ///< in seconds, added to the league's minimum waiting time
 
     // DateTime::MinValue if there is no such time.
     base::DateTime StartTime;         ///< of the search

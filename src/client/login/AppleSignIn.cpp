@@ -9,7 +9,7 @@ void AppleSignIn::Update() {
     if (base::Action answer = std::exchange(m_answer, nullptr)) answer();
 }
 
-/// The second part of the token identifies the player. The game's servers check its signature.
+/// The second part of the token identifies the player. The game's servers check the token's signature.
 static base::Json ReadClaims(const std::string& token) {
     const auto parts = base::Split(token, ".");
     if (parts.size() != 3) throw base::FormatException("The identity token must have three parts.");

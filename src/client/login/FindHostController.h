@@ -15,8 +15,8 @@ namespace MultiPlayerAsync {
 /// Whatever the master server does, the login ends with a value in GameFound or a question to the player. A server that
 /// doesn't answer is treated like one that can't be reached.
 ///
-/// Source files: FindHostController.cpp finds the host, FindHostControllerAuthorization.cpp handles accounts, and there
-/// is FindHostControllerBalance.cpp.
+/// Source files: FindHostController.cpp finds the host, FindHostControllerAuthorization.cpp handles accounts, and
+/// FindHostControllerBalance.cpp updates the balance.
 class FindHostController final : public HostSearch {
 public:
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
@@ -57,7 +57,7 @@ public:
     void AuthorizeAccountByGameCenter(const ZR_Core::GameCenterData& centerData);
     void AuthorizeAccountByAppleID(const ZR_Core::AppleCredentialsData& credentials);
     void AuthorizeAccountByZl();
-    /// The last method that was tried, or the one that has worked.
+    /// The last method that was tried. After a login with Apple, it is Token.
     AuthorizeType LastAuthorizeType() const noexcept { return m_lastAuthorizeType; }
 
     // ---- New accounts, followed by a login

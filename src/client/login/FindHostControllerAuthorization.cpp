@@ -40,7 +40,7 @@ static base::Bytes EncryptPassword(const std::string& text) {
 }
 
 static void ShowAuthorization() { UIManager::Instance().TryShowAuthorization(); }
-/// The player has to log in manually.
+/// Asks the player to log in manually.
 static void RequestLogin(AuthorizeType type) {
     ShowAuthorization();
     if (auto* screen = UIManager::AuthorizationContainer.As<IAuthorizationScreen>()) screen->OnLoginNeeded(type);

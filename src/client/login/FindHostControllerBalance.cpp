@@ -19,7 +19,8 @@ using Aldermoor::Logging::AotLog;
 using Duskel::Async::FireAndForget;
 using ZR_MultiplayerCore::ClientRemoteConfiguration;
 
-/// Returns false if the balance is missing or damaged. It is then downloaded again, but only once.
+/// Returns false if the balance is missing or damaged, so that it is downloaded again. Throws if this happens a second
+/// time.
 bool FindHostController::LoadBalance() {
     try {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),

@@ -55,7 +55,7 @@ public:
     ActionNative<bool> EventChallengeViewChanged; ///< whether there is something to view
     void ViewChallenges();
     void ViewChallenge(int32_t challengeID);
-    /// True if the player hasn't viewed the challenge yet.
+    /// True if the player should view the challenge.
     bool CheckViewChallenge(int32_t challengeID) const;
     bool HasChallengesToView() const;
     /// Raises EventChallengeViewChanged.

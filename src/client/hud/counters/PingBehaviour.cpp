@@ -41,7 +41,7 @@ engine::Color PingBehaviour::ColorOf(int32_t ping) const {
 
 void PingBehaviour::UpdateIndicator() {
     const engine::Color color = PingColor();
-    bool isFound = m_state == ConnectionState::Good; // then no indicator is shown
+    bool isFound = m_state == ConnectionState::Good; // a good connection needs no indicator
     for (const auto& [indicator, indicatorColor] :
          {std::pair(m_greenPingIndicator, m_greenPingColor), std::pair(m_yellowPingIndicator, m_yellowPingColor),
           std::pair(m_redPingIndicator, m_redPingColor)}) {

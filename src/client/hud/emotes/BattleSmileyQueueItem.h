@@ -40,7 +40,8 @@ public:
     void SetCurrentState(State state);
 
     bool IsMove() const noexcept { return m_isMove; }
-    /// The curve goes from 0 to 1 and ends with its last key. It must outlive the movement.
+    /// The curve has the progress of the movement, from 0 to 1, by seconds. The movement ends with the last key; until
+    /// then, the curve must exist. Without `isMove`, the message stays where it is.
     void MoveTo(Vector3f target, const engine::Curve& curve, bool isMove);
     RECORD(BattleSmileyQueueItem)
 
@@ -53,7 +54,7 @@ private:
 
     engine::Handle<engine::SceneObject> m_smileyTag, m_receiverTextDummy, m_actionTextDummy;
     engine::Handle<ZRText> m_senderText, m_receiverText, m_actionText;
-    int32_t m_addOrderInLayer = 0; // for the parts of an emote that aren't widgets
+    int32_t m_addOrderInLayer = 0; // added to the sorting order of the emote's sprites
     engine::Color m_baseColor, m_friendlyColor{0, 0, 1, 1}, m_enemyColor{1, 0, 0, 1},
         m_receiverFriendlyColor{0, 0, 1, 1}, m_receiverEnemyColor{1, 0, 0, 1};
 

@@ -32,7 +32,7 @@ public:
 private:
     ZR_Core::MessageRecipientType m_type{};
     bool _friendly = false;
-    engine::Handle<UIAvatar> m_avatar; // these two are only used for a single player
+    engine::Handle<UIAvatar> m_avatar; // like m_name, only used for a single recipient
     engine::Handle<ZRText> m_name;
     engine::Handle<engine::SceneObject> m_selection;
 };
@@ -68,7 +68,7 @@ public:
 
     void OnInit() override;
     void SetEnable(bool isEnabled);
-    /// Returns the colour with the brightness that designers have set.
+    /// Returns the colour with the brightness that designers have set for disabled commands.
     engine::Color CalculateDesaturatedColor(engine::Color color) const;
     virtual void OnClick() { EventCommandSelected.SafeInvoke(m_type); }
     RECORD(BattleSmileyCommandBehaviour)

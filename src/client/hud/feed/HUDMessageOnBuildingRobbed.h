@@ -49,7 +49,7 @@ public:
         int32_t Count = 0, CardBonus = 0;
         float ShowTime = 0;
     };
-    /// Sorts the parts by time. The valor comes last, in the middle of the message's lifetime.
+    /// Divides the goods into random parts, and sorts them by time. The valor isn't divided, and comes last.
     static BXList<RobbedGoodSubmessage> DivideGoods(const BXDictionary<::RobbedGoodType, RobbedGoodAmount>& goods,
                                                     int32_t maxPieces, float firstTime, float lastTime);
     RECORD(HUDMessageOnBuildingRobbed)

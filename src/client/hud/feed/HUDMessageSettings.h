@@ -61,7 +61,7 @@ struct HUDMessageWithResourceIconArgs : HUDMessageArgs {
     int32_t GoldCount = 0, SilverCount = 0, MaterialCount = 0, RuneCount = 0;
 };
 struct HUDMessageDrakkarBurnedArgs : HUDMessageArgs {
-    bool IsPlayerBurned = false; ///< by the local player
+    bool IsPlayerBurned = false; ///< the local player has burned the ship
 };
 struct RobbedGoodAmount {
     int32_t Amount = 0;

@@ -38,7 +38,7 @@ public:
         float m_timeLeft = 0;
         std::string m_messageText; // a localisation key
     };
-    /// The countdown at the end. Times are in seconds.
+    /// The countdown at the end of the battle. Times are in seconds.
     class TimeLeftTimer {
     public:
         float TimeLeft() const noexcept { return m_timeLeft; }

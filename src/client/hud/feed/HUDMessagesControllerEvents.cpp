@@ -173,8 +173,8 @@ void HUDMessagesController::SubscribeToObject(InteractiveObject& object, ViewSub
             ShowAchievement(Type::PlayerFiresFireplace, igniter, Scores().FireplaceFiring);
         });
     else if (dynamic_cast<ThorHammer*>(&object) && object.ScenarioInteractivePointId < uint32_t(INT32_MAX))
-        ShowMessage(Type::ThorHammerAppeared,
-                    base::Make<HUDMessageArgs>()); // a dropped hammer has no such point
+        // Not for a dropped hammer, which has no interactive point.
+        ShowMessage(Type::ThorHammerAppeared, base::Make<HUDMessageArgs>());
 }
 
 // ---- Kills

@@ -11,11 +11,11 @@ class BattleSubpanels;
 /// The screens of a battle: the player's controls, or the battle's menu with its tabs.
 class UIFrontend final : public ZRPanelContainer<UIFrontend>, public IBattleScreens {
 public:
-    /// Raised at the end of each change. The panel may be null.
+    /// Raised when the shown panel has changed. It may be null.
     ActionNative<engine::Handle<Panel>> EventPanelShown;
 
     bool BattleSubpanelsSubpanelShown = false;          ///< true while a tab of the menu is shown
-    bool BattleSubpanelsSubpanelShownWithDelay = false; ///< the menu has opened by itself once
+    bool BattleSubpanelsSubpanelShownWithDelay = false; ///< the menu has already opened by itself
     // The signal that is selected when the map opens.
     ::MapActionType MapActionType{};
     std::optional<int32_t> SignalTarget; ///< an account, or -1 for the team; not set: the last target
@@ -29,7 +29,7 @@ public:
     bool IsMenuShown() const override;
     void ShowMainHUD();
     void ShowBattleMenu() { ShowStatistics(false); }
-    // These functions open the menu at a tab. Shortly before the end of a battle, only the statistics can be opened.
+    // These functions open the menu at a tab. Once the battle is decided, only the statistics can be opened.
     void ShowStatistics(bool force);
     void ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> signalTarget = {});
     void ShowBattleCharactersPanel(float delay);

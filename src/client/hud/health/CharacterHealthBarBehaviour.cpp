@@ -133,7 +133,7 @@ float CharacterHealthBarBehaviour::TotalHealth() const {
     return m_healthController->Calculator ? m_healthController->Calculator->TotalHealth() : 0;
 }
 
-/// In the tutorial, the bar only shows the health, without shields.
+/// In the tutorial, the bar only shows the health, without shields. Berserkers are an exception.
 void CharacterHealthBarBehaviour::UpdateHealth() {
     const bool isTutorial = CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying) &&
                             m_character->ViewType != CharacterViewType::Berserk;

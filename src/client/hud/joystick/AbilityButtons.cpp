@@ -301,7 +301,7 @@ void GlyphBehaviour::OnPlayerRemoved(SessionInfoPlayer& player) {
     if (player.AccountID == Session().AccountID()) UnsetGlyph();
 }
 
-/// The viewer of a replay has selected another player.
+/// Called when the viewer of a replay has selected another player.
 void GlyphBehaviour::OnLocalSessionInfoChanged() {
     m_hero.Stop();
     SubscribeToHero();

@@ -169,7 +169,7 @@ void ButtonActionBehaviour::UpdateThrowFire() {
         m_throwFireInDrakarButton->SetActiveState(hasTorch);
     if (!hasTorch) return;
     const float radius = m_player->CharacterController->radius();
-    const auto rank = [&](const DrakarRenderer& ship) { // a burning ship needs no more torches
+    const auto rank = [&](const DrakarRenderer& ship) { // burning ships come last: they need no more torches
         return std::pair(ship.Drakar()->HealthController->IsBleeding(),
                          (ship.GetObject().Position() - m_player->Position()).sqrMagnitude());
     };

@@ -98,7 +98,7 @@ void JoystickPanel::Show() {
     m_registered.emplace(*this);
 }
 
-/// The player's hero may have died while the menu covered the battle.
+/// Opens the list of heroes if the player's hero has died while the menu covered the battle.
 void JoystickPanel::ShowFinish() {
     ZRPanel::ShowFinish();
     OpenHeroList();

@@ -22,7 +22,7 @@ protected:
     void Hide(bool isImmediate);
 
     virtual void OnShowBegin() = 0;
-    virtual void OnHiding() {} // it is still visible
+    virtual void OnHiding() {} // called just before the pop-up disappears
     virtual void OnHideEnded() = 0;
 
 private:

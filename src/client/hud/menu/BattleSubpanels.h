@@ -74,7 +74,7 @@ private:
 
     // Set by designers:
     engine::Handle<GamepadPanelBehaviour> m_gamepad;
-    engine::Handle<engine::SceneObject> m_toggleButtonsDummy; // the tabs themselves
+    engine::Handle<engine::SceneObject> m_toggleButtonsDummy; // the menu's own buttons for the tabs
     engine::Handle<UIToggleGroupBehaviour> m_toggleGroup;
     engine::Handle<engine::SceneObject> m_holder; // the parent of the current tab
     engine::Handle<Subpanel> m_battleCharactersSubpanel, m_statisticsSubpanel, m_miniMapSubpanel; // may be null

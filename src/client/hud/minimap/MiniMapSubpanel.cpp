@@ -63,7 +63,7 @@ void MiniMapSubpanel::OnInit() {
         arena.Colliders->SetActive(false);
         if (arena.ArenaType == Session().ArenaType()) m_colliders = arena.Colliders;
     }
-    if (m_colliders) m_colliders->SetActive(true); // arenas may share them
+    if (m_colliders) m_colliders->SetActive(true); // only now, because arenas may share them
     for (const auto& item : m_commandTargets)
         m_subscriptions.Add(item->EventToggled, Method<&MiniMapSubpanel::OnCommandTargetToggled>(this));
     for (const auto& command : m_commands)

@@ -19,7 +19,7 @@ public:
     RECORD(MinimapPointer)
 
 private:
-    // Implements the panel.
+    // Implements IPanel.
     Selectable GetStartSelectableItem() override { return nullptr; }
     void HandleInputCollection(IInputContainer& container, bool isAdded) override;
     bool NeedSaveLastElement() const override { return true; }

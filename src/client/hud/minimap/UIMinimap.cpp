@@ -73,7 +73,7 @@ void UIMinimap::OnInit() {
                                    SetEnableCamera(false);
                            });
     SubscribeToPanel();
-    m_map->GetObject().SetActive(false); // otherwise another map's camera would see it, too
+    m_map->GetObject().SetActive(false); // otherwise the other map would show it, too
 }
 
 void UIMinimap::OnDeInit() {

@@ -48,7 +48,8 @@ class UIMinimap final : public UIBehaviourBase {
 public:
     /// The settings of an arena's map.
     struct MinimapArenaTypeSettings {
-        std::string MaterialPath, FogMaterialPath, BorderMaterialPath; // of sprites; if empty, the first one
+        // Paths of sprites. For fog and border, an empty path means MaterialPath.
+        std::string MaterialPath, FogMaterialPath, BorderMaterialPath;
         ::ArenaType ArenaType{};
         Vector3f Position, Rotation, Scale{1, 1, 1}; // of the map
         // The camera's position and rotation, for the large map and the small one.

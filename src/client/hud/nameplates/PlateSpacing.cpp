@@ -5,7 +5,7 @@ bool Overlaps(const engine::Rect& a, const engine::Rect& b) {
 }
 
 void KeepApart(std::span<engine::Rect> areas) {
-    constexpr float MaxShift = 4; // multiple of its height
+    constexpr float MaxShift = 4; // multiple of the area's height
     for (size_t i = 1; i < areas.size(); i++) {
         engine::Rect& area = areas[i];
         const engine::Rect original = area;

@@ -44,7 +44,7 @@ private:
     engine::Handle<engine::Slider> CaptureSlider;
     float AlphaChangeSpeed = 2; // per second
     BXList<SoundItem> DominationSoundAlerts;
-    BXList<float> DominationSoundThresholds; // fractions of the remaining time
+    BXList<float> DominationSoundThresholds; // remaining time, as a fraction of the whole
 
     engine::Handle<ControlPoint> CurrentPoint;
     SoundItem* CurrentAlert = nullptr;

@@ -52,7 +52,7 @@ void ScoreBehaviour::OnInit() {
         m_subscriptions.Add(CursorController::Instance().EventLastInputChanged, show);
         ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
                                [this](BattleSessionState state) {
-                                   if (IsAnyFinish(state)) // the statistics open by themselves
+                                   if (IsAnyFinish(state)) // no key is needed: the statistics open by themselves
                                        for (const auto& help : m_keyboardHelps) help->SetActive(false);
                                });
     }
@@ -124,7 +124,7 @@ void ScoreBehaviour::StartCounter(Counter& counter, int32_t score) const {
 
 void ScoreBehaviour::TickCounter(Counter& counter, int32_t score, ZRText& text) const {
     if (!counter.IsRunning || (counter.UntilNextStep -= engine::Time::FrameTime()) > 0) return;
-    const int32_t steps = 1 + int32_t(-counter.UntilNextStep / m_updateTimeOfCounter); // several per frame
+    const int32_t steps = 1 + int32_t(-counter.UntilNextStep / m_updateTimeOfCounter); // several in a slow frame
     counter.UntilNextStep += float(steps) * m_updateTimeOfCounter;
     counter.IsRunning = counter.ShownScore < score;
     if (!counter.IsRunning) return;

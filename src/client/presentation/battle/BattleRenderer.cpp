@@ -87,7 +87,7 @@ void BattleRenderer::GameBegin(::BattleController& battleController) {
     m_minimapTaskController.Init(battleController, session.ArenaType(), session);
     if (!GetMainManager().IsReplay())
         m_pathDrawerController.Init();
-    else if (m_battleSettings) // outside of replays, they start when the player's hero appears
+    else if (m_battleSettings) // outside of replays, these sounds start when the player's hero appears
         m_battleSettings->PlayEmbientSounds();
 }
 void BattleRenderer::GameEnd() {

@@ -62,7 +62,7 @@ public:
     ZR_Client::MinimapTasks::MinimapTaskController& MinimapTaskController() noexcept { return m_minimapTaskController; }
     ::PathDrawerController& PathDrawerController() noexcept { return m_pathDrawerController; }
 
-    // Each of these is called after the same step of the battle's logic.
+    // GameBegin, Tick and LateTick are called after the same steps of the battle's logic.
 
     void GameBegin(::BattleController& battleController);
     void Tick();

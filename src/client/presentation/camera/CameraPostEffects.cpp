@@ -51,7 +51,8 @@ void CameraPostEffects::SetCharacter(CharacterHuman& character) {
 
 void CameraPostEffects::Tick() { m_currentEffectLifeTime -= engine::Time::FrameTime(); }
 
-/// A blocked hit only changes the colour of what is left of the previous flash.
+/// A blocked hit shakes the camera, but doesn't start a new flash: it changes the colour of what is left of the
+/// previous one.
 void CameraPostEffects::OnCharacterPunched(Character& target, Character&, PunchInfo& punchInfo) {
     const auto& materials = m_effectsSettings.UsedMaterials;
     if (punchInfo.m_beBlocked) return Flash(materials.WeakDamageMaterial, "camera_hit_weak");

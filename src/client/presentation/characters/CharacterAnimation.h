@@ -48,8 +48,8 @@ public:
     CharacterAnimationState(base::Ref<Clip> animClipAsset, base::Ref<IStreamAssetBundle> bundle,
                             CharacterRenderer& characterRenderer);
 
-    /// Fades in over `crossFadeTime` seconds as soon as the clip is loaded. Does nothing until the character's archive
-    /// is loaded.
+    /// Fades in over `crossFadeTime` seconds as soon as the clip is loaded. Shows nothing until the archive with the
+    /// character's clips is loaded.
     void PlayTask(CharacterTask& task, float crossFadeTime);
     /// Plays the clip once on this part of the body, while the character's tasks go on.
     void PlayOverlay(CharacterTask& task, const engine::SceneObject& part);

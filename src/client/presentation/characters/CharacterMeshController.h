@@ -35,7 +35,7 @@ struct Chest {
 /// A body part that can be cut off. Until a character loses its first part, a single mesh shows the whole body.
 class BodyPart final : public base::Object {
 public:
-    /// Shown by the mesh of the whole body; flying off; shown by its own mesh; hidden.
+    /// None: shown by the mesh of the whole body. Cuttoff: has flown off. Precut: shown by its own mesh.
     INNER_ENUM(GoreType, int32_t, None, Cuttoff, Precut, Hide)
 
     /// `force` is in newton seconds. `angle`: how far the direction leans from straight up towards the front of the
@@ -126,7 +126,8 @@ public:
     /// Sets the team colour.
     void SetColor(engine::PropertyBlock::Key property, engine::Color color);
     void AddGore(Gore gore);
-    /// Cuts off what the hit says. Does nothing if the character isn't drawn, or if its type never loses parts.
+    /// Cuts off the parts that the hit severs. Does nothing if the character isn't drawn, or if its type never loses
+    /// parts.
     void Disassemble(const PunchInfo& punch) {
         Disassemble(punch.m_goreName, punch.m_partCutoff, punch.m_partPrecut, punch.m_partHide);
     }

@@ -300,7 +300,8 @@ float CharacterRendererHuman::GetOcclusion() const {
     return occlusion;
 }
 float CharacterRendererHuman::GetTargetOcclusion() const {
-    constexpr float Scale = 0.25f; // unless it is directly behind this character, enough of the target can be seen
+    // Small, because enough of the target can be seen unless it is directly behind this character.
+    constexpr float Scale = 0.25f;
     constexpr float MaxTransparency = 0.5f;
     const auto enemy = CharactersRenderer::Instance()->PlayerTarget();
     if (!enemy || enemy.Get() == this) return 0;

@@ -12,7 +12,7 @@ public:
     /// A chain of joints, for example from the neck to the head. Angles are in degrees.
     struct BendingSegment {
         engine::Handle<engine::SceneObject> m_firstTransform,
-            m_lastTransform;                  // the top of the chain, and its lower end
+            m_lastTransform;                  // for example, the neck and the head
         float m_thresholdAngleDifference = 0; // smaller angles don't bend it
         // The fraction of the remaining angle by which the chain bends. Negative values turn it away.
         float m_bendingMultiplier = 0.6f;
@@ -38,7 +38,7 @@ public:
 private:
     /// The data that Init finds for a segment, and its current bend.
     struct Chain {
-        std::vector<engine::Handle<engine::SceneObject>> Joints; // from the last one upwards
+        std::vector<engine::Handle<engine::SceneObject>> Joints; // from the last one to the first
         std::vector<Quaternion> Rotations;                       // their initial rotations
         Vector3f LookDirection, UpDirection;                     // relative to the parent of the chain
         Vector3f Up;                                             // smoothed

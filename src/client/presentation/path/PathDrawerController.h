@@ -18,7 +18,8 @@ public:
     void DeInit();
     void Tick();
 
-    /// A position on the ground, if there is any nearby. The character's own position if there is no destination.
+    /// The nearest destination, moved to where characters can walk, if that is close to it. Without a destination, the
+    /// character's own position.
     Vector3f GetNearestPosition() const;
     RECORD(PathDrawerController)
 

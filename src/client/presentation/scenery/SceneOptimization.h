@@ -48,7 +48,7 @@ class LightMapUtilityConfig final : public engine::Component {
 public:
     struct LightmapSettings {
         LightmapQuality Quality = LightmapQuality::Low;
-        /// The end of the set's path.
+        /// The end of the set's path: "low", "middle" or "high".
         std::string Name() const;
         RECORD(LightmapSettings)
     };

@@ -97,7 +97,7 @@ void Water::OnDestroyed() {
 
 void Water::OnWillBeDrawn(Camera& camera) {
     if (!IsActiveAndEnabled() || std::exchange(m_isInsideWater, true)) return;
-    const engine::SimpleQuality simpleQuality; // until the end of this function
+    const engine::SimpleQuality simpleQuality; // lowers the quality until the end of this function
     if (m_refraction.IsInited()) DrawRefraction(camera);
     Quality::Current().Shadows = engine::ShadowQuality::Off;
     if (m_disablePixelLights) Quality::Current().PixelLightCount = 0;

@@ -16,7 +16,7 @@ class DrakkarInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
     void Show(VillageBuildingRenderer& exterior) override;
-    /// Shows the ship's own exterior, but disables taps on it.
+    /// The player sees the ship's own exterior, but can't tap it.
     void OnExteriorReplaced(VillageBuildingRenderer& exterior) override;
     void Hide(VillageBuildingRenderer& exterior) override;
     RECORD(DrakkarInteriorRenderer)

@@ -52,7 +52,7 @@ public:
     const BXList<engine::Handle<engine::SceneObject>>& EffectTags() const noexcept { return m_effectTags; }
     WeaponMaterialType WeaponMaterial() const noexcept { return m_weaponMaterial; }
     bool IsStuck() const noexcept { return m_isStuck; }
-    // The collider that it hits with, now and in an attack.
+    // The collider that it hits with, now and in the given task.
     const engine::Handle<engine::SceneObject>& GetActiveCollider() const {
         return m_colliders[m_weapon->GetActiveColliderIndex()];
     }

@@ -162,7 +162,7 @@ struct CmdPlayerEquipmentItemCreatedInSmithy : CmdHandler<CmdPlayerEquipmentItem
         const bool isCancelled = cancelled && processIndex == Desc->ProcessID; // too late: the host had completed it
         if (isCancelled && cancelled->Reforging()) items.DestroyItem(cancelled->ReforgedItem()->DBID);
         if (smithy.TryGetProcessByIndex(Desc->ProcessID)) smithy.SyncFinishProductionProcess(Desc->ProcessID);
-        items.AddUnequippedItemToInventory(*Desc->Item, !isCancelled); // no space was reserved for it in that case
+        items.AddUnequippedItemToInventory(*Desc->Item, !isCancelled); // a cancelled process has no reserved space
     }
 };
 struct CmdPlayerEquipmentItemCreated : CmdHandler<CmdPlayerEquipmentItemCreatedDesc> {
@@ -232,7 +232,7 @@ void SetGlyph(int32_t slotID, const base::Ref<VillageGlyph>& glyph) {
     });
 }
 
-// The metagame service informs the village host, so the host already knows about both steps.
+// These requests go to the metagame service, which informs the village host itself.
 
 Task<EnchantResponseStatus> StartEnchantment(int32_t itemID, CharacterEffectType glyph, int32_t slot) {
     const base::Ref village(&Village());

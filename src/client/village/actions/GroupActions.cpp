@@ -81,7 +81,7 @@ void AcceptInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID
     });
 }
 
-// These requests go to the web service, and nobody waits for them.
+// These requests go to the web service, and callers don't wait for them.
 
 static FireAndForget RecallInvite(int32_t invitedAccountID) {
     const base::Ref session(&VillageSession());

@@ -37,7 +37,8 @@ public:
     Duskel::Async::Task<Camera> LoadCameraAsync(std::string cameraName);
     Camera LoadCamera(const std::string& cameraName);
     void UnloadCamera(const std::string& cameraName);
-    /// Throws KeyNotFoundException if the camera isn't loaded, as do all functions below except for SetMainCamera.
+    /// Throws KeyNotFoundException if the camera isn't loaded, as do the functions below that take its name, except for
+    /// SetMainCamera.
     const Camera& GetCamera(std::string_view cameraName) const { return m_cameras[cameraName].Camera; }
     Camera GetMainCamera() const override { return m_mainCamera; }
     /// Loads the camera if necessary.
@@ -67,7 +68,7 @@ public:
 
     void MoveLookPointTo(Vector3f targetPos);
     void ZoomCamera(float distance);
-    /// The first callback isn't called if the clip is interrupted, for example by another main camera.
+    /// `finishCallback` isn't called if the clip is interrupted, for example by another main camera.
     void PlayCameraAnimation(std::string animationName, FinishCallback finishCallback = nullptr,
                              ProcessCallback processCallback = nullptr);
     void StopCameraAnimation() { StopAllRoutines(); }

@@ -50,7 +50,7 @@ public:
 
 private:
     void Move(Vector3f delta) override;
-    Vector3f Center() const; // at the height of the look point
+    Vector3f Center() const; // of the village, at the height of the look point
     void SpringBack();
     void TickGamepad();
 

@@ -108,7 +108,7 @@ void CameraRotateByTouchBehaviour::OnTouchFinish(int32_t id, Vector3f) {
 }
 
 void CameraRotateByTouchBehaviour::ProcessRotate() {
-    if (!m_isRotationState) return; // the stick turns the camera
+    if (!m_isRotationState) return; // a gamepad's stick turns the camera, not two fingers
     Rotate(std::exchange(m_fingers.First.Position, {}) + std::exchange(m_fingers.Second.Position, {}));
 }
 

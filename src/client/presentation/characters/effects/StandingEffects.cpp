@@ -113,7 +113,7 @@ public:
 };
 DESCRIBE(CharacterEffectRendererHawkeye, Base<CharacterEffectRendererSound>, m_sprintEffect, m_hawkEffect)
 
-/// Ends with the effect, even if the character becomes visible in the middle of it.
+/// The particles end with the effect, even if the character becomes visible in the middle of it.
 class RageRenderer : public ImmediateSoundRenderer {
 public:
     void ProccessRenderVisibleTrue() override {
@@ -183,7 +183,7 @@ DESCRIBE(CharacterEffectRendererLightningAreaStrike01, Base<CharacterEffectRende
 
 // ---- Provocation
 
-/// Fades out with the strength of the character that provoked.
+/// Fades out while the defence bonus of the character that provoked decreases.
 class CharacterEffectRendererProvocation final : public ImmediateSoundRenderer {
     using State = CharacterEffectProvocation::EffectState;
 

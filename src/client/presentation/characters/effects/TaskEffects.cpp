@@ -144,7 +144,7 @@ public:
 DESCRIBE(CharacterEffectRendererRam, Base<CharacterEffectRendererAnimated>, m_startEffect, m_runEffect, m_shrineEffect,
          m_wavePowerEffect)
 
-/// The last attack has its own timing.
+/// The trails of the last attack have their own timing.
 class CharacterEffectRendererTrippleHit final : public CharacterEffectRendererAnimated {
     GraphicEffect m_rSwordGlowActiveEffect, m_rSwordTrailStartAbilityEffect;
     GraphicEffect m_lSwordGlowActiveEffect, m_lSwordTrailStartAbilityEffect;
@@ -236,7 +236,7 @@ DESCRIBE(CharacterEffectRendererLightning, Base<CharacterEffectRendererAnimated>
 class CharacterEffectRendererSpear final : public CharacterEffectRendererAnimated {
     GraphicEffect m_trailEffect, m_spearThrowEffect;
     float m_trailEffectStartTime = 1.5f; // seconds
-    float m_currentAnimationTime = -1;   // negative until the trail has begun
+    float m_currentAnimationTime = -1;   // seconds since the throw has begun; negative: no trail is due
     base::Ref<Weapon> m_javelin;
 
     Slots GetSlots() override {

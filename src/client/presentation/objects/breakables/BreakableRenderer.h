@@ -64,7 +64,7 @@ public:
     bool ActiveIndication() const noexcept { return m_pulse.IsActive(); }
     void SetActiveIndication(bool isActive);
 
-    // Called by scripts.
+    // Called by the tutorial.
     void OpenGates() { MoveGate(m_openClip, true); }
     void CloseGates() { MoveGate(m_closeClip, false); }
     RECORD(BreakableGateRenderer)
