@@ -20,7 +20,7 @@ public:
     GameState CurrentGameState() const noexcept { return m_gameState; }
     /// True until a battle or the village is loaded, unless the player has just returned from an online battle.
     bool NeedVillageIntroShow = !std::exchange(s_comesFromBattle, false);
-    /// The session of any battle on this device, not only of the tutorial's. BattleHost has those of online battles.
+    /// The session of any battle on this device, not only of the tutorial. Online battles have theirs in BattleHost.
     base::Ref<TutorialBattleSession> TutorialSession;
     base::Ref<ReplayBattleSession> ReplaySession;
 
@@ -38,7 +38,7 @@ public:
     Task DisposeClientAsync();
 
     // ---- Into a battle. Only one of these runs at a time: a search, a battle or a replay. Before starting one, check
-    // here whether another is running.
+    // IsFree or CanStartBattle.
 
     bool IsFree() const;
     bool CanStartBattle() const override;
@@ -49,7 +49,7 @@ public:
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
     /// For developers: starts a battle without the lobby. Only logs a warning, because no server supports this yet.
     void StartBattleWithoutLobby();
-    // These do nothing if something else is running.
+    // These three do nothing if a search, a battle or a replay is running.
 
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
@@ -101,7 +101,7 @@ private:
     GameState m_gameState = GameState::Connecting;
     bool m_isVillageShown = false;
     base::Ref<VillageRenderer> m_villageRenderer;
-    base::Ref<base::Object> m_voices;      // for battles
+    base::Ref<base::Object> m_voices;      // voice chat in battles
     base::Ref<base::Object> m_commentator; // null unless Commentator::Say is set
     Subscriptions m_subscriptions;
     Subscriptions m_nextBattleEvents;

@@ -80,7 +80,7 @@ void ClientWorkflow::StartBattle(const BXList<ArenaType>& arenaTypes, BattleMode
 
 void ClientWorkflow::StartBattleLobby() {
     if (m_gameState > GameState::Village)
-        return Search().LeaveAnyBattleQueue(); // the player is in a battle, so their group needn't wait
+        return Search().LeaveAnyBattleQueue(); // the player is in a battle, so their group shouldn't wait for them
     const auto& group = PlayerSession().BattleGroup;
     if (Village().IsInBattleGroup())
         return Search().TryInitBattleGroupReadyForBattleController(group.ArenaTypes, group.BattleMode);
@@ -272,10 +272,10 @@ void ClientWorkflow::GameBegin() {
     SoundManager::Instance().GameBegin();
 }
 
-/// Returns memory that was needed for loading. Textures that haven't been shown by now are rarely or never shown, so
-/// their pixels are released too.
+/// Gives memory that was needed for loading back to the system. Textures that haven't been shown by now are rarely or
+/// never shown, so their pixels are released too.
 static FireAndForget ReleaseUnusedPictures() {
-    constexpr int FirstFrames = 60; // in which the player's screen is created
+    constexpr int FirstFrames = 60; // the battle's screen is created during these
     for (int i = 0; i < FirstFrames; ++i) co_await EngineAsync::Update();
     for (const auto& asset : engine::Resources::Loaded())
         if (const auto* texture = dynamic_cast<const engine::Texture*>(asset.Get())) texture->ReleasePixels();

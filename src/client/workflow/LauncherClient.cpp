@@ -58,7 +58,8 @@ void LauncherClient::InitStaticSettings() {
     HTTPUtils::Install();
 }
 
-/// The servers need about as long to start as everything before the login. If they can't start, the login reports it.
+/// Starts the servers early, since they need about as long as everything before the login. If they can't start, the
+/// login reports it.
 static void LaunchServers() {
     if (!ZR_Client::ClientWorkflow::NeedsLocalServers()) return;
     try {

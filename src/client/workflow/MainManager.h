@@ -14,8 +14,8 @@ public:
     bool IsRemoteBattleLogic() const override;
     bool IsReplay() const override;
 
-    // The current battle, or null while it is being loaded. Outside of battles, all of these throw an exception, so
-    // code that may run there checks IsBattle(CurrentGameState()) first.
+    // The current battle, or null while it is being loaded. All of these throw an exception outside of battles, so code
+    // that may run at any time checks IsBattle(CurrentGameState()) first.
 
     base::Ptr<BattleSessionBase> Session() const override;
     base::Ptr<::BattleController> BattleController() const override;

@@ -29,7 +29,7 @@ void ObbDownloader::Init(engine::Handle<engine::Camera>) {
     ZRPanelContainer::Init(m_uiCamera);
     m_subscriptions.Add(CurrentPanel()->GetObject().FindInChildren("download")->Get<Control>()->EventClick,
                         Method<&ObbDownloader::OnDownloadObb>(this));
-    m_tickableEnabled = std::exchange(TickableManager::Enabled, true); // no other code calls Tick yet
+    m_tickableEnabled = std::exchange(TickableManager::Enabled, true); // ticking is disabled during the launch
     m_controlInput->Init();
     m_clicker = base::Make<BX::Core::Engine::UILegacy::Raycast2DClicker>(m_2dClickerDesc, m_uiCamera);
     m_controlInput->AddClicker(m_clicker);

@@ -14,8 +14,8 @@ void* EntryAt(void* entries, size_t index, const ItemTypeInfo& info) {
 }
 
 void* DictionaryMemory::Reserve(const ItemTypeInfo& info) {
-    // Reuses the memory if only gaps are left. A loop that removed the entries must have ended, since it mustn't add
-    // any.
+    // Reuses the memory if only gaps are left. No loop over the entries can still be running, since entries mustn't be
+    // added during a loop.
     if (m_size == 0 && m_usedCount > 0) {
         m_usedCount = 0;
         m_hashes[0] = EndMark;

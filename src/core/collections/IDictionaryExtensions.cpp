@@ -3,7 +3,7 @@
 namespace BX::Core {
 
 namespace {
-/// Returns an optional or a pointer, or throws if it is empty.
+/// Returns `value`, which is an optional or a pointer. Throws if it is empty.
 auto RequireValue(auto value) {
     if (!value) throw base::InvalidCastException("something wrong");
     return value;

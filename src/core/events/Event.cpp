@@ -47,7 +47,7 @@ void Subscribers::Remove(std::span<const AnyHandler> handlers, Removal removal) 
     m_isShared |= handlers.size() > 1; // then the previous list releases the handlers outside the lock
     previous = Unshare();
     BXList<AnyHandler>& list = m_list->Handlers;
-    if (list.Count() == 1) { // removed if it equals any of the handlers
+    if (list.Count() == 1) { // removed if it equals any of `handlers`
         if (!std::ranges::count(handlers, list[0])) return;
         removed = std::move(list[0]);
         return list.Clear();
@@ -122,7 +122,8 @@ Subscribers& AnyEvent::FindOrMake() {
     return *m_subscribers;
 }
 
-/// Removes expired entries whenever their number has doubled, for long-lived subscribers to many short-lived objects.
+/// Removes expired entries whenever the number of entries has doubled. Otherwise they would accumulate in long-lived
+/// subscribers to many short-lived objects.
 void Subscriptions::AddEntry(Entry entry) {
     if (std::has_single_bit(m_entries.size()))
         m_entries.RemoveAll([](const Entry& old) { return old.Source.HasExpired(); });

@@ -5,7 +5,7 @@
 
 #include <span>
 
-// An event is a member of the class that raises it. Without subscribers it takes only a null pointer.
+// An event is a member of the class that raises it. Without subscribers it is as small as a pointer.
 //
 //     ActionNative<int32_t> EventLevelChanged;                       // in Village
 //
@@ -49,7 +49,7 @@ public:
         BXList<AnyHandler> Handlers;
     };
     /// The handlers that one raise calls. It doesn't change, whatever happens to the event. A single handler is copied:
-    /// many unsubscribe during the call, and this saves a new list.
+    /// many handlers unsubscribe while they are called, which would otherwise need a new list.
     class Snapshot {
     public:
         const AnyHandler* begin() const noexcept { return m_list ? m_list->Handlers.begin() : &m_single; }

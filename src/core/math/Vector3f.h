@@ -68,7 +68,7 @@ struct Vector3f {
     WIRE_RECORD(Vector3f)
 
 private:
-    static constexpr float SquaredTolerance = 9.9999994e-11f; // squared
+    static constexpr float SquaredTolerance = 9.9999994e-11f; // 0.00001f squared
 };
 inline constexpr Vector3f Vector3f::zero{0, 0, 0};
 inline constexpr Vector3f Vector3f::forward{0, 0, 1};

@@ -8,7 +8,8 @@ namespace BX::Core::Serialization {
 /// The format of dates: ticks in UTC, or ISO 8601 text that preserves their kind.
 ENUM(JsonSettingsType, int32_t, Default, PreserveDate)
 
-/// Converts records and other values to and from JSON. See base/Describe.h for which members a record has there.
+/// Converts records and other values to and from JSON. base/Describe.h explains which members of a record the JSON
+/// contains.
 struct JsonSerializer {
     template <class T>
     static std::string ToJson(const T& source, JsonSettingsType settingsType = JsonSettingsType::Default) {

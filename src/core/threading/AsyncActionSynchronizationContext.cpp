@@ -38,11 +38,11 @@ void AsyncActionSynchronizationContext::Consume() {
     const base::SyncContextScope scope{base::Ref<SyncContext>(this)};
     do {
         base::Action callback;
-        // Already counted, so it will be enqueued in a moment.
+        // The callback is already counted, so Post will enqueue it in a moment.
         while (!m_callbacks.TryDequeue(callback)) std::this_thread::yield();
         m_worker = std::this_thread::get_id();
         base::Unhandled::Run(base::UnhandledKind::PoolJob, callback);
-        m_worker = std::thread::id(); // before the count decreases, since another consumer may start at 0
+        m_worker = std::thread::id(); // reset before the count, since another thread may take over once that is 0
     } while (--m_count > 0);
     m_count.notify_all();
 }

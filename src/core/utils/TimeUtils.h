@@ -14,7 +14,7 @@ struct TimeUtils {
 struct DateTimeExtentions {
     static base::DateTime AddWeeks(base::DateTime date, int32_t weeks) { return date.AddDays(7.0 * weeks); }
     static base::DateTime StartOfDay(base::DateTime date) { return date.Date(); }
-    /// Returns the next such weekday at the same time of day, or the date itself if it is one.
+    /// Returns `date` itself if it falls on the weekday, or else the next date that does, at the same time of day.
     static base::DateTime NextDayOfWeek(base::DateTime date, base::DayOfWeek dayOfWeek) {
         const int32_t days = static_cast<int32_t>(dayOfWeek) - static_cast<int32_t>(date.DayOfWeek());
         return date.AddDays(days < 0 ? days + 7 : days);

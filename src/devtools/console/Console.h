@@ -34,7 +34,7 @@ private:
     void Clear();
     void LoadAutoLog();
 
-    // The prefix of each message; set by designers.
+    // What the prefix of each message contains; set by designers.
     bool m_showFrameNumber = false, m_showTime = false, m_showDeltaTime = false;
 
     bool m_visible = true;

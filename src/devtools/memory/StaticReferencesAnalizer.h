@@ -37,8 +37,8 @@ struct StaticReferencesAnalizer {
     static bool IsInited(const StaticMember& member);
     /// Clears events (mode 0), lists and dictionaries (mode 1), or both (all other modes).
     static void NeedClear(int32_t mode);
-    /// Logs the number of objects (mode 0), clears the events of MultiPlayerManager (mode 1), or logs all threads (all
-    /// other modes).
+    /// Logs the counts of ObjectCounter::Methods (mode 0), clears the events of MultiPlayerManager (mode 1), or logs
+    /// all threads (all other modes).
     static void StaticAnalizeCustomDo(int32_t mode);
     static void FreeSingletons(const std::string& title, const Filter& filter);
     static void SingletonFreeInstance(const StaticMember& member);

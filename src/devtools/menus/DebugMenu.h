@@ -39,8 +39,9 @@ protected:
     float _contentPaddingX = 0.01f, _contentPaddingY = 0.03f, _contentHeight = 0.95f, _contentWidth = 0.33f;
     float _scrollbarWidth = 0.015f, _buttonHeight = 0.05f, _buttonWidth = 0.31f;
     float _buttonFontSizeFactor = 0.026f, _labelFontSizeFactor = 0.024f; // relative to the screen height
-    bool m_hideButton = true;                                            // the button that opens the menu is invisible
-    Vector2f m_position;                                                 // of that button, in percent
+    // The button that opens the menu. Its position and size are in percent of the screen.
+    bool m_hideButton = true; // makes it invisible, but it still works
+    Vector2f m_position;
     Vector2f m_size{1, 1};
 
 private:

@@ -209,7 +209,7 @@ void ZRDebugMenu::AddBattleOptimizationMenu(Menu& parent) {
     });
 }
 
-/// Cliffs, rocks, walls and other static objects are merged in our arenas.
+/// In our arenas, ledges, rocks, walls and other static objects are merged, so several items switch the same renderers.
 void ZRDebugMenu::AddOptimizationStaticEnvironmentMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Static Environment");
     constexpr std::pair<const char*, std::string_view> Parts[] = {

@@ -42,7 +42,7 @@ public:
     /// there is no battle.
     static BattleRenderer& GetBattleRenderer();
 
-    /// Adds free heroes, if the host grants them. This menu isn't linked from anywhere.
+    /// A menu that gives the player free heroes, if the host allows it. No other menu contains it.
     static void AddCharactersMenu(DebugSubMenu& parent);
 
 private:

@@ -168,7 +168,7 @@ void Animation::Advance(float seconds) {
     for (const auto& state : m_states)
         if (state->m_isPlaying) AdvanceState(*state, seconds);
     Sample();
-    for (const auto& state : m_states) { // a clip that has ended leaves its last pose
+    for (const auto& state : m_states) { // after Sample, so that a clip that ends leaves its last pose
         const bool isOver = state->Speed < 0 ? state->Time <= 0 : state->Time >= state->Length();
         const bool hasFadedOut = state->m_fade < 0 && state->Weight <= 0;
         if (state->m_isPlaying && (hasFadedOut || (state->Wrap == WrapMode::Once && isOver))) state->Stop();

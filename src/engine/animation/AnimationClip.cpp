@@ -14,7 +14,7 @@ void AnimationClip::CollectEvents(float from, float to, WrapMode wrap, std::vect
     const float lower = std::min(from, to), upper = std::max(from, to);
     for (const Event& event : Events) {
         const float loopStart = isLoop ? std::floor((upper - event.Time) / Length) * Length : 0;
-        const float time = event.Time + loopStart; // its last occurrence up to the upper end
+        const float time = event.Time + loopStart; // when the event last occurs up to `upper`
         if ((time > lower && time <= upper) || (time == 0 && lower == 0 && upper > 0)) due.push_back(event);
     }
 }

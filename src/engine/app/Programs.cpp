@@ -14,7 +14,7 @@ bool StartDetached(const std::string& program, std::vector<std::string> argument
     posix_spawnattr_t attributes;
     posix_spawnattr_init(&attributes);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSID | POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
-    sigset_t signals; // reset the signals that this program blocks or ignores
+    sigset_t signals; // used to reset those that this program blocks or ignores
     sigemptyset(&signals);
     posix_spawnattr_setsigmask(&attributes, &signals);
     sigfillset(&signals);

@@ -96,7 +96,7 @@ void Window::ToggleFullScreen() {
     else
         m_wasMaximized = flags & SDL_WINDOW_MAXIMIZED;
     SDL_SetWindowFullscreen(m_window, isFull ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
-    if (isFull && m_wasMaximized) SDL_MaximizeWindow(m_window); // SDL forgets it, and the window wouldn't fit
+    if (isFull && m_wasMaximized) SDL_MaximizeWindow(m_window); // SDL doesn't do it, and the window wouldn't fit
     m_hasLeftFullScreen = isFull;
 }
 

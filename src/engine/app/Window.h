@@ -42,7 +42,8 @@ private:
 
     WindowState m_state;
     bool m_hasLeftFullScreen = false; // until the desktop reports the new position
-    Vector2i m_corner;           // from the desktop's events, since in full screen SDL may name a disconnected monitor
+    /// The window's last position, from the desktop's events: in full screen, SDL may name a disconnected monitor.
+    Vector2i m_corner;
     Vector2i m_monitorSize;      // of the monitor that the window last filled
     bool m_wasMaximized = false; // before it went to full screen
     SDL_Window* m_window = nullptr;

@@ -17,13 +17,13 @@ public:
     /// Plays at the object's position: at full volume up to the near distance, and silent beyond the far distance.
     bool IsInSpace = false;
     float NearDistance = 2, FarDistance = 60;
-    /// The fraction of its volume at that distance: half of it at twice the near distance, as outdoors.
+    /// The fraction of its volume that is heard at a distance: about half at twice the near distance, as outdoors.
     float VolumeAt(float distance) const;
 
     /// Plays from the start. Does nothing without a clip.
     void Play();
     void Stop();
-    /// True immediately after Play.
+    /// True from the call of Play on, even if the sound isn't audible yet.
     bool IsPlaying() const noexcept { return m_isPlaying; }
     /// True if the clip has played to its end, rather than being stopped.
     bool HasEnded() const noexcept { return m_hasEnded; }

@@ -43,7 +43,7 @@ struct DevGui::State {
 };
 
 namespace {
-/// Applies the tool's style while it exists.
+/// Applies the tool's style while this object exists.
 struct StyleScope {
     StyleScope(const DevGui::Style& style, ImFont* font) : Font(font) {
         Font->Scale = style.FontSize / Font->FontSize;

@@ -30,7 +30,7 @@ std::vector<std::string> LinesOf(const path& file) {
 
 std::string FirstLineOf(const path& file) {
     const std::vector<std::string> lines = LinesOf(file);
-    return lines.empty() ? "" : std::string(base::Trim(lines[0].c_str())); // some end with a zero byte
+    return lines.empty() ? "" : std::string(base::Trim(lines[0].c_str())); // some files end with a zero byte
 }
 
 std::string ValueIn(const path& file, std::string_view name) {

@@ -38,7 +38,7 @@ struct DeviceStore::Content {
 struct DeviceStore::Changes {
     bool DeletesAll = false; // deletes all values, before the changes below
     BXDictionary<std::string, std::optional<Value>> Values;
-    BXDictionary<std::string, std::string> Secrets; // empty: delete it
+    BXDictionary<std::string, std::string> Secrets; // an empty text deletes the secret
 
     bool IsEmpty() const { return !DeletesAll && Values.empty() && Secrets.empty(); }
     void Add(const Changes& later) {

@@ -16,8 +16,9 @@ namespace engine {
 /// protects a copied file, but not a compromised user account.
 class DeviceStore final : public BX::Core::Engine::ILocalPrefs {
 public:
-    /// If the file is damaged, logs an error, keeps the file as "settings.damaged" and starts with an empty store. If
-    /// it can't be read at the moment, leaves it unchanged, and merges the changes as soon as possible.
+    /// If the file is damaged, logs an error, keeps the file as "settings.damaged" and starts with the previous
+    /// version, or with an empty store if that is damaged too. If the file can't be read at the moment, leaves it
+    /// unchanged, and merges the changes as soon as possible.
     explicit DeviceStore(const std::filesystem::path& folder);
     DeviceStore(const DeviceStore&) = delete;
     /// Saves the changes.

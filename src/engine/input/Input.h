@@ -31,7 +31,7 @@ public:
     /// The input of the running program.
     static Input& Current() { return *BX::Core::SingletonManual<Input>::Instance(); }
 
-    /// True if the player uses a touch screen instead of a mouse.
+    /// True if the mouse simulates touches.
     bool IsMobile() const noexcept { return m_isMouseFinger; }
 
     /// The touches in this frame, the oldest first, including those that have just ended.

@@ -35,7 +35,7 @@ public:
     /// True if the ground has changed so that the path is no longer valid.
     bool IsPathStale() const;
 
-    /// Moves the agent there directly. Returns false if there is no ground.
+    /// Moves the agent directly to a position. Returns false if there is no ground.
     bool Warp(Vector3f to);
     bool IsStopped() const noexcept { return m_isStopped; }
     void SetStopped(bool isStopped) { m_isStopped = isStopped; }

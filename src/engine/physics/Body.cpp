@@ -17,7 +17,7 @@ struct Body::State {
     std::vector<std::unique_ptr<btCollisionShape>> Parts;
     btCompoundShape Shape;
     std::unique_ptr<btRigidBody> RigidBody;
-    uint32_t TransformVersion = 0;                         // the object's version when both were last in sync
+    uint32_t TransformVersion = 0;                         // the object's version when it last matched the body
     btTransform CenterOfMass = btTransform::getIdentity(); // the centre of mass, relative to the object
 
     void AddPart(std::unique_ptr<btCollisionShape> part, const btTransform& transform);

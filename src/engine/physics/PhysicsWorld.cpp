@@ -44,7 +44,8 @@ PhysicsWorld::PhysicsWorld() : m_configuration(Pools()) {
 
 void PhysicsWorld::Add(Solid& solid) {
     solid.IsInWorld = true;
-    solid.HasMoved = dynamic_cast<const CapsuleMover*>(&solid.Owner); // a character may have walked to where it stands
+    // Triggers ignore colliders that have never moved, but must notice every character.
+    solid.HasMoved = dynamic_cast<const CapsuleMover*>(&solid.Owner);
     solid.IsMoving = true;
     solid.Owner.GetObject().Watch();
     solid.SyncFromObject();

@@ -63,7 +63,7 @@ public:
     /// where they hide it. Its renderers must be marked too, see Renderer.
     std::optional<Vector3f> FocusPoint;
     /// For a camera that is mostly covered by something else: it draws once and then shows the same picture again until
-    /// its view, the size or the quality changes.
+    /// its view, the picture's size or the quality changes.
     bool IsStatic = false;
     /// Overrides the projection that the fields above define, for example for mirrors.
     std::optional<Matrix> Projection;

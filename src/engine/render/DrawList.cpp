@@ -43,8 +43,8 @@ void DrawList::Begin(const Axes& facing, const Pixels& pixels, std::optional<Vec
     m_frameClips.clear();
 }
 
-/// The vertices of the previous frame stay in the buffer until they are overwritten, and everything is written in
-/// order.
+/// Reuses the range's vertices from the previous frame. They are still in the buffer, since everything is written in
+/// order and nothing has overwritten them yet.
 bool DrawList::Keep(DrawnRange& range) {
     const bool isUnchanged = range.Frame != 0 && range.Frame == m_previousFrame &&
                              range.FirstVertex == m_vertices.Count() && range.FirstIndex == m_indices.Count() &&

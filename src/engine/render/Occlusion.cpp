@@ -5,7 +5,8 @@
 namespace engine {
 
 static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector3f focus) {
-    constexpr float Arm = 1.2f, TooNear = 1.6f + Arm; // to the camera, see sight.glsl
+    // Characters also fade if a part of them is closer than 1.6 m to the camera, see sight.glsl.
+    constexpr float Arm = 1.2f, TooNear = 1.6f + Arm;
     if (Vector3f::Distance(chest, eye) < TooNear) return OcclusionRole::Faded;
     const Vector3f offset = focus - eye, toChest = chest - eye;
     const float fraction = Vector3f::Dot(toChest, offset) / offset.sqrMagnitude();

@@ -32,7 +32,7 @@ private:
 
     mutable base::Ref<Mesh> m_mesh; // in world space
     mutable std::optional<Affine> m_meshTransform;
-    mutable std::vector<Triangle> m_ground; // the triangles in a box around it
+    mutable std::vector<Triangle> m_ground; // the triangles in m_groundBox
     mutable Bounds m_groundBox;
 };
 

@@ -38,7 +38,7 @@ static AtlasSpace::Box BoxAt(Vector2i corner, Vector2i size) {
 }
 
 SpriteAtlas::Place SpriteAtlas::Allocate(Vector2i size) {
-    if (m_arrivals.empty()) ReleaseUnused(); // often a whole screen of textures is replaced at once
+    if (m_arrivals.empty()) ReleaseUnused(); // not for each arrival: often a whole screen of textures is replaced
     const Vector2i boxSize = BoxAt({}, size).Max;
     for (size_t i = 0;; ++i) {
         if (i == m_pages.size()) m_pages.push_back(EmptyPage(i));

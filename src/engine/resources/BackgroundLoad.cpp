@@ -44,8 +44,8 @@ std::vector<BackgroundLoad::Piece*> BackgroundLoad::FindAll(const std::vector<st
     const AssetLibrary& library = AssetLibrary::Current();
     std::vector<Piece*> pieces;
     for (const std::string& name : names) {
-        // As a model, an animation would be loaded for nothing: its file would be read again for the clip, in one
-        // frame.
+        // Animations are loaded as clips. Loading them as models would be useless: their files would be read again for
+        // the clips, in a single frame.
         const bool isAnimation = name.starts_with("animation/");
         const AssetClass& type = isAnimation ? AssetClass::Of<AnimationClip>() : AssetClass::Of<engine::Object>();
         if (Piece* piece = Find(library.FindStore(name, library.Resources), name, type)) pieces.push_back(piece);

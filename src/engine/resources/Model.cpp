@@ -22,7 +22,7 @@ class Numbers {
 public:
     explicit Numbers(const tinygltf::Model& model) : m_model(model) {}
 
-    /// Returns rows of `width` numbers each. Normalised integers are converted to 0 to 1.
+    /// Returns rows of `width` numbers each. Normalised integers are converted to 0 to 1, or -1 to 1 if signed.
     std::vector<float> Read(int accessor, size_t width) const {
         const tinygltf::Accessor& from = Require(m_model.accessors, accessor, "accessor");
         const tinygltf::BufferView& view = Require(m_model.bufferViews, from.bufferView, "buffer view");
@@ -146,7 +146,7 @@ private:
 
     // ---- Meshes
 
-    static constexpr float WaterSurface = 3; // these vertices store the water depth instead of the sky visibility
+    static constexpr float WaterSurface = 3; // such vertices store the water depth instead of the sky visibility
 
     void AddMesh(const tinygltf::Node& from, Model::Node& node) {
         if (from.mesh < 0) return;

@@ -100,8 +100,9 @@ void World::DestroyMarked() {
 }
 
 void World::FreeDestroyed() {
+    // A coroutine may keep a component alive longer than its object.
     while (!m_destroyed.empty())
-        for (const auto& object : std::exchange(m_destroyed, {})) // a coroutine may keep a component alive
+        for (const auto& object : std::exchange(m_destroyed, {}))
             if (auto* component = dynamic_cast<Component*>(object.Get())) component->m_object = nullptr;
 }
 

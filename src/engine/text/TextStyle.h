@@ -16,7 +16,7 @@ struct TextStyle {
     base::Ref<engine::Font> Font; // null: the default font
     /// The default font of the game. Throws FileNotFoundException if the content doesn't contain it.
     static base::Ref<engine::Font> DefaultFont();
-    /// Its "_Outline" is the width of the outline, up to a sixth of the font size, and "_OutlineColor" its colour.
+    /// Its "_Outline" is the width of the outline, up to 13% of the font size, and "_OutlineColor" its colour.
     /// Null: no outline.
     base::Ref<engine::Material> Material;
     float Size = 24; // the line height is 20% more

@@ -90,7 +90,7 @@ void ScrollView::OnDrag(PointerEvent& event) {
     const Vector2f by = *point - m_startPoint;
     Content->SetAnchoredPosition(m_startPosition + Vector2f{IsHorizontal ? by.X : 0, IsVertical ? by.Y : 0});
     const Vector2f overshoot = Overshoot();
-    Move(IsElastic ? overshoot * 0.55f : overshoot); // the resistance increases with the distance
+    Move(IsElastic ? overshoot * 0.55f : overshoot); // beyond its ends, the content moves less than half as far
 }
 
 void ScrollView::OnEndDrag(PointerEvent&) { m_isDragged = false; }

@@ -30,7 +30,7 @@ public:
     void OnPointerDown(PointerEvent& event) override;
     void OnPotentialDrag(PointerEvent& event) override {}
     void OnDrag(PointerEvent& event) override;
-    /// Changes the value by a tenth of the range.
+    /// Changes the value by a tenth of the range, or by 1 if IsWhole is true.
     void OnMove(Vector2i direction) override;
     RECORD(Slider)
 

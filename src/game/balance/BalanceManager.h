@@ -26,8 +26,8 @@ namespace ZR_Core::Managers {
 /// The game balance that designers define: prices, levels, rewards and the rules of battles. The tables hold the
 /// records as loaded from their files; the functions look things up in them.
 ///
-/// There are no records before the first Load. Tables throw KeyNotFoundException for an unknown key; functions that can
-/// return null say so. Main thread only.
+/// Before the first Load, tables are empty, and most single records have default values. Tables throw
+/// KeyNotFoundException for an unknown key; functions that can return null say so. Main thread only.
 class BalanceManager : public BX::Core::Singleton<BalanceManager> {
 public:
     BalanceManager();
@@ -229,7 +229,7 @@ public:
     /// character's own rank. Returns 0 if there is none.
     int32_t GenerateEqupmentItemType(CharacterViewType viewType, EquipmentItemType type, int32_t characterRank,
                                      int32_t maxItemRankOdds) const;
-    /// Throws Exception if the character has no default item for the slot.
+    /// If the character has no default item for the slot, uses a crafted one. Throws Exception if there is none either.
     base::Ref<EquipmentItemDesc>
     GenerateDefaultEquipmentItem(CharacterViewType characterViewType, CharacterSlotType slotType,
                                  const GreatHallCharacterGenerationBalanceDesc& generationDesc) const;
@@ -297,10 +297,10 @@ public:
     // The weekly mode rotates through the arenas. The servers define the date from which the weeks are counted.
     base::Ref<const BattleSessionSettings>
     GetCurrentWeeklyModdedSettings(const ZR_Core::GeneralSettings& settings) const;
-    /// Throws ArgumentOutOfRangeException before the start date.
+    /// Can throw ArgumentOutOfRangeException before the start date.
     BalanceRecord<BattleModsArenaDesc> CurrentWeeklyModSettings(const ZR_Core::GeneralSettings& settings) const;
     BalanceRecord<BattleSettingsDesc> CurrentWeeklyBattleSettings(const ZR_Core::GeneralSettings& settings) const;
-    /// The index in the rotation; negative before the start date.
+    /// The index in the rotation; can be negative before the start date.
     int32_t CurrentWeeklyModIndex(const ZR_Core::GeneralSettings& settings) const;
     static int32_t CurrentWeeklyModRotationsTotal(const ZR_Core::GeneralSettings& settings);
     static base::DateTime CurrentWeeklyRotationStartTime(const ZR_Core::GeneralSettings& settings);

@@ -68,7 +68,7 @@ private:
     // The visible ranges of indices: their lengths and their starts.
     std::vector<GLsizei> m_counts;
     std::vector<const void*> m_starts;
-    bool m_isLit = false; // drawing only shapes is fast
+    bool m_isLit = false; // false: only shapes are drawn, which is fast, so FlushIfNeeded does nothing
     mutable GLsizei m_unflushedIndices = 0;
     std::vector<std::byte> m_blocks;
     size_t m_blocksEnd = 0; // of the used part

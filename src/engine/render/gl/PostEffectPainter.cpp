@@ -84,7 +84,7 @@ void main() {
         sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) *
                step(distance, reach.x * reach.x * 2.0);
     }
-    float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // in the distance, it would only flicker
+    float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // in the distance, the shading would only flicker
     result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
 })";
 /// Darkens the picture by the result of Shade, whose neighbouring pixels use different samples, so this takes their

@@ -25,19 +25,19 @@ std::string MeshShader(const char* source) {
 }
 std::string GeneralObjectShader() { return ObjectShader(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
 std::string FadingShader(const char* rest) { return SceneShaders::Look + ReadShader("sight.glsl") + rest; }
-/// Creates a program that computes the light per vertex. `pixels` contains the main function of the fragment shader.
+/// Creates a program that computes the light per vertex. `pixelMain` is the main function of the fragment shader.
 GlProgram PerVertexProgram(const std::string& defines, const char* corner, const char* pixel,
-                           const std::string& pixels) {
+                           const std::string& pixelMain) {
     const std::string transforms = std::string(SceneShaders::Transforms) + SceneShaders::PlaceObject;
     return {defines + "#define IS_LIT_PER_VERTEX\n" + ObjectShader(transforms + SceneShaders::FindOnShadowMap + corner),
-            defines + LitShader(std::string(SceneShaders::InSun) + pixel) + "\n" + pixels};
+            defines + LitShader(std::string(SceneShaders::InSun) + pixel) + "\n" + pixelMain};
 }
-GlProgram LitObjectProgram(const std::string& defines, const std::string& pixels = SceneShaders::FullyLit) {
-    return PerVertexProgram(defines, SceneShaders::LightVertex, SceneShaders::LitPerVertex, pixels);
+GlProgram LitObjectProgram(const std::string& defines, const std::string& pixelMain = SceneShaders::FullyLit) {
+    return PerVertexProgram(defines, SceneShaders::LightVertex, SceneShaders::LitPerVertex, pixelMain);
 }
-GlProgram LitCharacterProgram(const std::string& defines, const std::string& pixels = SceneShaders::FullyLit) {
+GlProgram LitCharacterProgram(const std::string& defines, const std::string& pixelMain = SceneShaders::FullyLit) {
     return PerVertexProgram(HasBones + defines, SceneShaders::LightCharacterVertex, SceneShaders::LitCharacterPerVertex,
-                            pixels);
+                            pixelMain);
 }
 
 Vector3f LinearOf(const Color& color) {
@@ -528,7 +528,7 @@ void ScenePainter::Blur(const HdrPicture& from, const HdrPicture& between, const
     blur(between, to, {0, width / from.Size.Y, 0});
 }
 
-/// Very bright areas glow.
+/// Draws the glow around very bright areas.
 void ScenePainter::MakeGlow() {
     if (!CurrentBuffers().Glow) CurrentBuffers().Glow.emplace(HalfOf(CurrentBuffers().Picture.Size));
     const auto& [near, far, between] = *CurrentBuffers().Glow;

@@ -163,7 +163,7 @@ void light_vertex() {
     float open = shown_colour.a, under_sky = shade_under(open);
     bool glows = shown_surface > 1.5;
     lit_colour = albedo_of(shown_colour.rgb);
-    // 0.75 also means that there is no snow.
+    // A sunlight share of 0.75 also means that there is no snow, as on glowing surfaces.
     light_shares = glows ? vec2(0.75, 1) : vec2(mix(0.75, 1.0, open), under_sky);
     added_light = fog_light + (edge_light(world_position, world_normal) * under_sky + emission.rgb * emission.a) *
                                   transmittance;
