@@ -29,13 +29,13 @@ struct IMainManager {
     /// True if the battle is a recording, so that its logic doesn't run anywhere.
     virtual bool IsReplay() const = 0;
 
-    // The current battle. Don't call this outside of a battle: check CurrentGameState() first.
+    // The current battle. Don't call these functions outside of a battle: check CurrentGameState() first.
     virtual base::Ptr<BattleSessionBase> Session() const { return {}; }
     virtual base::Ptr<::BattleController> BattleController() const { return {}; }
     virtual base::Ptr<ISceneController> SceneController() const { return {}; }
     virtual base::Ptr<const BattleSettingsDesc> BattleSettings() const { return {}; }
 
-    /// Reports an error that should never happen to the developers. The game continues.
+    /// Sends the developers a report about an error that should never occur. The game continues.
     virtual void SaveClientCrashLog(const std::string& log) = 0;
 
     // Developer switches.

@@ -23,7 +23,7 @@ using BX::Core::Logger;
 
 namespace {
 
-/// Only the end of the growing text is kept.
+/// The maximum size of a health log. Only its end is kept.
 constexpr size_t CallstacksLimit = 256 * 1024;
 void AppendLimited(std::string& log, const std::string& text) {
     log += text;

@@ -30,7 +30,7 @@ public:
     static inline bool NeedLoggingHealthCallstacks = false;
     static inline bool NeedValidateHealthEquality = false;
 
-    /// If the character is farther than this from its position on the host, it is moved there immediately.
+    /// The square of the distance from its position on the host above which a character is moved there immediately.
     static constexpr float SynchHostSqrDistance = 25;
 
     ZRAction<Character&> EventAttackStarted;
@@ -122,7 +122,7 @@ public:
     virtual void AttachHiddenSecondaryWeapon(Weapon& weapon) {}
     virtual void DetachWeapon(base::Ptr<Weapon> weapon);
 
-    // The parts of the character's health, and its bonus to weapon damage.
+    // The parts of the character's health, and its bonuses in combat.
     float BaseHealth = 0;
     float ChestHealth = 0;
     float HelmetHealth = 0;

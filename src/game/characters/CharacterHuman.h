@@ -72,7 +72,7 @@ private:
     float m_countdownForFunnyIdle = -1;
 };
 
-/// The characters of a battle: heroes, companions, bots and villagers.
+/// The characters of a battle: those of players and bots, and NPCs.
 class CharacterHuman : public Character {
 public:
     /// Weapon combinations.

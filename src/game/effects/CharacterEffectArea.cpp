@@ -39,7 +39,7 @@ void CharacterEffectArea::OnAreaTargetsSelected(const Targets& targets) {
             if (target)
                 ProccessTarget(*target);
             else
-                Battle().CharacterEffectManager->ReserveEffectId(); // the effect has this ID on other machines
+                Battle().CharacterEffectManager->ReserveEffectId(); // the effect on other machines has this ID
         }
     if (std::ranges::none_of(targets, [](const auto& target) { return bool(target); }))
         EventAreaEffectMissed.SafeInvoke(*this);

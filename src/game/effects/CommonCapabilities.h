@@ -29,7 +29,7 @@ protected:
     float m_cooldownStartTime = -1; // -1 until it is known
 };
 
-/// Only abilities interrupt the character.
+/// Only hits by abilities interrupt the character.
 struct PlainHitImmune : ICharacterEffectHitImmune {
     using Offered = ICharacterEffectHitImmune;
     bool CheckForHitImmune(const Weapon& forWeapon, const PunchInfo&) const override {

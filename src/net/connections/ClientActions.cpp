@@ -41,7 +41,7 @@ static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::
     if (!message || !IsReplaceable(message->DeliveryMethod, message->SendInfo().Modes)) return nullptr;
     return &message->TypeInfo();
 }
-/// Keeps the message that was sent later: they may arrive out of order.
+/// Keeps the message that was sent later, since messages may arrive out of order.
 static void KeepNewer(ClientNetworkConnection::AppContextAction& waiting,
                       ClientNetworkConnection::AppContextAction arrived) {
     if (arrived.Message->SendInfo().Timestamp >= waiting.Message->SendInfo().Timestamp) waiting = std::move(arrived);

@@ -247,8 +247,8 @@ void ClientNetworkConnection::Dispose() { Wait(DisposeAsync()); }
 
 // ---- Receiving
 
-/// Large messages are read on another thread, since all connections would have to wait otherwise. The final size of a
-/// compressed message isn't known in advance.
+/// Large messages are read on another thread, since all connections would have to wait otherwise. Compressed messages
+/// count as large, since their final size isn't known in advance.
 static bool IsLarge(const NetMessageRaw& raw) {
     constexpr size_t MaxSmallSize = 16 << 10;
     return raw.Bytes.Size() > MaxSmallSize || NetMessageModule::IsCompressed(raw.Bytes.Written());
@@ -256,7 +256,7 @@ static bool IsLarge(const NetMessageRaw& raw) {
 
 FireAndForget ClientNetworkConnection::ReceiveMessagesAsync() {
     const Track track = m_loops.Track();
-    co_await NetworkThread::Enter(); // the transport runs there, so it doesn't have to wake another thread
+    co_await NetworkThread::Enter(); // the transport runs on this thread too, so it doesn't have to wake another one
     auto& received = Transport()->ReceivedMessages();
     while (co_await received.WaitToReadAsync())
         for (Ref<NetMessageRaw> raw; received.TryRead(raw);) {

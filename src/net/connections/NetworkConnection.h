@@ -52,7 +52,7 @@ private:
 /// Thread-safe unless stated otherwise.
 ///
 /// A received message passes through the middlewares, the last added first, then to the handler classes, to the request
-/// that it answers, and to the handlers that were added here for its class. All of them get it. A client connection
+/// that it answers, and to the handlers that this connection has for its class. All of them get it. A client connection
 /// ends if a message isn't handled, or if a handler fails with anything but HandleFailure::NotValid.
 class NetworkConnection : public base::Object {
 public:
@@ -61,7 +61,7 @@ public:
     // Must be set before connecting:
     Network::ExceptionHandlePolicy ExceptionHandlePolicy{};
     std::unique_ptr<INetTrafficConsumer> TrafficConsumer = std::make_unique<INetTrafficConsumer>();
-    /// A server and its accepted connections share a different set.
+    /// Each server has a set of its own, which the connections that it accepts also use.
     base::Ref<CmdHandlerContainer> HandlerClasses = CmdHandlerContainer::ProgramHandlers();
 
     /// Objects that other layers attach to the connection.

@@ -89,7 +89,7 @@ void NetworkSession::SetDisconnected(const std::string& reason) {
     for (const auto& listener : listeners) {
         try {
             NotifyDisconnected(*listener);
-        } catch (...) { // the others must be notified too
+        } catch (...) { // the other listeners must be notified too
             if (!failure) failure = std::current_exception();
         }
     }

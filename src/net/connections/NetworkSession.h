@@ -28,7 +28,7 @@ public:
 
     /// Throws InvalidOperationException if it was already added.
     void AddNetworkListener(INetworkEventsListener& listener);
-    /// Throws InvalidOperationException if it isn't there.
+    /// Throws InvalidOperationException if it wasn't added.
     void RemoveNetworkListener(INetworkEventsListener& listener);
     bool Connected() const noexcept { return m_connected; }
 
@@ -53,7 +53,7 @@ protected:
     /// Also fails all waiting requests.
     void SetDisconnected(const std::string& reason);
 
-    /// Runs code of others. Depending on the policy, its errors are logged or passed on to the caller.
+    /// Runs listeners and event handlers. Depending on the policy, their errors are logged or passed on to the caller.
     template <class F, class... A>
     void CallUserCode(F call, std::string_view messageTemplate, const A&... values) const {
         try {

@@ -18,7 +18,7 @@ using Utils::ZRRandomUtils;
 
 namespace {
 
-/// The heroes that bots can have, in the order in which bots get them.
+/// The heroes that bots can have. A bot that gets all of them gets them in this order.
 const BXList<CharacterViewType> AllowedHeroes{
     CharacterViewType::Swordsman, CharacterViewType::Spearman, CharacterViewType::Axefighter,
     CharacterViewType::Berserk,   CharacterViewType::Rurik,    CharacterViewType::Gunnar,

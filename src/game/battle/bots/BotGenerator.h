@@ -31,7 +31,7 @@ public:
     base::Ref<QueueClient> CreateBotQueueClient(int32_t connectionID);
     static std::string GetRandomName();
     static AvatarType GetRandomAvatar();
-    /// Up to 5% weaker or stronger.
+    /// Returns a random metascore that differs from `metascore` by up to 5%.
     static int32_t GenerateRandomMetascoreForBot(int32_t metascore);
     static void ValidatePlayerAccountID(int32_t accountID) { GeneratedIds::ValidatePlayerId(accountID); }
 

@@ -112,7 +112,7 @@ struct ICharacterEffectAttackAvoidance {
     virtual ZR_Core::MissType MissType() const = 0;
 };
 struct ICharacterEffectMakeHitChanger {
-    /// Returns true if the effect's description casts a secondary effect on the target. Can change the hit.
+    /// Returns true if the hit casts the effect's secondary effect on the target. Can change the hit.
     virtual bool ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) = 0;
     virtual bool CanApplyShock(const Character& target) const = 0;
     virtual bool StunIgnoredWhenApplyingShock() const = 0;
@@ -161,7 +161,7 @@ struct ICharacterEffectFireplaceInteractionModifier {
     virtual bool AllowFireplaceInteraction() const = 0;
 };
 
-// Animations and timing. Events of effects pass the effect along.
+// Animations and timing.
 
 struct ICharacterEffectAnimated {
     ActionNative<ICharacterEffectAnimated&, CharacterTask&> EventStartCharacterTask;

@@ -48,7 +48,7 @@ void BleedingController::Tick() {
         for (int32_t i = 0; i < m_bleeding.Count(); i++) {
             if (m_bleeding[i].m_tickNumber <= 0) continue;
             m_bleeding[i].m_tickNumber--;
-            PunchInfo hit = m_bleeding[i].m_punchInfo; // a hit can end all bleeding
+            PunchInfo hit = m_bleeding[i].m_punchInfo; // a copy, because the hit can end all bleeding
             m_punchable->CallEventMPTakeHit(hit);
         }
     for (int32_t i = 0; i < m_bleeding.Count();)

@@ -17,7 +17,7 @@ public:
     void Init(Punchable& punchable);
     void DeInit();
     void Tick();
-    /// Adds the bleeding that a hit causes. It lasts m_bleedingTime seconds.
+    /// Adds the bleeding that a hit causes. It lasts `punch.m_bleedingTime` seconds.
     void AddBleeding(const PunchInfo& punch);
     void AddBleeding(float bleedingPowerPerSecond, int32_t bleedingTime, const Character& owner);
     /// Ends all bleeding without raising events.
@@ -42,7 +42,8 @@ class HealthController : public base::Object {
 public:
     HealthController();
 
-    ZRAction<HealthController&, float, base::Ptr<const PunchInfo>> EventHealthChange; ///< change; the hit
+    /// The change, and the hit that caused it or null.
+    ZRAction<HealthController&, float, base::Ptr<const PunchInfo>> EventHealthChange;
     ZRAction<Punchable&, PunchInfo&> EventBleedingStarted;
     ZRAction<Punchable&, PunchInfo&> EventBleedingFinished;
     ActionNative<HealthController&> EventHealthControllerInited;

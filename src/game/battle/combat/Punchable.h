@@ -9,7 +9,7 @@ namespace ZR_Core::Punch {
 class Punchable : public ITarget {
 public:
     ActionNative<Punchable&, PunchInfo&> EventMPTakeHit;
-    /// The hit is null for damage without a hit.
+    /// The hit is null if the damage was done before the player joined the battle.
     ActionNative<Punchable&, base::Ptr<const PunchInfo>> EventTakeHit;
     ActionNative<Punchable&, CharacterEffect&, bool> EventCharacterEffectChanged; ///< true if it was added
 
@@ -36,7 +36,7 @@ public:
 protected:
     /// Called before a hit is proposed.
     virtual void OnBeforeCallEventMPTakeHit(PunchInfo& punchInfo);
-    /// Called after ReceivePunch has been applied.
+    /// Applies ReceivePunch.
     virtual void OnTakeHit() {}
 
 private:

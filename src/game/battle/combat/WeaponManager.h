@@ -30,7 +30,7 @@ public:
     void Init() { LastWeaponUID = 1; }
     void DeInit();
     void Tick();
-    /// Returns null and logs an assertion if the item type isn't a weapon.
+    /// Returns null and logs an assertion if the weapon type in `weaponInfo` is invalid.
     base::Ptr<Weapon> CreateWeapon(EquipmentItemType hand, const WeaponInfo& weaponInfo,
                                    CharacterViewType forCharacterViewType);
     void DestroyWeapon(Weapon& weapon) { Deregister(weapon); }

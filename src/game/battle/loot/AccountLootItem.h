@@ -25,7 +25,7 @@ struct LootInfo {
     WIRE_RECORD(LootInfo)
 };
 
-/// The loot that the characters of an account collect in a battle. It subscribes to them by itself.
+/// The loot that the characters of an account collect in a battle. Subscribes to the characters by itself.
 class AccountLootItem : public base::Object {
 public:
     explicit AccountLootItem(::SessionInfo& sessionInfo) : SessionInfoPlayer(&sessionInfo) {}

@@ -50,7 +50,7 @@ public:
     int32_t GetTotalCollectedMaterialsCount(int32_t accountID) const;
     int32_t GetTotalCollectedMaterialsCount(int32_t accountID, MaterialType type) const;
     int32_t GetTotalCollectedRunesCount(int32_t accountID) const;
-    /// The silver that the player loses when the character dies.
+    /// The silver that the player would lose if one of their characters died now.
     int32_t GetPlayerDroppedSilverCount(int32_t accountID) const;
 
     int32_t GetTotalLootedSilverByTeam(const Team& team) const;

@@ -34,7 +34,7 @@ struct RandomLootUtils {
     /// Distributes the silver in steps of 5.
     static void RandomizeSilver(const Weights& weights, int32_t totalCount);
     static void RandomizeGold(const Weights& weights, int32_t totalCount);
-    // Adds the materials to what a container already holds.
+    // These add to what a container already holds.
     static void RandomizeMaterials(const Weights& weights, int32_t totalCount, MaterialQuality quality);
     static void RandomizeRunes(const Weights& weights, int32_t totalCount, RuneType type);
     static BXList<MaterialDesc> GetRandomizedMaterials(MaterialQuality quality, int32_t count);

@@ -34,7 +34,7 @@ public:
     void VerifyLevelGoods(ArenaType arena) const;
     void VerifyLevelGoods(std::string report, const LevelGoodsDesc& goods) const;
 
-    // Log how many houses of each type there are, and which guards are in them.
+    // Log how many houses have each type of contents, and which guards are in them.
     void LogRobbingEventTypes() const;
     void LogCharactersInBuildingsOnce() const;
     template <class K, class V> static void LogDictionary(const std::string& message, const BXDictionary<K, V>& rows) {

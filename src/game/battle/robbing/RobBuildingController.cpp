@@ -50,7 +50,7 @@ void RobBuildingController::DeRegisterRobBuilding(RobBuilding& building) {
     m_removedBuildings.Add(buildingRef);
     building.EventRobbingHouseEnter -= Method<&RobBuildingController::OnRobbingHouseEnter>(this);
     EventRobBuildingDeregistered.SafeInvoke(building);
-    // Otherwise, a character that is about to enter the house would never come out.
+    // If the house weren't marked as robbed, a character that is about to enter it would never come out.
     building.CurrentState = Rob::RobbingState::Robbed;
 }
 

@@ -270,7 +270,7 @@ void BattleResultCalculator::AddAnalytics(const Team& team, const TeamStats& own
         PlayerStatisticDesc statistics = m_statistics.GetTotalStatisticsForAccount(account);
         try {
             statistics.UpdateBattleEnded(GetSummary(team, *team.Players[account]));
-        } catch (const base::ArgumentException&) { // the arena has no counters of its own; all others have been updated
+        } catch (const base::ArgumentException&) { // the arena has no counters; all other counters have been updated
         }
         auto& battleEnd = static_cast<VillageActionBattleEndData&>(*BattleEndActions[account].Data);
         battleEnd.DeltaStatistics = GetNonZeroCounters(statistics);

@@ -19,8 +19,8 @@ public:
 
     ActionNative<TeamType> EventDominationTriggered;
     /// The ID of an account, the points that it has gained, and the reason. The ID is -1 if a team has gained points
-    /// that belong to no account. With SyncAction, the account's new total replaces the points, and -1 for both means
-    /// that the team totals have changed.
+    /// that belong to no account. If the reason is SyncAction, the second value is the account's new total; if the ID
+    /// and the second value are both -1, the totals of the teams have changed.
     ActionNative<int32_t, int32_t, ActionType> EventScoreChanged;
     ActionNative<int32_t, int32_t, const BXDictionary<int32_t, int32_t>&> EventMpCurrentScoreChanged;
     ActionNative<int32_t, int32_t, Character&, base::Ptr<Character>, ActionType> EventScoringActionHappened;

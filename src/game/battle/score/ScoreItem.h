@@ -29,7 +29,7 @@ public:
     void AddDrakarKillScore() { AddScore(ActionType::DrakkarDestroyed, ActionScoreValues().DrakarDestruction); }
     void AddThorHammerOwnerScore(int32_t score) { AddScore(ActionType::ThorHammerOwnership, score); }
     void AddAssistScore(int32_t score) { AddScore(ActionType::AssistWithEffects, score); }
-    /// The value of a kill; 0 if the balance doesn't know the target.
+    /// Sets `type` and `score` for a kill. The score is 0 if the balance doesn't know the target.
     static void GetActionTypeAndScoreForKill(const Character& attacker, const Character& target, ActionType& type,
                                              int32_t& score);
 

@@ -383,7 +383,7 @@ void StatisticsController::SyncStatistics(int32_t characterDBID, const Counters&
                                           int32_t deathID) {
     StatisticsItem& item = GetItemByCharacterDBID(characterDBID);
     item.SyncStatistics(statistics, spawnID, deathID);
-    AccountStatistics& account = m_accountStatistics.GetOrAdd(item.AccountID); // new IDs continue from here
+    AccountStatistics& account = m_accountStatistics.GetOrAdd(item.AccountID); // new IDs continue from its counters
     account.SpawnCounter = std::max(account.SpawnCounter, spawnID);
     account.DeathCounter = std::max(account.DeathCounter, deathID);
 }

@@ -29,7 +29,7 @@ struct AnalyticsAccountInfo {
     WIRE_RECORD(AnalyticsAccountInfo)
 };
 
-/// The data about a player's glyph that others receive when the player joins or leaves.
+/// The state of a glyph in a player's locket, as sent to players who join the battle.
 struct GlyphSyncData {
     float LastActivateTime = 0;
     WIRE_RECORD(GlyphSyncData)

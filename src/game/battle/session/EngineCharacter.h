@@ -117,8 +117,8 @@ struct INavMeshAgent {
     virtual void SetEnabledCounter(int32_t counter) = 0;
     virtual int32_t AvoidancePriority() const = 0;
     virtual void SetAvoidancePriority(int32_t priority) = 0;
-    /// If this returns true, the path has been found. If the target can't be reached, it leads to the nearest point
-    /// within 12 m.
+    /// Finds the path immediately, and returns false if there is none. If the target can't be reached, the path leads
+    /// to the nearest point within 12 m.
     virtual bool ForceCalculatePath(Vector3f targetPos) = 0;
     virtual void EnableWalkableArea() = 0;
 };

@@ -64,7 +64,8 @@ protected:
     ZR_Core::SessionController& m_controller;
 
 private:
-    /// Ends the battle if one side has no players.
+    /// If one side has no players, returns true. The battle then only ends when the other side surrenders or dies, or
+    /// with a draw when the time is up.
     bool HandleBattleWithoutLobbyEndConditions() {
         const Team& team1 = *Session().Team1;
         if (team1.CurrentTeamCount() > 0 && Session().Team2->CurrentTeamCount() > 0) return false;

@@ -15,7 +15,7 @@ namespace {
 
 const TrophiesBalanceDesc& Settings() { return Rules().TrophiesCalculator; }
 
-/// The probability, from 0 to 1, that the strongest enemy would lose.
+/// The probability, from 0 to 1, that a player with these trophies would beat the strongest enemy.
 float ExpectedScore(int32_t trophies, const BXList<float>& enemies) {
     if (enemies.empty()) throw base::InvalidOperationException("Trophies can't be calculated without enemies.");
     const float strongest = *std::ranges::max_element(enemies);

@@ -31,7 +31,7 @@ struct TrophiesCalculator {
     /// queue displays these values, and the battle applies them.
     static void SetStakes(BattleMode mode, const std::vector<Contender>& contenders);
 
-    // Factors based on trophies. Throw Exception for values below 0 or above the last threshold.
+    // Factors of the formula. L and M throw Exception for trophies below 0 or above the last threshold.
     static float K();
     static float L(float trophies); ///< for a win: falls from 1.5 to 0
     static float M(float trophies); ///< for a defeat: rises from 0 to 1.5

@@ -25,7 +25,7 @@ public:
 namespace ZR_Core::Specials {
 
 /// Limits how often a player can do something: a number of actions per time window. The window opens with the first
-/// action and restarts with the last one.
+/// action and restarts with the last one that is allowed.
 class ActionCooldownController : public base::Object {
 public:
     ActionCooldownController(int32_t maxActionsCount, int32_t cooldownTime)

@@ -42,7 +42,7 @@ public:
     static inline ActionNative<BreakableBase&, IBreakablePoint&> CreateControllerFunc;
     static inline ActionNative<BreakableBase&> DestroyControllerFunc;
 
-    /// Reports the hit that broke it, or the last one.
+    /// Reports the hit that broke it. If it was broken before the player joined the battle, the hit is empty.
     ActionNative<BreakableBase&, const PunchInfo&> EventBreak;
 
     base::Ptr<IBreakablePoint> Desc;

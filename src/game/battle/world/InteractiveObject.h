@@ -81,7 +81,7 @@ public:
     bool HasValidPosition() const override { return IsInited; }
     /// True if the character can use it now.
     bool IsInteractableBy(const Character& character) const override { return IsPossibleToInteractBy(character); }
-    /// True if the character can use it at all.
+    /// True if the character can use it now, or as soon as its cooldown has ended.
     bool IsPossibleToInteractBy(const Character& character) const override;
     Vector3f Position() const override { return m_position; }
     Quaternion Rotation() const override { return m_rotation; }

@@ -20,7 +20,7 @@ struct KeyRespawnData : InteractiveObjectRespawnData {
 
 class Key : public InteractiveObject {
 public:
-    ActionNative<Key&, bool> EventChangeStatus; ///< false: it has been picked up
+    ActionNative<Key&, bool> EventChangeStatus; ///< raised with false when the key is picked up
     ActionNative<Key&> EventChangePosition;
     int32_t AccountID = -1; ///< the account that has it
 

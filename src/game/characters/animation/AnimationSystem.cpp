@@ -57,7 +57,7 @@ TaskRelation& MatrixRelation::AddRelation(int32_t from, int32_t to) {
 }
 
 float MatrixRelation::GetDamper(int32_t from, int32_t to) const {
-    // The ID of a transit is the number of tasks plus the IDs of both its ends.
+    // The ID of a transit is the number of tasks plus the IDs of the two tasks that it connects.
     const bool isLeaving = from > m_numTasks, isEntering = !isLeaving && to > m_numTasks;
     if (isLeaving) from -= to + m_numTasks;
     if (isEntering) to -= from + m_numTasks;

@@ -120,7 +120,7 @@ public:
     base::Ptr<ZR_Core::IStreamAsset> GetAssetArchive() const { return m_assetArchive; }
     /// Returns null and logs an assertion for an unknown name.
     base::Ptr<const CharacterTaskDesc> GetTaskByName(std::string_view name) const;
-    /// Returns -1 for an unknown name.
+    /// Returns -1 and logs an assertion for an unknown name.
     int32_t GetTaskIDByName(std::string_view name) const;
     /// Returns 0 and logs an assertion for an unknown name.
     int32_t GetTagByName(std::string_view tagName) const;

@@ -28,7 +28,7 @@ public:
     /// Returns true if the input continues a combo.
     bool Process(int32_t inputAction);
     const Cursor* GoToNextAction(bool force);
-    /// If a battle host decides, the reset is sent by the host.
+    /// If a battle host decides, only sets the penalty: the host sends the reset.
     void Reset(bool isPenalty);
     void ForceReset(bool isPenalty);
     void SwichMode(int32_t mode);

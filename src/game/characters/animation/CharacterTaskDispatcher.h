@@ -2,8 +2,9 @@
 
 #include "game/characters/animation/CharacterTask.h"
 
-/// Decides which task of a character runs. One other task can be pending. It starts when the running task ends, or
-/// interrupts it if that task allows it or doesn't have a higher priority. A transit may run between the two.
+/// Decides which task of a character runs. One other task can be pending. The pending task starts when the running one
+/// ends, or earlier if the running one allows interruptions or doesn't have a higher priority. A transit may run
+/// between the two.
 class CharacterTaskDispatcher : public base::Object {
 public:
     enum class State : uint8_t { Running, Transit, Number };

@@ -146,7 +146,7 @@ static void PassObstacle(CharacterHuman& character, Vector3f blockedMovement) {
     offset.Y = 0;
     const float part = character.Locomotion().MagnetSpeed() * TimeManager::DeltaTime;
     character.SetPosition(character.Position() + offset * Mathf::Min(part, 1.0f));
-    character.SetHostPosition(host); // the character hasn't arrived there yet
+    character.SetHostPosition(host); // SetPosition changes it too, but the character hasn't arrived at `host` yet
 }
 
 void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {

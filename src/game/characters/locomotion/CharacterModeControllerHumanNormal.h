@@ -10,9 +10,11 @@
 /// The mode of living characters. Each tick, it turns the character and then runs a chain of processes. The first one
 /// that uses the tick plays its task: effects, robbing, hits, throwing, interaction, block, attack, movement, standing.
 ///
-/// Source files: CharacterModeControllerHumanNormal.cpp has the chain; CharacterModeControllerHumanNormalDirection.cpp
-/// direction, targets and movement; CharacterModeControllerHumanNormalAttacks.cpp attacks, combos, blocks and the
-/// magnet; CharacterModeControllerHumanNormalInteraction.cpp throwing, interaction and robbing.
+/// Source files:
+/// - CharacterModeControllerHumanNormal.cpp: the chain
+/// - CharacterModeControllerHumanNormalDirection.cpp: direction, targets and movement
+/// - CharacterModeControllerHumanNormalAttacks.cpp: attacks, combos, blocks and the magnet
+/// - CharacterModeControllerHumanNormalInteraction.cpp: throwing, interaction and robbing
 class CharacterModeControllerHumanNormal : public CharacterModeControllerHuman {
 public:
     static constexpr float SpringboardGraceTime = 1;

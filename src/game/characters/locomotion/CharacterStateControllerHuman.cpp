@@ -8,7 +8,7 @@
 using Action = CharacterAction;
 
 void CharacterStateControllerHuman::SetState(Action action, float value) {
-    // Actions can also come from other programs.
+    // The action may have been received from another program, so it can be invalid.
     if (action < Action::Number) m_states[static_cast<size_t>(action)] = value;
 }
 float CharacterStateControllerHuman::State(Action action) const {

@@ -102,7 +102,7 @@ struct GlyphsBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(GlyphsBalanceDesc)
 };
 
-/// Designers can set it, but no rule uses it.
+/// Not used by any rule.
 struct GlyphGeneralSettings {
     int32_t CraftCost = 0;
     RECORD(GlyphGeneralSettings)

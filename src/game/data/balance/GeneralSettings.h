@@ -46,7 +46,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t MinScoreToCheckForTeamDomination = 30;
     float TorchAttackDistance = 0;                    // below this distance to a ship, a torch is swung, not thrown
     float WinnerProfitCoeff = 0;                      // share of the silver that the other team has looted
-    int32_t MinRobbingProgressLootAppearenceTime = 0; // the message appears between these percentages of a robbery
+    int32_t MinRobbingProgressLootAppearenceTime = 0; // the message about the loot appears between these percentages
     int32_t MaxRobbingProgressLootAppearenceTime = 100;
     float TorchThrowDistance = 0;
     float TorchThrowDamage = 0;
@@ -141,7 +141,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t BaseDrakkarSlotCount = 8;
 
     // Dice.
-    int32_t ReThrowDiceCost = 1; // for the first throw; each further one costs ThrowDicesCostMultiplier times more
+    int32_t ReThrowDiceCost = 1; // for the first throw; multiplied by ThrowDicesCostMultiplier with each further one
     ResourceType ReThrowDiceCostResourceType = ResourceType::Premium;
     int32_t MaxThrowDicesAttemptsCountFreeOrdinary = 1;
     int32_t MaxThrowDicesAttemptsCountPaidOrdinary = 1;

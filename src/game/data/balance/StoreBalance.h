@@ -98,8 +98,8 @@ struct SackStoreDesc {
     RECORD(SackStoreDesc)
 };
 
-/// The prices and contents of sacks. All materials and runes beyond the counts of the better ones are of the lowest
-/// quality.
+/// The prices and contents of sacks. The ranges are the numbers of better materials and runes in a sack; all others are
+/// of the lowest quality.
 struct StoreSettingsDesc {
     BXList<SackStoreDesc> MaterialSacks;
     BXList<SackStoreDesc> RuneSacks;

@@ -55,7 +55,8 @@ struct VIPRingBalanceDesc : BX::Core::IBalanceDesc {
 
 // Buildings and ships.
 
-/// The upgrade of a building from a level to the next. The entry for the next level follows in its table.
+/// The upgrade of a building from one level to the next. The balance keeps the levels in order, so the next upgrade is
+/// the next entry in the building's table.
 struct BuildingUpgradeDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "building_upgrades";
     VillageBuildingType BuildingType = VillageBuildingType::Undefined;

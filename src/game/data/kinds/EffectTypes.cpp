@@ -11,7 +11,7 @@ bool IsBetween(CharacterEffectType type, CharacterEffectType first, CharacterEff
     return first <= type && type <= last;
 }
 
-// The highest values of active glyphs and of passive ones (in equipment). New glyphs are added at the end.
+// The highest values that active glyphs and passive ones (in equipment) can have. New glyphs are added at the end.
 constexpr CharacterEffectType LastActive{199}, LastPassive{299};
 }
 

@@ -7,8 +7,9 @@
 
 namespace ZR::MetagameService::Clans {
 
+// In UTF-16 units.
 constexpr int32_t ClanNameMinLength = 3;
-constexpr int32_t ClanNameMaxLength = 20; // in UTF-16 units, like the others
+constexpr int32_t ClanNameMaxLength = 20;
 
 bool ContainsForbiddenSymbols(std::string_view text);
 /// True if the name is blank, too short, too long, or contains an invalid character.

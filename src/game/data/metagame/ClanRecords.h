@@ -134,8 +134,8 @@ struct ClanInviteOfPlayerDto {
     }
 };
 
-// Servers use these to convert notifications from one class to another. They only copy the members that both classes
-// have.
+// For servers: these functions convert notifications from one class to another. They only copy the members that both
+// classes have.
 
 struct ClanUpdateDescExtensions {
     template <class To, class From> static To& CopyFrom(To& to, const From& from) {

@@ -83,7 +83,7 @@ struct CardFastExpirience : InventoryCardBase {
     WIRE_RECORD(CardFastExpirience)
 };
 
-// Create empty objects. They throw NotImplementedException if the type has none.
+// These functions create an empty object, or throw NotImplementedException if the card type has none.
 
 base::Ref<InventoryCardBase> CreateCardByCardType(CardType type);
 base::Ref<CardBonusData> CreateBonusDataByType(CardType type);

@@ -31,7 +31,7 @@ struct ChallengeDesc {
 
     const ChallengeBalanceDesc& BalanceDesc() const;
     const TokensSettingsDesc& TokensSettings() const;
-    // Returns Default for a challenge of the other regularity type.
+    // The first two return Default unless the challenge is regular, the last one unless it is specific.
     ZR_Core::RegularChallengePeriodType RegularChallengePeriodType() const;
     ZR_Core::RegularChallengeType RegularChallengeType() const;
     ZR_Core::SpecificChallengeType SpecificChallengeType() const;

@@ -25,7 +25,7 @@ constexpr GrantTypeInfo GrantTypeInfos[] = {
     {RewardType::ComicsEpisode, NewGrant<ComicsEpisodeRewardApplyDesc>},
     {RewardType::Valor, NewGrant<CharacterValorRewardApplyDesc>},
     {RewardType::ThrowDicesAttempt, NewGrant<CountRewardApplyDesc>},
-    {RewardType::Blessing, NewGrant<CountRewardApplyDesc>}, // in hours
+    {RewardType::Blessing, NewGrant<CountRewardApplyDesc>}, // the count is in hours
     {RewardType::Glyphs, NewGrant<GlyphsRewardApplyDesc>},
     {RewardType::VIPPoints, NewGrant<CountRewardApplyDesc>},
     {RewardType::Cards, NewGrant<CardsRewardApplyDesc>},

@@ -178,7 +178,7 @@ struct CountRewardApplyDesc : RewardBaseApplyDesc {
     RECORD(CountRewardApplyDesc)
 };
 
-// Create empty objects. They throw Exception if the type has no reward.
+// These functions create an empty object, or throw Exception if the type has no reward.
 
 base::Ref<RewardBaseActivateDesc> CreateActivateDesc(RewardType type);
 base::Ref<RewardBaseApplyDesc> CreateApplyDesc(RewardType type);

@@ -101,9 +101,10 @@ public:
     /// Adds the counters of a battle. A defeat ends the winning streak.
     void Add(const Counters& statistic, const ZR_Core::StatisticsDesc& delta = {});
 
-    /// Adds the results of the battle that this record describes. Throws ArgumentException if the arena isn't counted.
+    /// Adds the results of the battle that this record describes. Throws ArgumentException for an unknown arena.
     void UpdateBattleEnded(const BattleSummary& battle);
-    /// Counts another battle in the arena. Throws ArgumentException if the arena isn't counted.
+    /// Counts another battle in the arena, unless it is one without statistics. Throws ArgumentException for an unknown
+    /// arena.
     void UpdateStatisticByArenaType(bool isWon, ArenaType arenaType);
     int64_t GetTotalBattlesAtArena(ArenaType arenaType) const;
     /// Recalculates averages, percentages, maxima and favourites.

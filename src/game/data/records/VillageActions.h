@@ -90,7 +90,8 @@ struct VillageActionSetDeveloperData : VillageActionData<VillageActionType::SetD
     WIRE_RECORD(VillageActionSetDeveloperData)
 };
 struct VillageActionSetNameData : VillageActionData<VillageActionType::SetName, SentToClient::Always> {
-    std::string Name; // empty to keep the current one; the same applies to the other member
+    // Empty members keep the current value.
+    std::string Name;
     std::string AvatarUrl;
     WIRE_RECORD(VillageActionSetNameData)
 };

@@ -9,7 +9,7 @@ namespace ZR_Core::Utils {
 struct TimeSpanExtensions {
     /// Drops the smaller units.
     static base::TimeSpan Floor(base::TimeSpan span, int32_t accuracy);
-    /// Also adds 1 to the last unit shown, unless that is 0 or the first.
+    /// Like Floor, but adds 1 to the last unit shown, unless that unit is 0 or the first one.
     static base::TimeSpan Ceilling(base::TimeSpan span, int32_t accuracy);
 };
 

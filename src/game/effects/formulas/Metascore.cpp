@@ -56,7 +56,7 @@ int32_t CharacterMetascoreCalculator::Metascore() const {
         if (item != defaultItem) itemsMetascore += ScoreOf(item);
     };
     addItem(m_equipment.RightWeaponID, m_defaultEquipment.RightWeaponID);
-    if (m_equipment.LeftWeaponID != m_equipment.RightWeaponID) // otherwise a two-handed weapon
+    if (m_equipment.LeftWeaponID != m_equipment.RightWeaponID) // otherwise it is a single two-handed weapon
         addItem(m_equipment.LeftWeaponID, m_defaultEquipment.LeftWeaponID);
     addItem(m_equipment.ChestID, m_defaultEquipment.ChestID);
     addItem(m_equipment.HelmetID, m_defaultEquipment.HelmetID);

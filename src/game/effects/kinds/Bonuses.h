@@ -34,7 +34,7 @@ public:
         const auto isSummable = EffectDescTypeInfo::Of(this->Desc()).IsSummable;
         return !isSummable || isSummable(this->Desc());
     }
-    /// Thor's hammer raises the score itself; the others add points that are counted separately.
+    /// Thor's hammer raises the score itself; all other effects add points that are counted separately.
     bool ModifyBaseScore() const override {
         return this->CharacterEffectType() == CharacterEffectType::ThorHammerExperience;
     }

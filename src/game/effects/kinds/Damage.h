@@ -10,7 +10,7 @@ public:
 private:
     void Apply();
     void Hit(float damage, bool needsReaction);
-    /// The maximum damage of the owner's hits.
+    /// The damage of the owner's hits, as calculated outside of battles.
     float OwnerTotalDamage() const;
 };
 

@@ -140,7 +140,7 @@ void CharacterEffectDeflect::OnFinished(FinishMode removeMode, float finishTime)
         }
         m_owner->Locomotion().ModeNormal->ProcessHit(true);
     } else {
-        m_breaked = true; // the time is over, but the counterattack is still running
+        m_breaked = true; // dispelled: its duration is now 0, so it ends once no counterattack is running
         return;
     }
     CharacterEffectHit::OnFinished(removeMode, finishTime);

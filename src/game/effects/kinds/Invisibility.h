@@ -31,7 +31,7 @@ public:
     bool IsPartiallyInvisible() const { return m_partialTimeLeft > 0; }
     float PartialInvisibilityTimeRatio() const;
     bool IsNotPreventingDetection() const { return m_isRevealedByEffect || IsPartiallyInvisible(); }
-    // 1 if the owner is fully invisible.
+    // Return 1 if the owner is fully invisible.
     float DetectionReductionFraction() const;
     float DetectionReductionTorchFraction() const;
     void OnPartialInvisibilityFromEffectChanged(bool causedByEffect) override;

@@ -56,7 +56,7 @@ void CharacterEffectRush::Tick() {
     m_triggerStepTime += DescAs<ZR_Core::RushEffectDesc>().DecreaseStepTime;
     m_isHealthTaken = --m_stepLeft <= 0;
     if (m_isHealthTaken)
-        Finish(FinishMode::Normal); // also takes the last part
+        Finish(FinishMode::Normal); // also takes the last part of the health
     else
         TakeHealthPart();
 }

@@ -3,7 +3,7 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/effects/CharacterEffectArea.h"
 
-/// Sends a spirit to each target, one after another. The area effect starts when a spirit arrives.
+/// Sends a spirit to each target, one after another. The effect on a target starts when its spirit arrives.
 class CharacterEffectSpirit : public CharacterEffectArea {
 public:
     struct AffectedTarget {
