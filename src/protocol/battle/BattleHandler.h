@@ -32,7 +32,7 @@ using BX::Network::CmdHandlerContainer;
 /// differently, register that handler first.
 void RegisterBattleHandlers(CmdHandlerContainer& handlers);
 
-// The tables at the end of each file.
+// Each of these functions is the table at the end of its file.
 void RegisterSteeringHandlers(CmdHandlerContainer& handlers);
 void RegisterFightingHandlers(CmdHandlerContainer& handlers);
 void RegisterEffectHandlers(CmdHandlerContainer& handlers);
@@ -43,7 +43,7 @@ void RegisterJoiningHandlers(CmdHandlerContainer& handlers);
 
 // ---- On the battle host
 
-// Requests that break these rules get the sender kicked, since our clients never send them.
+// Senders who aren't in the battle or act for another player get kicked, since our clients never do that.
 
 /// The player who sent the command. Throws if the sender isn't in the battle.
 ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command);
@@ -114,15 +114,15 @@ CharacterHuman& RequireHuman(const CmdDesc& command, uint32_t uid,
                              std::string_view comment = "Can't get target with uid ");
 /// Throws KeyNotFoundException, which closes the connection.
 CharacterHuman& GetHumanOrDisconnect(uint32_t uid);
-/// The characters in the same order, with null for absent ones, so that they still count.
+/// The characters in the same order. Absent ones are null, because effects on them still use up effect IDs.
 BXList<base::Ptr<CharacterHuman>> HumansOf(const BXList<uint32_t>& uids);
 inline CharacterModeControllerHumanNormal& ModeOf(const CharacterHuman& human) {
     return *human.Locomotion().ModeNormal;
 }
 template <class T> base::Ptr<T> TryTarget(uint32_t uid) { return Battle().TargetController->TryGetUidTarget<T>(uid); }
 
-/// The battle host has assigned a UID to something that is about to be created here. Clients that are still loading get
-/// the counter later.
+/// Advances the UID counter, because the battle host has assigned a UID to something that is about to be created here.
+/// Clients that are still loading get the counter later.
 void ReserveTargetUIDForLoadedClient();
 
 /// Creates a player's ship with the heroes aboard. Throws KeyNotFoundException if the account isn't in the battle.

@@ -47,7 +47,7 @@ struct CmdStartBattleSessionDesc : CmdRequestDesc<CmdStartBattleSessionAnswerDes
         std::string PlayerIP;
         base::Ref<ZR_Core::SessionInfoPlayer> SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>();
         base::Ref<ZR_Core::AccountGameplayInfo> GameplayInfo = base::Make<ZR_Core::AccountGameplayInfo>();
-        std::string ExitSecretKey; ///< lets the player leave and return
+        std::string ExitSecretKey; ///< proves to the lobby that the player may join another battle
 
         void WriteTo(base::BinaryWriter& writer) const;
         void ReadFrom(base::BinaryReader& reader);

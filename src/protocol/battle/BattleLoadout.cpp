@@ -60,7 +60,7 @@ base::Ref<AccountGameplayInfo> MakeBattleLoadout(const VillageSessionBase& sessi
     gameplay->VIPRingType = village.Knorr().CurrentRingType();
     gameplay->AccountLevel = village.Level();
     gameplay->PlayerTrophies = session.LeagueController().Trophies();
-    gameplay->DeltaTrophiesWin = gameplay->DeltaTrophiesDefeat = 0; // until the player fights for trophies
+    gameplay->DeltaTrophiesWin = gameplay->DeltaTrophiesDefeat = 0; // TrophiesCalculator sets them for each battle
     gameplay->PlayerVIPPoints = village.VIPPoints();
     gameplay->Metascore = MetascoreOf(village, village.Arsenal().DrakkarCharacters().Values());
     for (const auto building : {VillageBuildingType::Smithy, VillageBuildingType::Shrine})

@@ -54,7 +54,7 @@ struct BattleSetup {
     BXDictionary<int32_t, int32_t> VictoriesToday;
     WIRE_RECORD(BattleSetup)
 
-    /// The average of the players' trophies. Bots are equally strong.
+    /// The average of the players' trophies. Bots get about the same number.
     int32_t MeanTrophies() const;
 
     /// Only the current user can read the file, because it contains the players' keys.

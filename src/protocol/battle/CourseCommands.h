@@ -53,7 +53,7 @@ struct CmdPlayerBattleInfoDesc : CmdDesc {
 
 // ---- Surrender
 
-/// The player's vote.
+/// The player's vote on whether to surrender.
 struct CmdPlayerSurrenderChangeDesc : CmdDesc {
     bool IsSurrendered = false;
     WIRE_RECORD(CmdPlayerSurrenderChangeDesc)

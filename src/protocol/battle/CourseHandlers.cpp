@@ -138,7 +138,7 @@ void CmdSendBattleSmiley(const CmdSendBattleSmileyDesc& command) {
     SpendActionBudget(command, smiley.SenderAccountID);
     Battle().BattleSmileyController->SelectSmiley(smiley);
 }
-/// A command on the map only accompanies a signal that was already paid for.
+/// Commands on the map don't use up the budget: each accompanies a CmdDoMapAction, which has already done so.
 void CmdSendBattleCommand(const CmdSendBattleCommandDesc& command) {
     const ZR_Core::BattleCommandDesc& signal = command.CommandInfo;
     RequireNamed(command, signal.RecipientType, signal.Type, signal.IntentKind);

@@ -18,7 +18,7 @@ struct CmdCharacterEffectDesc : CmdDesc {
     ::TargetSelectionType TargetSelectionType{}; ///< whether the owner or the target has it
     WIRE_RECORD(CmdCharacterEffectDesc)
 
-    /// Suppresses the next report of TryGetCharacterEffect.
+    /// Set by the first report of TryGetCharacterEffect. Suppresses all further reports.
     static inline bool ReportAlreadySaved = false;
 
     void Populate(const CharacterEffect& effect);

@@ -10,7 +10,7 @@ namespace ZR_MultiplayerCore {
 // ---- Health
 
 /// The health on the battle host, which clients compare with their own. Only used if
-/// Character::NeedValidateHealthEquality is on and the victim is a character.
+/// Character::NeedValidateHealthEquality is on and the target is a character.
 struct CmdChangeHealthDesc : CmdDesc {
     float CurrentHealth = 0;
     float MaxHealth = 0;

@@ -87,7 +87,7 @@ void CmdCharacterSetStateThrow(const CmdCharacterSetStateThrowDesc& command) {
 
 // ---- Abilities and glyphs
 
-// The host determines the start time and the target itself.
+// The host determines the start time and the target itself, whatever the player has sent.
 
 void CmdAbilityActivate(CmdAbilityActivateDesc& command) {
     const AbilityType type = command.Desc.AbilityType;

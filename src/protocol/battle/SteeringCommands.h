@@ -86,7 +86,7 @@ struct CmdCharacterSynchDesc : CmdDesc {
 
     BXList<SyncData> Data;
     float Time = 0; ///< on the battle's clock
-    // The numbers of torches that threaten the receiver's team and the other team.
+    // For the receiver's team and the other team: how many torches threaten it, and which fire zone they have reached.
     uint8_t AllyCharactersWithTorchCount = 0;
     uint8_t AllyZone = 0;
     uint8_t EnemyCharactersWithTorchCount = 0;
@@ -128,7 +128,7 @@ struct CmdSetCharacterMovementSpeedCoefDesc : CmdDesc {
     WIRE_RECORD(CmdSetCharacterMovementSpeedCoefDesc)
 };
 
-/// Lists the characters without a player that keep turning to their targets while they don't move.
+/// Says whether characters without a player keep turning to their targets while they don't move.
 struct CmdAiNeedRotateToTargetDesc : CmdDesc {
     struct SyncInfo {
         uint32_t CharacterUID = 0;

@@ -95,7 +95,7 @@ void CmdCharacterSynch(const CmdCharacterSynchDesc& command) {
         const auto human = TryHuman(data.CharacterUID);
         if (!human) continue;
         human->SetHostPosition(data.Position);
-        if (!human->IsLocalPlayer()) // steered locally; the host gets the moves later
+        if (!human->IsLocalPlayer()) // the local player's own moves are newer than the host's
             human->StateController().SetNextMove(data.MoveX, data.MoveY, data.MoveByStick, false, command.Time);
         human->NextDetected = team;
     }

@@ -25,7 +25,7 @@ struct CmdValidator {
     }
     static BX::Network::NetMessageHandleMiddleware CreateMessageValidationMiddleware(NetworkNodeType server,
                                                                                      SenderOf sender);
-    /// From now on, these servers accept the command only after all of `previous`, in addition to its existing
+    /// From now on, servers of this type accept the command only after all of `previous`, in addition to its existing
     /// requirements.
     static void AddSequenceValidationToCmd(NetworkNodeType server, const BX::Network::NetMessageTypeInfo& command,
                                            std::vector<const BX::Network::NetMessageTypeInfo*> previous);

@@ -24,7 +24,7 @@ template <> struct CmdJsonRequestDesc<> : CmdRequestDesc<> {
     WIRE_RECORD(CmdJsonRequestDesc)
 
 protected:
-    /// The format of the text. Other styles write dates as text.
+    /// The format of the text.
     virtual const base::JsonStyle& Style() const { return base::CompactJson; }
 };
 template <class TResponse> struct CmdJsonRequestDesc : CmdJsonRequestDesc<> { using Response = TResponse; };

@@ -25,7 +25,7 @@ struct CmdAuthorizeDesc : CmdMasterServerDesc {
     ZR_Core::VKData VKData;
     ZR_Core::GameCenterData GameCenterData;
     ZR_Core::AppleCredentialsData AppleCredentialsData;
-    std::string BattleExitToken; ///< of the last battle that was left early
+    std::string BattleExitToken; ///< from the last battle that the player left or finished
     std::optional<ZR_Core::ZelmoraAuthorizationData> ZelmoraAuthorizationData; ///< not sent by clients
     WIRE_RECORD(CmdAuthorizeDesc)
 };

@@ -61,7 +61,7 @@ struct CmdCommunicationServerAvailableDesc : CmdDesc {
 struct CmdCanConnectLobbyServerDesc : CmdDesc {
     int32_t PlayerId = -1;
     std::string Token;
-    std::string BattleExitToken; ///< of the last battle that was left early
+    std::string BattleExitToken; ///< from the last battle that the player left or finished
     int32_t ProtocolVersion = 0;
     std::string BundleVersion;
     WIRE_RECORD(CmdCanConnectLobbyServerDesc)

@@ -74,12 +74,12 @@ struct CmdUpdateCardsStoreDesc : CmdDesc {
     WIRE_RECORD(CmdUpdateCardsStoreDesc)
 };
 
-/// Replaces the cards immediately, for the price in the answer. The new ones are sent in a CmdUpdateCardsStoreDesc.
 struct CmdRefreshKnorrCardsAnswerDesc : CmdJsonRequestDesc<> {
     ResourceType UsedResourceType{};
     int32_t UsedResourceCount = 0;
     RECORD(CmdRefreshKnorrCardsAnswerDesc)
 };
+/// Replaces the cards immediately, for the price in the answer. The new ones are sent in a CmdUpdateCardsStoreDesc.
 struct CmdRefreshKnorrCardsDesc : CmdJsonRequestDesc<CmdRefreshKnorrCardsAnswerDesc> {
     RECORD(CmdRefreshKnorrCardsDesc)
 };

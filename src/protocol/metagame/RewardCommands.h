@@ -27,8 +27,7 @@ struct CmdAcceptBonusesDesc : CmdDesc {
 
 // ---- The Videzevud's chests
 
-/// Sent by the host when there are new chests, and when a reward has moved to the bonuses because its own time has
-/// ended.
+/// Sent by the host when there are new chests or bonuses, for example rewards that the player didn't claim in time.
 struct CmdGenerateVidezevudOfferingsAnswerDesc : CmdJsonDesc {
     BXList<ZR_Core::VidezevudChest> AllChests;
     base::TimeSpan UntilNextGenerationTime;

@@ -47,12 +47,12 @@ struct CmdTakeBattlePassRewardDesc : CmdJsonRequestDesc<CmdTakeBattlePassRewardA
     RECORD(CmdTakeBattlePassRewardDesc)
 };
 
-/// Claims the unclaimed rewards of the last season.
 struct CmdTakeBattlePassCacheAnswerDesc : CmdJsonRequestDesc<> {
     ResourceType CacheResourceType{};
     int32_t CacheCount = 0;
     RECORD(CmdTakeBattlePassCacheAnswerDesc)
 };
+/// Claims the unclaimed rewards of the last season.
 struct CmdTakeBattlePassCacheDesc : CmdJsonRequestDesc<CmdTakeBattlePassCacheAnswerDesc> {
     RECORD(CmdTakeBattlePassCacheDesc)
 };

@@ -6,7 +6,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// The player's choice of heroes and partners for the next battle. The host stores it and doesn't answer.
+// The ship's crew, figurehead, ring and input types for the next battle. The host stores them and doesn't answer.
 
 namespace ZR_MultiplayerCore {
 

@@ -31,7 +31,7 @@ struct CmdGetPlayerReplayInfosRequestDesc : CmdJsonRequestDesc<CmdGetPlayerRepla
     RECORD(CmdGetPlayerReplayInfosRequestDesc)
 };
 
-/// How often the replays were watched.
+/// How often a replay was watched.
 struct ReplayViewsResultDesc {
     int32_t BattleID = -1;
     int32_t Views = -1;

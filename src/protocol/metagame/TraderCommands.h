@@ -21,13 +21,13 @@ struct CmdGetKnorrEquipmentDesc : CmdJsonRequestDesc<CmdGetKnorrEquipmentAnswerD
     RECORD(CmdGetKnorrEquipmentDesc)
 };
 
-/// Replaces the items immediately, for the price in the answer.
 struct CmdRefreshKnorrEquipmentAnswerDesc : CmdJsonRequestDesc<> {
     ZR_Core::KnorrStoreSectionDesc<ZR_Core::EquipmentItemDesc> StoreSectionDesc;
     ResourceType UsedResourceType{};
     int32_t UsedResourceCount = 0;
     RECORD(CmdRefreshKnorrEquipmentAnswerDesc)
 };
+/// Replaces the items immediately, for the price in the answer.
 struct CmdRefreshKnorrEquipmentDesc : CmdJsonRequestDesc<CmdRefreshKnorrEquipmentAnswerDesc> {
     RECORD(CmdRefreshKnorrEquipmentDesc)
 };

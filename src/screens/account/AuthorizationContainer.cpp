@@ -271,7 +271,7 @@ void AuthorizationContainer::RegisterAutomatically(TextMessage message) {
     Login().RegisterAccountFacebook(account.PlayerName, password, player.ID, player.Token, player.AvatarURL);
 }
 
-/// Asks before creating a village, because the player can't reach it with the account that they logged in with.
+/// Asks before creating a village, because it won't be linked to the service that the player has logged in with.
 static void OfferNewVillage(UIMessageBoardType board) {
     UIMessageBoard::Instance().ShowMessage(board, [] {
         UIMessageBoard::Instance().HidePanel();

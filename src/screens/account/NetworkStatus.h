@@ -14,7 +14,8 @@ struct CmdLinkAppleAnswerDesc;
 
 namespace ZR_Client::UI::Village {
 
-/// Shows whether the player's account is linked to their account at another service. A click links or unlinks it.
+/// Shows whether the player's account is linked to their account at another service. A click links the accounts, or
+/// signs the player out of the service.
 class SNStatusBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -39,7 +40,7 @@ private:
     engine::Handle<engine::SceneObject> m_disconnectedStatus;
 };
 
-/// The link to a SocialNetwork. The player logs in there, and the host links the accounts.
+/// The link to a SocialNetwork. The player logs in to the network, and the host links the accounts.
 class NetworkStatusBehaviour : public SNStatusBehaviour {
 public:
     bool IsSupported() const override { return bool(SocialNetwork::Find(GetServiceInfo().Service)); }
@@ -49,7 +50,7 @@ protected:
     /// The settings of a service.
     struct ServiceInfo {
         AuthorizeType Service;
-        std::string AuthenticationSettings::*Link; ///< the profile setting with the player's account there
+        std::string AuthenticationSettings::*Link; ///< the profile setting with the player's account at this service
         ZR_Client::UI::UIMessageBoardType Problem;
         /// If the service's account can't be linked for one of these reasons, the player is logged out of the service.
         BXList<TextMessage> LogoutErrors;
@@ -93,7 +94,7 @@ private:
     void SendLink(const SocialNetwork::Player& player) override;
 };
 
-/// Sign in with Apple. This link can't be removed.
+/// Sign in with Apple. Players can't sign out of it here.
 class AppleSignInStatusBehaviour final : public SNStatusBehaviour {
 public:
     void OnInit() override;

@@ -247,7 +247,7 @@ void ArsenalCharacterSubpanel::OnTabChanged(int32_t) {
     ShowTab();
 }
 
-/// The stats tab shows a description of the character in the other half of the screen.
+/// With the stats tab, the other half of the screen shows a description of the character.
 void ArsenalCharacterSubpanel::ShowTab() {
     if (!IsStatsTab()) return m_view->ShowCharacter(PanelSide());
     m_view->HideCharacter();

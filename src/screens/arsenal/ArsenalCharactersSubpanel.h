@@ -7,8 +7,9 @@
 
 class TutorialUniqueComponent;
 
-/// The characters of a squad, or all of a player's characters, the strongest first. Next to the other squad, characters
-/// can be moved between the two. Next to the inventory, they can be equipped.
+/// The characters of a squad, or all of a player's characters, the strongest first. If the other half of the screen
+/// shows the other squad, characters can be moved between the two. If it shows the inventory, characters can be
+/// equipped.
 class ArsenalCharactersSubpanel final : public VillageBuildingSubpanel,
                                         public IArsenalCharactersSubpanel,
                                         public IEquipmentItemPanel,

@@ -45,7 +45,7 @@ void ArsenalEquipmentSlot::Refresh() {
     }
     if (m_item) {
         EquipmentLook look = EquipmentLook::Of(*m_item);
-        // Characters that are hired from a high-level great hall come with items that look forged.
+        // Items that a character came with show no details: those from a high-level great hall would look forged.
         if (!m_hero->IsHired() || IsDefaultItem() || Balance().AllRecipes[m_item->BalanceID]->DefaultItem) {
             look.Name.clear();
             look.Rank = 0;

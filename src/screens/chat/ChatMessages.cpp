@@ -44,7 +44,7 @@ DESCRIBE(ChatMessagesList, Base<UIBehaviourBase>, m_states, m_list, m_maxMessage
 
 void ChatMessagesList::AddMessage(const ChatMessageDto& message) {
     m_queue.push_back(message);
-    if (int32_t(m_queue.size()) > m_maxMessagesCount) m_queue.pop_front(); // too old to be read
+    if (int32_t(m_queue.size()) > m_maxMessagesCount) m_queue.pop_front(); // too old to be shown
 }
 
 /// Returns null for messages that aren't shown.
@@ -100,7 +100,7 @@ void ChatMessagesList::HandleMessageQueue() {
     while (m_list->ItemsCount() > m_maxMessagesCount) {
         const int32_t count = m_list->ItemsCount();
         m_list->RemoveItem(*m_list->GetItem(count - 1));
-        if (m_list->ItemsCount() == count) break; // removed in a later frame
+        if (m_list->ItemsCount() == count) break; // the list removes the row in a later frame
     }
 }
 

@@ -126,7 +126,7 @@ private:
     engine::Handle<ChatMessageWithSender> FindRow(int32_t messageId) const;
     base::Ref<engine::SceneObject> FindRowPrototype(const ChatMessageDto& message) const;
 
-    engine::Handle<PieceStates> m_states; // around the list
+    engine::Handle<PieceStates> m_states; // shows the list, or why there is none
     engine::Handle<ZRScrollList> m_list;
     int32_t m_maxMessagesCount = 30;
     base::Ref<engine::SceneObject> _messagePrototype, _systemMessagePrototype, _replayMessagePrototype,

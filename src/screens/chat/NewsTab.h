@@ -84,7 +84,7 @@ private:
     void OnHideStart() override;
     void ViewNews();
 
-    engine::Handle<PieceStates> _states; // around the list
+    engine::Handle<PieceStates> _states; // shows the list, or why there is none
     engine::Handle<ZRScrollList> _scrollList;
     BXList<ZR_Core::NewsType> _sortingTypes; // other types aren't shown
     base::Ref<engine::SceneObject> _inPlansItemPrototype, _philosophyItemPrototype, _promotionItemPrototype,

@@ -51,7 +51,7 @@ void VidezevudChestScreen::OnInit() {
     SubscribeToPanel();
 }
 
-/// The stage clears itself.
+/// The stage isn't cleared here: it clears itself when the screen is hidden.
 void VidezevudChestScreen::OnHideStart() {
     FinishOpendChest();
     m_chestController->RemoveAllItems();

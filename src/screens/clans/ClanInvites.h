@@ -40,7 +40,7 @@ private:
     void OnHideStart() override { _list->Clear(); }
     Duskel::Async::Task<> Load(base::CancellationToken token);
 
-    engine::Handle<PieceStates> _states; // around the list
+    engine::Handle<PieceStates> _states; // shows the list, or why there is none
     engine::Handle<ZRScrollList> _list;
     base::Ref<engine::SceneObject> _prototype;
 };

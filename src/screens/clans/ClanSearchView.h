@@ -46,7 +46,7 @@ private:
     engine::Handle<ZRText> _clanCountry, _isOnlyAvailableClans;
     Stepper _minMembers, _maxMembers, _minTrophies;
     ButtonHandle _prevChangeAvailableClans, _nextChangeAvailableClans;
-    engine::Handle<PieceStates> _found; // around the list
+    engine::Handle<PieceStates> _found; // shows the list, or why there is none
     engine::Handle<ZRScrollList> _clanList;
     engine::Handle<engine::ToggleGroup> _toggleGroup;
     base::Ref<engine::SceneObject> _prototype;

@@ -86,8 +86,8 @@ void ClanInteractionView::Reload(bool isRequestSent) {
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return m_clan->Refresh(token); });
 }
 
-/// If the player presses twice, they are already a member. If the clan has started to require approval in the meantime,
-/// it turns the attempt to join into a request.
+/// If the player presses twice, they may already be a member. If the clan has started to require approval in the
+/// meantime, the clan service turns the attempt to join into a request.
 void ClanInteractionView::Join() {
     if (PlayerClans().InClan()) return m_onJoin.SafeInvoke();
     const auto proceed = [this] { PlayerClans().InClan() ? m_onJoin.SafeInvoke() : Reload(true); };

@@ -18,7 +18,7 @@ public:
 private:
     base::Ref<engine::SceneObject> _replayScrollItemTemplate;
     engine::Handle<ZRScrollList> _replaysList;
-    engine::Handle<PieceStates> _states; // around the list
+    engine::Handle<PieceStates> _states; // shows the list, or why there is none
 };
 
 /// The local player's battles.

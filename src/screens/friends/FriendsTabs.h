@@ -43,7 +43,7 @@ private:
     void ShowCount() const;
     void ShowSeparators() const;
 
-    engine::Handle<PieceStates> m_states; // around the list
+    engine::Handle<PieceStates> m_states; // shows the list, or why there is none
     engine::Handle<ZRScrollList> m_scrollList;
     engine::Handle<ZRText> m_friendCountLabel;
     std::string m_friendsPlayerItemPath, m_friendsInviteItemPath;
@@ -89,7 +89,7 @@ private:
     /// Shows the results of a search and hides the input of the other one.
     void ShowResults(SearchTabState state);
 
-    engine::Handle<PieceStates> m_states; // around the list
+    engine::Handle<PieceStates> m_states; // shows the list, or why there is none
     engine::Handle<ZRScrollList> m_scrollList;
     std::string m_friendsSearchItemPath;
     BXList<ContextItemType> m_friendContextItemType;

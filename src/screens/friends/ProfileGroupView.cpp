@@ -140,7 +140,7 @@ void ProfileGroupMemberView::ShowContextMenu() {
 /// Options for the leader of the group. Checks again when one is selected, because the leader may have changed.
 PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
     using enum ContextItemType;
-    const int32_t account = m_card->AccountId; // the slot may show another player by then
+    const int32_t account = m_card->AccountId; // the slot may show another player by the time an option is selected
     const auto makeOption = [](ContextItemType type, bool isOffered, Handler<> action) {
         return PlayerMenu::MakeOption(type, isOffered, [action] {
             if (PlayerActions::IsGroupAdmin()) action();

@@ -85,7 +85,7 @@ void CharactersPanel::InitSync(engine::Handle<engine::Camera> camera) {
     Init(std::move(camera));
     for (const CharacterType type : CharacterTypes()) AddCharacter(type);
 }
-/// Loads all models at once, because they are large, and adds one per frame.
+/// Loads all models in parallel, because they are large, and adds one per frame.
 engine::Routine<> CharactersPanel::InitAsync(engine::Handle<engine::Camera> camera) {
     Init(std::move(camera));
     std::vector<engine::LoadRequest<engine::SceneObject>> models;

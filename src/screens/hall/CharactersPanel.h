@@ -26,7 +26,7 @@ private:
     // Set by designers, in seconds.
     float _activeAnimationDelay = 1;
     float _activeAnimationBlendTime = 0.2f, _passiveAnimationBlendTime = 0.5f;
-    engine::Handle<engine::SceneObject> _checkDummy, _namePlate; // premium only: hired or not; name
+    engine::Handle<engine::SceneObject> _checkDummy, _namePlate; // for premium characters: hired mark, and name
     engine::Handle<ZRText> _nameLabel;                           // hidden in the middle, where the panel shows the name
     engine::Handle<engine::SceneObject> _characterDummy;         // parent of the model
 

@@ -48,7 +48,7 @@ void ZRPaymentMessageBoard::SetSettings(const MessageBoardPanelSettings& setting
         Village().HasEnoughtResourceOrEquivalentPremium(boardSettings.ResourceType, boardSettings.ResourceCount);
     const auto& colors = UIManager::Instance().ColorSettings();
     m_costLabel->SetStyleColor(canPay ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
-    // If gold is offered, "Cancel" is selected first, so that pressing A twice doesn't spend any.
+    // If the price is in gold, "Cancel" is selected first, so that pressing A twice doesn't spend any.
     const bool isForGold = !isFree && boardSettings.ResourceType == ResourceType::Premium;
     GetObject().Get<MessageBoardGamepad>()->SetStartItem(Buttons()[isForGold]->GetObject().Get<SelectableItem>());
 }

@@ -24,6 +24,6 @@ struct ArenaSelectorUtils {
         return Numbers::LocalizeDecimalPoint(base::ToText(std::round(minutes * 100) / 100));
     }
 
-    /// True if the player is still in the league for new players, who have no trophies yet.
+    /// True if the player is still in the league for new players.
     static bool IsNovice();
 };

@@ -91,7 +91,7 @@ void PlayerTitleBonusScrollItem::SetInfo(VIPStatus title) {
     m_bonusValue->GetObject().SetActive(false);
     ShowIcon({});
     if (title == VIPStatus::Karl) return m_image->GetObject().SetActive(false);
-    const auto ring = VIPRingType(int32_t(title) * 10); // each title has ten rings, starting with this one
+    const auto ring = VIPRingType(int32_t(title) * 10); // the first of the rings for this title
     SetSprite(m_image, AssetPathProvider::RingIcon(ring));
     m_bonusDescription->SetText(TextProvider::GetVIPBonusRingDescription(ring));
 }

@@ -39,7 +39,7 @@ void SpectatorButton::SetPlayer(SessionInfoPlayer& player) {
                            [this](const std::string& name) { m_playerName->SetText(name); });
     m_playerName->SetText(player.Name());
     RefreshSpectatingAvailability();
-    m_player.Start( // the player's character may already be there
+    m_player.Start( // calls back immediately if the player already has a character
         [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) {
             RefreshSpectatingAvailability();
             subscriptions.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnHeroDead(); });

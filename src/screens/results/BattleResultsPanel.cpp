@@ -93,7 +93,7 @@ static void SetActive(const BXList<Handle<SceneObject>>& objects, bool isActive)
     for (const auto& object : objects) object->SetActive(isActive);
 }
 
-/// If the ship has been upgraded since, hides the valor that characters lost because of the old level limit.
+/// If the ship has been upgraded since the battle, hides the valor that characters lost because of the old level limit.
 static void RemoveOutdatedLosses(BattleResultsPanel::Valor& burnt) {
     const int32_t maximum = Balance().GetCharacterValorByLevel(CharacterValorProgress::MaxLevel());
     for (const auto& [id, hero] : Village().Arsenal().Characters())
@@ -455,7 +455,7 @@ void BattleResultsPanel::FlyToHeader(const BattleRewardDesc& reward) const {
         FlyNumber(_flyTextRewardSilver, _silverRewardPoint, reward.Silver + reward.PremiumBonusSilver);
 }
 
-/// Plays above the header, because this panel's camera is disabled when the panel closes.
+/// Uses the header's camera, because this panel's camera is disabled when the panel closes.
 void BattleResultsPanel::FlyNumber(const base::Ref<FlyTextReward>& number, const Object& from, int32_t value) const {
     const Vector3f position =
         UIManager::Instance().HeaderCamera()->ViewportToWorld(Camera()->WorldToViewport(from->Position()));

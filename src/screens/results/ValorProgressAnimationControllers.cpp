@@ -82,7 +82,8 @@ void ValorProgressAnimationController::SetInfo(int32_t beforeBattle, int32_t rec
     ShowCurrentValor();
 }
 
-/// Premium time doesn't increase the player's own valor, so its bonus isn't mentioned.
+/// Shows the premium bonus only if there is one. So far there never is, because premium time doesn't increase the
+/// player's own valor.
 void ValorProgressAnimationController::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
     const engine::Color color =
         receivedValor > 0 ? ColorSettings->ProgressValorColor() : ColorSettings->InactiveRewardColor();

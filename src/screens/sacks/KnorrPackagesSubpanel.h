@@ -45,5 +45,5 @@ private:
     engine::Handle<GamepadPanelBehaviour> m_gamepadPanel;
 
     bool m_isUnpack = false;
-    bool m_isUnpackAll = false; // started with the button
+    bool m_isUnpackAll = false; // the player has pressed m_unpackAllButton
 };

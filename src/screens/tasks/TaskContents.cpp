@@ -72,7 +72,7 @@ bool TaskContents::HasReward(const Tasks::Task& task) {
     return task.IsCompleted() && !task.IsRewardTaken() && IsOpen(task);
 }
 
-/// False for a comic if the player already has all of them.
+/// False for a story episode if the player already has all of them.
 static bool IsWorthShowing(const RewardDesc& reward) {
     if (reward.Type() != RewardType::ComicsEpisode) return true;
     const auto applied = RewardFacade::CreateApplyDesc(PlayerSession(), *reward.BalanceDesc, reward.Type(), {});
@@ -83,7 +83,7 @@ static bool HasOwnBoard(const RewardDesc& reward) {
     return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
 }
 
-/// The task's row has already shown the rewards. Only sagas and dice need a message board to show more.
+/// The task's row has already shown the rewards. Only story episodes and dice need a message board to show more.
 void TaskContents::TakeReward(const Tasks::Task& task) {
     const BXList<RewardDesc> rewards = GetApplicableRewards(task);
     const auto take = [id = task.ID(), rewards] {

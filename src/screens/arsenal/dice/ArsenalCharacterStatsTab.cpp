@@ -278,7 +278,7 @@ void ArsenalCharacterStatsTab::OnDieChanged(const CharacterDesc& hero, Slot slot
     ReadStats();
     for (const auto& stat : m_stats)
         if (stat->Slot() == slot) stat->ShowDie(m_heroStats, *ownHero, false);
-    if (HeroStats::GetDie(*ownHero, slot) != 0) OnDieStopped(); // the dice don't roll while hidden
+    if (HeroStats::GetDie(*ownHero, slot) != 0) OnDieStopped(); // hidden dice don't roll, so they don't report it
 }
 
 void ArsenalCharacterStatsTab::OnDieStopped() {
@@ -330,7 +330,7 @@ void ArsenalCharacterStatsTab::OnResetProgressClick() {
         UIMessageBoard::Instance().HidePanel();
         if (!tab || !tab->IsCanResetProgress() || tab->OwnHero()->DBID != id) return;
         PlayerActions::ResetCharacterProgress(id);
-        tab->Refresh(); // the dice results are cleared after the event
+        tab->Refresh(); // the reset clears the dice results only after its event
     };
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResetProgress,

@@ -39,7 +39,7 @@ void HeroStat::Show(HeroStats::StatValue value) {
     m_totalCount->SetText(m_formatValue(value.Total));
 }
 
-/// Counts up from the displayed value once the player has seen the dice fly away.
+/// Counts up from the displayed value after the text with the gain has flown away.
 engine::Routine<> HeroStat::Count() {
     const HeroStats::StatValue start = m_shownValue;
     co_await engine::Seconds(m_timeBeforeUpdateCounter);

@@ -44,7 +44,7 @@ void DragPrimitive::OnFrame() {
     if (!m_object) ReplaceController::Instance().StopDrag();
 }
 
-/// Compares screen positions, because the panels below have their own cameras.
+/// Uses the screen position of the touch, because the panels below have their own cameras.
 void DragPrimitive::OnMove() {
     constexpr float Distance = 1; // from the camera, in front of the boards
     const auto& touch = m_object->Control()->Touch;

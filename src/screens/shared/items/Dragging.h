@@ -26,7 +26,7 @@ private:
 };
 
 /// The dragged picture. Follows the finger above all screens, and its colour shows whether the item can be dropped
-/// here.
+/// where the finger is.
 class DragPrimitive final : public engine::Component {
 public:
     void Init(const engine::Handle<IDragObject>& object, const DragPrimitiveSettings& settings);

@@ -46,7 +46,7 @@ void ZRItemDestroyedMessageBoard::SetSettings(const MessageBoardPanelSettings& s
 void ZRKnorrExchangeMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
     SourceCurrencyType = arguments.PopFirst<CraftingCurrencyType>();
     SourceAmount = arguments.PopFirst<int32_t>();
-    TargetCurrencyType = arguments.At<CraftingCurrencyType>(0); // kept for the texts
+    TargetCurrencyType = arguments.At<CraftingCurrencyType>(0); // stays in the arguments, for the texts
     TargetAmount = arguments.At<int32_t>(1);
 }
 

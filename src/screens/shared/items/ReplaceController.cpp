@@ -16,7 +16,7 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(ReplaceSettings, Base<engine::Asset>, m_distanceForImmediatelyDrag, m_startDragSound, m_draggingSound,
          m_finishDragSound)
 
-/// Notifies the tutorial.
+/// Notifies the tutorial of items that were put into slots.
 struct TutorialReplacements final : IReplacements, base::Object {
     const BX::Core::Registered<IReplacements> IsRegistered{*this};
 };

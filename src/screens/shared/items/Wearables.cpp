@@ -60,7 +60,8 @@ void WearableItem::Refresh() {
 
 void WearablesList::OnInit() {
     const auto half = engine::As<VillageBuildingSubpanel>(Panel());
-    if (const auto start = half ? half->StartGamepad() : nullptr) // move the gamepad out of the list
+    // Clears the selection when the gamepad leaves this half.
+    if (const auto start = half ? half->StartGamepad() : nullptr)
         m_subscriptions.Add(start->EventSelectionStateChanged, [this](const Selectable&, SelectionState state) {
             if (state == SelectionState::Idle) ResetSelection();
         });

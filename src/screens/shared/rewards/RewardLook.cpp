@@ -40,7 +40,7 @@ ItemQuality Quality::Of(const EquipmentItemDesc& item) {
 }
 ItemQuality Quality::Of(VIPRingType ring) {
     using enum ItemQuality;
-    static constexpr std::array RingQualities{Grey, Green, Blue, Blue, Violet, Gold}; // of a title, from iron to runes
+    static constexpr std::array RingQualities{Grey, Green, Blue, Blue, Violet, Gold}; // a title's rings: iron to runes
     return ring < VIPRingType::BrynhildrRing ? RingQualities[size_t(ring) % 10 % RingQualities.size()] : Violet;
 }
 

@@ -88,7 +88,7 @@ engine::Routine<> UnpackedResourceCard::Glide(StageTransform transform, engine::
 
 // ---- Fan of cards
 
-/// There can be a card for each type of material in each quality. There are twice as many slots, so that each card can
+/// Enough for a card for each type of material in each quality. There are twice as many slots, so that each card can
 /// reach the middle.
 static constexpr int32_t MaxCards = 12, SlotCount = 2 * MaxCards;
 

@@ -62,7 +62,7 @@ void VillageSubpanels::OnInit() {
     subscribe(_profileToggleGroupBehaviour, Method<&VillageSubpanels::OnProfileToggleChanged>(this));
     for (const auto& tabs : {m_arsenalLeftTabGroup, m_arsenalRightTabGroup})
         subscribe(tabs, [tabs](UIToggleBehaviour& tab) {
-            if (tabs->IsToggledByTrigger()) tab.GetObject().Get<ArsenalTab>()->Open(); // a click opens it itself
+            if (tabs->IsToggledByTrigger()) tab.GetObject().Get<ArsenalTab>()->Open(); // the tab handles clicks
         });
 }
 
@@ -200,7 +200,7 @@ void VillageSubpanels::ActivateSubpanel(engine::SceneObject& holder) {
         half->SelectStartItem(*m_gamepad);
 }
 
-/// Waits until all halves are loaded and shown.
+/// Does nothing until all halves are loaded and shown.
 void VillageSubpanels::SelectGamepadPanel() {
     const auto isAppearing = [](const auto& half) { return !IsShow(half->State()); };
     if (!m_gamepad || IsNextSubpanelExists() || CurrentSubpanels().Exists(isAppearing)) return;
