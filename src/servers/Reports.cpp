@@ -51,8 +51,9 @@ void Reports::RegisterHandlers(VillageServer& host) {
     host.Connection->AddHandler<CmdProblemReportDesc>([reports = base::Ref(this), &host](CmdProblemReportDesc& letter) {
         reports->StoreLetter(letter, host.PlayerOf(letter));
     });
+    // HandleLogEvent in ProfileRequests.cpp answers this message.
     host.Connection->AddHandler<CmdLogEventDesc>([reports = base::Ref(this), &host](CmdLogEventDesc& message) {
-        const ZR_Core::LogEventData& event = message.LogEventData; // the village sends the answer
+        const ZR_Core::LogEventData& event = message.LogEventData;
         reports->AddLine(
             "events",
             base::Format("{0} {1} player: {2} {3}", Now(), event.EventName, host.PlayerOf(message),

@@ -16,7 +16,7 @@ RudpListener::RudpListener(base::Ref<IService> service, Rudp::RudpConfiguration 
 
 static Duskel::Async::Task<> StopAsync(base::Ref<RudpTransportHost> host, base::Ref<IService> service) {
     host->Stop();
-    co_await NetworkThread::Enter(); // after the host has stopped
+    co_await NetworkThread::Enter(); // the host stops on that thread first
     co_await service->StopAsync();
 }
 RudpListener::~RudpListener() { Duskel::Async::Wait(StopAsync(m_host, m_service)); }

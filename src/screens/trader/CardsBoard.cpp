@@ -184,7 +184,7 @@ void ZRArtifactsCardMessageBoard::ShowCardInfo(const ShownCard& card) {
     m_isUsed = false;
     if (m_settings.State == State::CardStoreInfo) {
         const auto* const offer = PlayerCardList().StoreCards().Find(card.ID);
-        if (!offer || (*offer)->IsEmpty()) return ShowSoldOut(card); // also if the trader has other cards by now
+        if (!offer || (*offer)->IsEmpty()) return ShowSoldOut(card); // null if the trader has other cards by now
         m_offer = *offer;
         m_cardItem->SetCard(card, m_offer->Count());
         ShowPrice();
@@ -216,7 +216,7 @@ void ZRArtifactsCardMessageBoard::ShowPrice() {
     m_silverPrice->SetInfo(m_offer->SilverCost(), ResourceType::Silver, true);
 }
 
-/// The village removes expired cards a little later.
+/// Active cards can be expired, because the village removes them a little later.
 static bool HasExpired(const ZR_Core::CardFastExpirience& card) { return card.FinishTime <= GameTime(); }
 
 base::Ref<ZR_Core::CardFastExpirience> ZRArtifactsCardMessageBoard::FindActiveCard() const {
@@ -284,7 +284,7 @@ std::string ZRArtifactsCardMessageBoard::GetHint() const {
     }
 }
 
-/// Called again when the timer ends.
+/// Also called when the timer has ended, to hide it.
 void ZRArtifactsCardMessageBoard::ShowTimer() {
     const auto active = FindActiveCard();
     const base::DateTime next = PlayerCardList().NextUpdateCardsStoreTime();
@@ -332,7 +332,7 @@ void ZRArtifactsCardMessageBoard::OnActiveButtonClick() {
         PlayerActions::ApplyCard(*card, nullptr);
 }
 
-/// Shows the card's reward as drawn by the host.
+/// Returns how to show the card's reward, which the host has determined.
 static RewardLook MakeRewardLook(const ShownCard& card, const CmdApplyCardAnswerDesc& answer) {
     const auto* const settings = &card.Settings();
     const auto* const material = dynamic_cast<const ZR_Core::MaterialCardSettings*>(settings);
@@ -358,7 +358,7 @@ void ZRArtifactsCardMessageBoard::OnApplyCardAnswer(const base::Ref<CmdApplyCard
     }
     if (answer->CardID != m_currentCard.ID) return;
     const bool isForHero = m_settings.State == State::CardInventoryInfo && !m_settings.IsOpenFromKnorr;
-    if (isForHero && !IsActivatedInTime(m_currentCard.Type())) return boards.HidePanel(); // the character shows it
+    if (isForHero && !IsActivatedInTime(m_currentCard.Type())) return boards.HidePanel(); // the hero's screen shows it
     m_reward->Show(MakeRewardLook(m_currentCard, *answer));
     m_isUsed = true;
     UpdateButtons();

@@ -17,7 +17,7 @@ struct ShownCards {
     CardPanelState State{};
     BXList<ShownCard> Cards; ///< a single one, except for new cards
     bool IsOpenFromKnorr = false;
-    int32_t CharacterDBID = 0; ///< the character to use it on; 0 if none
+    int32_t CharacterDBID = 0; ///< the character to use the card on; 0 if none
 };
 struct ZRArtifactsCardMessageBoardSettings final : ZRMessageBoardPanelSettings, ShownCards {
     void ReadArguments(MessageBoardArgs& arguments) override;
@@ -61,7 +61,7 @@ private:
     void ShowSoldOut(const ShownCard& card);
     void ShowTimer();
     base::Ref<ZR_Core::CardFastExpirience> FindActiveCard() const;
-    /// The best active card of the same character. Null if there is none.
+    /// The best active card of the character in m_settings. Null if there is none.
     const ZR_Core::CardFastExpirience* FindBestActiveCard() const;
     int32_t GetMissingValor() const;
     Obstacle GetObstacle() const;
@@ -93,7 +93,7 @@ private:
     engine::Handle<PriceBehaviour> m_goldPrice, m_silverPrice;
     engine::Handle<ContextMenuOpener> m_contextMenuOpener;
     SoundItem m_getCardPackSound, m_activateSound, m_getRewardSound;
-    SoundItem m_buySound; // not set: the header plays the sound of the coins
+    SoundItem m_buySound; // not set in the template: the header plays the sound of the coins
 
     ShownCards m_settings;
     ShownCard m_currentCard;
@@ -105,5 +105,6 @@ private:
     Subscriptions m_shownSubscriptions;
 };
 
-/// Tells the player what is missing if they can't pay. Throws ArgumentException if the price is a choice of currencies.
+/// Tells the player what is missing if they can't pay. Throws ArgumentException if `costType` is a choice of
+/// currencies.
 void BuyStoreCard(int32_t storeCardID, ZR_Core::CardCostType costType);

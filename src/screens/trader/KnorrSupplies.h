@@ -17,7 +17,7 @@ public:
     RECORD(KnorrCardsBehaviour)
 
 private:
-    engine::Handle<UITabGroupBehaviour> m_filter; // the player's cards come first
+    engine::Handle<UITabGroupBehaviour> m_filter; // the first tab shows the player's cards
     engine::Handle<ZRScrollList> m_scrollList;
     base::Ref<engine::SceneObject> m_itemPrototype;
     engine::Handle<engine::SceneObject> m_empty; // shown if the player has no cards
@@ -39,7 +39,7 @@ public:
     void SetDesaturated(int32_t allowedRunes) const { m_runes->SetDesaturated(allowedRunes); }
     /// Shows the materials of the type selected in the other half of the screen.
     void SetMaterialsTab(ZR_Core::MaterialType type);
-    /// Returns the quality of the selected material and clears the selection. There must be one.
+    /// Returns the quality of the selected material and clears the selection. A material must be selected.
     MaterialQuality GetSelectedMaterialQuality();
 
     // Nothing here can be used in the other half of the screen.

@@ -23,13 +23,13 @@ public:
     void OnInit() override;
     void SetRune(const base::Ref<::Rune>& rune);
     const base::Ref<::Rune>& Rune() const noexcept { return m_rune; }
-    /// Marks it as required by the selection elsewhere.
+    /// Marks the rune as required by what is selected elsewhere on the screen.
     void SetRequiredRuneIcon(bool isShown);
 
     bool IsFirstSelected() const noexcept { return m_isChosen; }
     bool IsSecondSelected() const noexcept { return m_isMarked; }
     void SetFirstSelected() override;
-    /// Marks it as matching the selection elsewhere.
+    /// Marks the rune as matching what is selected elsewhere on the screen.
     void SetSecondSelected();
     void ResetSelection() override;
     /// Grey runes can't be dragged.

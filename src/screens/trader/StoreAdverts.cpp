@@ -66,7 +66,7 @@ void AdIapBehaviour::OnWatchButtonClick() {
                                                          {"details", base::ToJson(AdvertisementRewardDetails(*desc))},
                                                          {"action", "Begin"}});
     UIManager::ShowAd([type = _type] {
-        if (HasVillage()) PlayerActions::WatchStoreAdvert(type); // the player may have left while it ran
+        if (HasVillage()) PlayerActions::WatchStoreAdvert(type); // the player may have left during the advert
     });
 }
 
@@ -91,7 +91,7 @@ void AdIapCardBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
     _imageLegendary->GetObject().SetActive(quality == CardQuality::Legendary);
 }
 
-/// Blocks input until the cards arrive, but not for long, and not if the session ends.
+/// Blocks input until the cards arrive, but for at most ten seconds, and not after the end of the session.
 Duskel::Async::FireAndForget AdIapCardBehaviour::CollectAndShowCards() {
     constexpr base::TimeSpan CardTimeout = std::chrono::seconds(10);
     const auto cards = std::make_shared<BXList<ZR_Core::CardDesc>>();

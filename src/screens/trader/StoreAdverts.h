@@ -43,7 +43,7 @@ private:
     TextAdapter _countText;
 };
 
-/// The reward is cards drawn by the host.
+/// The reward is random cards, chosen by the host.
 class AdIapCardBehaviour final : public AdIapBehaviour {
 public:
     base::Ref<const ZR_Core::RandomCardsRewardDesc> Desc;

@@ -75,7 +75,7 @@ void LeagueProgressBehaviour::ShowRewards() {
 }
 
 void LeagueProgressBehaviour::ShowLeagueReward(float fraction, const ZR_Core::RewardDesc& reward) {
-    constexpr float MinFraction = 0.09f; // keeps the reward beside the league's number, which is left of the bar
+    constexpr float MinFraction = 0.09f; // so that the reward doesn't cover the league's number, left of the bar
     _rewardDummy->SetActive(true);
     PlaceOnBar(*_rewardRect, std::max(fraction, MinFraction));
     SetSprite(_rewardImage, "gui/" + RewardLook::Of(reward).Picture);

@@ -29,7 +29,8 @@ private:
 
     engine::Handle<ZRText> _playerTrophies, _playerLeagueNumber;
     engine::Handle<engine::Image> _playerLeagueIcon;
-    engine::Handle<engine::SceneObject> m_trophiesSign, m_battlesSign; // what is counted: battles for new players
+    // Show what is counted: trophies, or battles for new players.
+    engine::Handle<engine::SceneObject> m_trophiesSign, m_battlesSign;
     engine::Handle<engine::Image> _currentTrophiesProgressBar, _maxTrophiesProgressBar; // current; the player's best
     BXList<engine::Handle<engine::Rectangle>> _separators;                              // one mark for each reward
     engine::Handle<engine::Rectangle> _rewardRect;                                      // on the bar

@@ -44,7 +44,7 @@ void SwitchBuildingBehaviour::OnDeInit() {
 
 // ---- Current building
 
-/// The scene always leaves one building before it enters another.
+/// OnBuildingHided has already been called for the previous building.
 void SwitchBuildingBehaviour::OnBuildingShown(VillageBuildingRenderer& exterior) {
     VillageBuilding& building = exterior.VillageBuilding();
     m_currentName->SetText(TextProvider::Get(building.BuildingType()));
@@ -95,7 +95,7 @@ Selectable SwitchBuildingBehaviour::GetStartSelectableItem() {
         return m_buttons.Find([type](const auto& entry) { return entry.m_type == type; });
     };
     const auto* pair = m_currentBuilding ? findButton(m_currentBuilding->BuildingType()) : nullptr;
-    if (!pair) pair = findButton(VillageBuildingType::Smithy); // the ship has no button
+    if (!pair) pair = findButton(VillageBuildingType::Smithy); // no building, or the ship, which has no button
     return pair ? Selectable(pair->m_selectable) : nullptr;
 }
 

@@ -64,11 +64,11 @@ private:
     engine::Handle<engine::Image> m_currentIcon;
     engine::Handle<engine::SceneObject> m_menu; // the part that opens
     BXList<BuildingTypeButtonPair> m_buttons;
-    engine::Handle<engine::SceneObject> m_buttonBack; // closes the menu; the gamepad buttons are on it and below it
+    engine::Handle<engine::SceneObject> m_buttonBack; // closes the menu; it and its children handle the gamepad
 
     VillageBuildingType m_chosenBuilding{};
     std::optional<UIBlock> m_navigationBlock;
     base::Ptr<VillageBuilding> m_currentBuilding;
-    Subscriptions m_buildingSubscriptions,
-        m_subpanelSubscriptions; // for the current building; for the screen that must close first
+    Subscriptions m_buildingSubscriptions; // for the current building
+    Subscriptions m_subpanelSubscriptions; // for the screen that must close before the chosen building opens
 };

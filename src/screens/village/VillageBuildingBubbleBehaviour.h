@@ -85,7 +85,7 @@ private:
     Icons m_processIcons;                                      // slots for the workers' icons
     BXList<BuildigIcon> m_buildigIcons, m_buildigIconsDisable; // for open and for locked buildings
     engine::Handle<engine::SceneObject> m_eventIcon;           // the parent of the event icon
-    engine::Handle<engine::SceneObject> m_news;                // a badge for chests and challenges
+    engine::Handle<engine::SceneObject> m_news;                // a badge for new buildings, chests and challenges
     engine::Handle<engine::Button> m_button;                   // if it is off, the building can't be opened
 
     base::Ref<VillageBuilding> m_building;
@@ -95,7 +95,7 @@ private:
     int32_t m_effectId = -1;
     bool m_hasIcons = false; // whether the permanent icons exist
     bool m_isInteractable = false;
-    int32_t m_shownSeconds = -1;                                // for the upgrade
+    int32_t m_shownSeconds = -1;                                // the upgrade's remaining time, as shown
     base::DateTime m_nextOffersTime = base::DateTime::MaxValue; // when the trader will have new equipment
     Subscriptions m_buildingSubscriptions;                      // for the building
     Subscriptions m_processSubscriptions;                       // for the smithy's work

@@ -91,7 +91,7 @@ private:
     Item m_showMenuButton, m_placeMenuButton; // outside of buildings, and inside
     engine::Handle<InputableButton> m_escapeInputableButton, m_switchBuildingActiveOnVillage;
     ObjectHandle m_titleButton;
-    BXList<ZR_Client::UI::NavigationRuleContainer> m_buttonBackOrExitBlockRules; // applied by the tutorial
+    BXList<ZR_Client::UI::NavigationRuleContainer> m_buttonBackOrExitBlockRules; // applied during the tutorial
 
     // Parts
     engine::Handle<SwitchBuildingBehaviour> m_switchBuilding;

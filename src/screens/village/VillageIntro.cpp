@@ -58,14 +58,14 @@ void VillageIntroPanel::PlayNextFlight() {
 void VillageIntroPanel::OnFlight(engine::Animation& animation, const std::string& name) {
     if (m_currentAnimIndex != m_animCounts || m_isFadeInStarted) return;
     const auto flight = animation.State(name);
-    if (flight && flight->Length() - flight->Time <= m_fadeTime) StartFadeOut();
+    if (flight && flight->Length() - flight->Time <= m_fadeTime) StartFadeIn();
 }
 
 void VillageIntroPanel::OnClick() {
-    if (!m_isFadeInStarted) StartFadeOut();
+    if (!m_isFadeInStarted) StartFadeIn();
 }
 
-void VillageIntroPanel::StartFadeOut() {
+void VillageIntroPanel::StartFadeIn() {
     constexpr float DarkTime = 1; // in seconds
     m_isFadeInStarted = true;
     UIManager::Instance().FadeIn(m_fadeTime, DarkTime, Method<&VillageIntroPanel::ShowVillage>(this));

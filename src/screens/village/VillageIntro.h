@@ -17,7 +17,7 @@ public:
 private:
     void PlayNextFlight();
     void OnFlight(engine::Animation& animation, const std::string& name);
-    void StartFadeOut();
+    void StartFadeIn();
     void ShowVillage();
     void OnVillageSeen();
     void RemoveClicker();
@@ -29,7 +29,7 @@ private:
     BX::Core::Engine::UILegacy::RaycastClicker::Desc m_clickerDesc;
 
     int32_t m_currentAnimIndex = 0;
-    BXList<int32_t> m_animIndexes; // still to be played
+    BXList<int32_t> m_animIndexes; // not played yet
     bool m_isFadeInStarted = false;
     base::Ref<BX::Core::Engine::UILegacy::IClicker> m_clicker;
 };

@@ -25,7 +25,8 @@ std::vector<PlayerCard> PlayerRankings::GetPlayers(int32_t account, bool isGloba
     return players;
 }
 
-/// Players who have never finished a battle become inactive the same number of days after their last visit.
+/// Players who have never finished a battle become inactive as many days after their last visit as others after their
+/// last battle.
 static bool IsInactive(const PlayerCard& player) {
     const int32_t days = Balance().LeagueDesc->CountOfDaysToBecomeInactive;
     const bool hasFought = player.InactiveTime != base::DateTime();

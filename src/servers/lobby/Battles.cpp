@@ -158,7 +158,7 @@ int32_t Battles::PlayersCount() const {
 // ---- The end
 
 void Battles::Tick() {
-    constexpr std::chrono::seconds TimeForReplay(60); // the report may have come late because the disk was full
+    constexpr std::chrono::seconds TimeForReplay(60); // even if the report came late because the disk was full
     for (const auto& battle : std::vector(m_battles)) {
         if (battle->CurrentState == State::Starting && battle->Address->IsCompleted())
             OnHostStarted(*battle, battle->Address->GetResult());

@@ -60,7 +60,7 @@ Lobby::Lobby(Ref<GameServers::Realm> realm, Ref<GameServers::Battles> battles, S
     Connection->AddHandler<CmdReadyForBattleDesc>(Method<&Lobby::OnReadyForBattle>(this));
     Connection->AddHandler<CmdLeaveBattleQueueDesc>(Method<&Lobby::OnLeaveQueue>(this));
     m_subscriptions.Add(m_realm->GroupActions->EventStopped, [this](const ZR_Core::BattleGroupDesc& group) {
-        for (auto& [account, player] : m_players) // the client knows, and is about to leave the lobby
+        for (auto& [account, player] : m_players) // no message: the client knows, and is about to leave the lobby
             if (group.Players.ContainsKey(account)) player.Since.reset();
     });
     m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t) {

@@ -135,9 +135,9 @@ void FinishItemInTutorial(const VillageRequest& context,
     FinishForging(context, request.BuildingType, request.ProcessIndex, false);
 }
 
-/// Returns what the player gets back when forging is cancelled. A finished item that waits for space is scrapped. An
-/// item that is being reforged is returned unchanged, with a share of the price, which depends on the player's title at
-/// the time of payment.
+/// Returns what the player gets back when forging is cancelled: a share of the price, which depends on the player's
+/// title at the time of payment. But a new item that is finished and only waits for space is scrapped. An item that is
+/// being reforged is also returned, unchanged.
 Scrap GetRefund(const SmithingProcess& process, int32_t vipPoints) {
     const auto& balance = BalanceManager::Instance();
     const MaterialQuality quality = process.Recipe.MainMaterialQuality();

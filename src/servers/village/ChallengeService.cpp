@@ -207,7 +207,7 @@ ChallengesInitDesc ChallengeService::GetPlayerChallenges(int32_t account) const 
         if (result.AccountID == account && !m_challenges.Find(result.ChallengeID))
             if (const auto champion = m_champions.Find(result.ChallengeID)) // exists for every challenge with rewards
                 playerChallenges.ChallengesToTakeReward.Add(
-                    {champion->BalanceID, result}); // clients know only the kind
+                    {champion->BalanceID, result}); // clients don't know the challenge itself any more
     return playerChallenges;
 }
 

@@ -48,8 +48,8 @@ void GroupChatNotifier::OnLeaderWaits(const ZR_Core::BattleGroupDesc& group) con
             Write(group, member, &GroupNewsTexts::NotYet);
 }
 
-/// Uses the language of the group's leader. The sender is the group, so players can read it even if they ignore
-/// `account`.
+/// Uses the language of the group's leader. The sender's type isn't Player, so others can read the message even if they
+/// ignore `account`.
 void GroupChatNotifier::Write(const ZR_Core::BattleGroupDesc& group, int32_t account,
                               std::string GroupNewsTexts::*text) const {
     const auto leader = m_accounts->Find(group.AdminPlayerID);

@@ -4,7 +4,8 @@
 
 namespace GameServers {
 
-/// Messages in the chat of a battle group, in the name of players who decline, can't come or leave.
+/// Messages in the chat of a battle group, in the name of players who decline, leave, join after all or can't fight
+/// yet.
 struct GroupNewsTexts {
     std::string Declined, Left, Joined, NotYet;
     RECORD(GroupNewsTexts)

@@ -234,7 +234,8 @@ void HostSeason::Tick() {
 }
 
 std::vector<std::pair<std::string, RewardDesc>> HostSeason::ClaimAllRewards() {
-    if (CurrentNumber() > Desc.Number) BattlePass->UnlockLevels(StartOf(Desc.Number), End()); // including its last days
+    if (CurrentNumber() > Desc.Number)
+        BattlePass->UnlockLevels(StartOf(Desc.Number), End()); // including those of its last days
     std::vector<std::pair<std::string, RewardDesc>> rewards;
     BattlePassDesc& pass = BattlePass->Desc;
     if (const int32_t stash = std::exchange(pass.PrevSeasonCache, 0))

@@ -117,7 +117,7 @@ HostVillage::HostVillage(const VillageSessionDesc& desc, HostVillageData data, s
     SubscribeToOffers();
     SubscribeToUnclaimedRewards();
     PostInitControllers();
-    VillageController->Videzevud().SubscribeOnEvents(); // after a tutorial, only the server picks new chests
+    VillageController->Videzevud().SubscribeOnEvents(); // only the server picks new chests, such as after a tutorial
     m_subscriptions.Add(TutorialController->EventPackageFinished, [this](int32_t) { SendChests(); });
     m_subscriptions.Add(VillageController->Videzevud().EventSacksAdded, Method<&HostVillage::SendChests>(this));
     m_subscriptions.Add(VillageController->EventComicEpisodeOpened, Method<&HostVillage::NotifySagaComplete>(this));
@@ -171,7 +171,8 @@ VillageSessionDesc HostVillage::Packed() const {
 }
 
 RenewalTimes HostVillage::GetRenewalTimes() const {
-    // On Jarl's way, each completed task is replaced by a new one, and tasks don't end with the day.
+    // On Jarl's way, the premium battle pass, each completed task is replaced by a new one, and tasks don't end with
+    // the day.
     const bool hasDays = !BattlePassController().IsPremium();
     RenewalTimes times{VillageController->VidezevudOfferingsFinishTime,
                        hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
@@ -306,7 +307,7 @@ void HostVillage::SubscribeToItems() {
         });
     });
     m_subscriptions.Add(village.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
-        NewHero hero{.Type = type, .Level = level}; // the player decides who goes on the ship
+        NewHero hero{.Type = type, .Level = level}; // not on the ship: the player decides who goes there
         const auto heroes = VillageController->Arsenal().Characters().Values();
         if (m_isGrantingRaidReward) // makes the heroes strong enough to win a raid
             hero.CopiedHero =

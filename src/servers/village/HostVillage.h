@@ -60,7 +60,7 @@ struct HostVillageData {
     BXList<int32_t> LessonGifts;                  ///< tutorial lessons whose gift was given
     SeasonProgress FormerSeason;                  ///< the season before the current one
     ZR_Core::RaidProgressDesc Raid;               ///< the raid for which heroes have set out
-    BXList<int32_t> DoneOnJarlsWay;               ///< tasks that were completed before Jarl's way ended
+    BXList<int32_t> DoneOnJarlsWay;               ///< tasks completed before Jarl's way, the premium pass, ended
     BXDictionary<int32_t, int32_t> ForgingTitles; ///< the player's title points when each smith started, by smith
     base::TimeSpan GoneBack;                      ///< HostTime::TotalClockSetback when running work was last adjusted
     RECORD(HostVillageData)

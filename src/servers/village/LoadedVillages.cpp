@@ -129,7 +129,7 @@ void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<voi
         VillageSessionDesc desc = village->Packed();
         day.SwapWith(desc);
         village = MakeHostVillage(account, std::move(desc), village->ServerData);
-        village->SendChests(); // otherwise the client wouldn't understand the answers
+        village->SendChests(); // the answers refer to these chests and cards
         village->SendStoreCards();
     };
     swap();

@@ -274,7 +274,7 @@ bool HasParticipated(const ZR::MetagameService::BattleResult& battle, int32_t ac
            battle.Team2Accounts.Contains(account);
 }
 
-/// Returns false if the player has already rated this battle, or the other player doesn't exist.
+/// Returns false if the player has already rated the other player for this battle, or the other player doesn't exist.
 bool AddRating(const VillageRequest& context, const RateInfo& rating) {
     if (!context.Realm.Players->Find(rating.ReceiverAccountID)) return false;
     return context.Realm.Villages->Modify(rating.ReceiverAccountID, [&](HostVillage& village) {

@@ -25,7 +25,7 @@ static RaidCharacterDesc NewDefender(int32_t strongestHero) {
             .Metascore = ZRRandomUtils::DrawBetween(strongestHero / 2, strongestHero)};
 }
 
-/// The defenders of a raid are nearly as strong as the player's best hero.
+/// The defenders of a raid are at least half as strong as the player's best hero.
 static RaidProgressDesc NewRaid(const HostVillage& village, const RaidBalanceDesc& rules) {
     int32_t strongestHero = 0;
     for (const auto& [id, hero] : village.VillageController->Arsenal().Characters())

@@ -21,7 +21,7 @@ Realm::Realm(Ref<GameServers::Accounts> accounts, Ref<GameServers::Friends> frie
       Villages(base::Make<LoadedVillages>(Accounts, villages, Challenges, Rankings, OnlinePlayers)),
       m_uptimeStart(UptimeStart()), m_timer(RunOnThread(Accounts->Store->Thread, this, [](Realm& realm) {
           if (realm.HasClockJumped()) return void(realm.m_timer.Start(std::chrono::seconds(3)));
-          realm.m_timer.Start(std::chrono::seconds(1)); // even if the transaction is rolled back
+          realm.m_timer.Start(std::chrono::seconds(1)); // first, so that it runs again even if Tick fails
           Store::StoreTransaction transaction(*realm.Accounts->Store);
           realm.Tick();
           transaction.Commit();

@@ -252,8 +252,8 @@ static void BeginDailyOffers(HostVillage& village, DateTime now) {
 
 // ---- Tasks
 
-/// On Jarl's way, each completed task is replaced by a new one. Players who have just started it also get new ones for
-/// the tasks that they have completed today.
+/// On Jarl's way, the premium battle pass, each completed task is replaced by a new one. Players who have just started
+/// it also get new ones for the tasks that they have completed today.
 static void RenewTasks(HostVillage& village) {
     TaskController& tasks = *village.TaskController;
     const auto isDone = [](const auto& task) { return task.Value->IsRewardTaken(); };

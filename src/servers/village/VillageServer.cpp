@@ -85,7 +85,7 @@ void VillageServer::OnGetVillage(CmdGetVillageDesc& request) {
     if (hasRules) m_realm->StartNotifying(player);
 }
 
-/// Notifies players of news that have just begun or ended.
+/// Notifies players of news that has just begun or ended.
 void VillageServer::NotifyNews() {
     const base::DateTime now = base::Clock::Device().UtcNow(), last = std::exchange(m_lastNewsCheck, now);
     std::vector<ZR_Core::NewsDesc> startedNews;

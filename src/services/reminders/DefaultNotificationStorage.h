@@ -16,7 +16,7 @@ public:
 
     /// Logs errors when writing the file.
     void Serialize(const Common::PendingNotifications& notifications) override;
-    /// Returns nullopt if the file is missing or damaged, and logs damaged ones.
+    /// Returns nullopt if the file is missing or damaged. Only damage is logged.
     std::optional<BXList<base::Ref<Common::INotification>>>
     Deserialize(Common::INotificationPlatform& platform) override;
 };

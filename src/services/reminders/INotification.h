@@ -44,8 +44,8 @@ public:
     /// The custom data of the notification that the player clicked to open the game, or empty.
     virtual std::string GetLastNotificationEventId() = 0;
     virtual void ScheduleNotification(const base::Ref<INotification>& notification) = 0;
-    virtual void CancelNotification(int32_t id) = 0;  ///< not shown yet
-    virtual void DismissNotification(int32_t id) = 0; ///< already shown
+    virtual void CancelNotification(int32_t id) = 0;  ///< removes one that isn't shown yet
+    virtual void DismissNotification(int32_t id) = 0; ///< removes one that was already shown
     virtual void CancelAllScheduledNotifications() = 0;
     virtual void DismissAllDisplayedNotifications() = 0;
     virtual void OnForeground() = 0;
@@ -53,13 +53,13 @@ public:
     virtual void Dispose() = 0;
 };
 
-/// A notification that was sent or queued since the player left.
+/// A notification that was sent to the platform or is still queued.
 class PendingNotification : public base::Object {
 public:
     explicit PendingNotification(base::Ref<INotification> notification);
 
     const base::Ref<INotification> Notification;
-    bool Reschedule = false; ///< scheduled again after the player came back
+    bool Reschedule = false; ///< schedule it again when the player comes back
 };
 using PendingNotifications = BXList<base::Ref<PendingNotification>>;
 
@@ -77,7 +77,7 @@ struct NotificationChannel {
 
     std::string Id, Name, Description;
     bool ShowsBadge = true, ShowLights = false, Vibrates = true;
-    bool HighPriority = false; ///< also in "do not disturb" mode
+    bool HighPriority = false; ///< also shown in "do not disturb" mode
     NotificationStyle Style = NotificationStyle::Popup;
     PrivacyMode Privacy = PrivacyMode::Public; ///< on the lock screen
     BXList<int32_t> VibrationPattern;

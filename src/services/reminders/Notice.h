@@ -17,7 +17,7 @@ struct Notice {
     std::string IntentData; // passed to the game when the player clicks on the notice
     std::string Channel;    // the internal name
     std::string Sender;     // the name that desktops show
-    bool IsUrgent = false;  // shown at any time
+    bool IsUrgent = false;  // also shown in "do not disturb" mode
 
     void WriteTo(base::BinaryWriter& writer) const;
     void ReadFrom(base::BinaryReader& reader);

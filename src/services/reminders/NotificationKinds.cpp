@@ -61,8 +61,8 @@ protected:
 
 // ---- Returning to the game
 
-/// Reminds players to come back in the evening, when most people have time. If the player left in the evening, it
-/// reminds them a day later, and once more after that.
+/// Players who left in the evening, when most people have time, are reminded the next evening. All others are reminded
+/// a day later, and once more after that.
 class NotificationComeBackTimed final : public Reminder {
     void ScheduleLocal() override {
         const DateTime now = Now(), decision = now.AddHours(_hoursToDecision), dayLater = now.AddDays(1);
@@ -130,7 +130,7 @@ public:
 };
 DESCRIBE(NotificationBlessingAction, Base<NotificationItem>)
 
-/// Invites players to battle if they have fought little during the last day.
+/// Invites players to battle at a certain time of day: not today if they have fought more than once in the last day.
 class NotificationFollowPathToValhalla final : public Reminder {
     void ScheduleLocal() override {
         const DateTime dayAgo = base::Clock::Device().UtcNow().AddDays(-1);
@@ -191,7 +191,7 @@ public:
 };
 DESCRIBE(NotificationBuildingUpgraded, Base<NotificationItem>, _villageBuildingType)
 
-/// A task is complete, and its reward can be claimed.
+/// The task to visit the game on a certain day is complete, and its reward can be claimed.
 class NotificationTakeTaskReward final : public Reminder {
     void ScheduleLocal() override {
         if (FindComeIntoGameTask([](const Tasks::Task& task) { return task.IsCompleted(); }))

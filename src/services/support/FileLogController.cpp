@@ -44,7 +44,7 @@ void FileLogController::CheckForOldLogs() {
     }
 }
 
-/// Returns an empty text for an empty file.
+/// Returns a note instead of the log if the file is too large.
 static std::string ReadLog(const std::string& path) {
     const uint64_t size = std::filesystem::file_size(path);
     if (size <= base::Limits::Log) return base::ReadTextFile(path);

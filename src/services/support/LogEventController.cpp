@@ -43,7 +43,7 @@ void LogEventController::Tick() {
     if (m_memoryLogController) m_memoryLogController->Tick();
 }
 
-/// Both are sent at every start until the service has confirmed them.
+/// The first run and the acceptance below are sent at every start until the service has confirmed them.
 void LogEventController::SendFirstRun() {
     if (!Profile::Instance().MiscSettings.IsNeedSendDeviceInfo) return;
     HTTPUtils::FirstRunAsync([](bool isSent) {

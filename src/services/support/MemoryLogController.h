@@ -15,7 +15,7 @@ public:
     /// Starts collecting messages. Throws InvalidOperationException if called twice.
     void Init();
     void DeInit();
-    /// Both are in seconds; a time of 0 means no limit. Nothing more is sent afterwards.
+    /// Both are in seconds. Sending ends after `logTime`; 0 means no limit.
     void Start(float logInterval, int32_t logTime);
     /// Called every frame: the log contains the time of the last frame.
     void Tick();

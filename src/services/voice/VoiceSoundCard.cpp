@@ -108,7 +108,7 @@ void VoiceSoundCard::Play(uint16_t speaker, const VoiceFrame& frame) {
     const ALuint source = entry->second;
     ALint processedCount = 0;
     alGetSourcei(source, AL_BUFFERS_PROCESSED, &processedCount);
-    for (ALuint old; processedCount > 0; --processedCount) { // otherwise they would be played again after a pause
+    for (ALuint old; processedCount > 0; --processedCount) { // old buffers would be played again after a pause
         alSourceUnqueueBuffers(source, 1, &old);
         alDeleteBuffers(1, &old);
     }

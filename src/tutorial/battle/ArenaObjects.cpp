@@ -228,7 +228,7 @@ private:
 };
 DESCRIBE(SetBreakableDurabilityTutorialAction, Base<InstantStep>, m_breakableType, m_team, m_durabilityValue)
 
-/// Waits until the object is broken. If there are several, the last one counts.
+/// Waits until the object is broken. If several match, it is the last one in the list.
 class WaitDestroyBreakableTutorialAction : public TutorialAction {
 public:
     RECORD(WaitDestroyBreakableTutorialAction)
@@ -281,7 +281,7 @@ private:
     }
 
     BXList<TutorialCharacter> m_attackers;
-    bool m_attackAfterHitTaken = true; // wait until another character has hit it
+    bool m_attackAfterHitTaken = true; // wait until somebody has hit the object
     // In tutorial mode, these characters do nothing on their own.
     bool m_clearTutorialMode = true, m_setTutorialModeAfterAction = true;
     bool m_alreadyForced = false;

@@ -62,7 +62,7 @@ private:
 DESCRIBE(CameraMovingTutorialAction, Base<TutorialAction>, m_finishViewPoint, m_finishViewPointHeight, m_climbHeight,
          m_downhillHeight)
 
-/// Turns the camera towards a point. The rotation speed stays in effect until the end of the screen.
+/// Turns the camera towards a point. The rotation speed stays in effect until the end of the tutorial screen.
 class LookCameraToPointTutorialAction final : public InstantStep {
     void Do() override {
         GetFollowCamera().SetRotationSpeed(m_speed);
@@ -115,7 +115,7 @@ DESCRIBE(SetMainCameraTutorialAction, Base<InstantStep>, m_cameraType)
 
 // ---- In the village
 
-/// Waits until the camera stops moving.
+/// Moves the camera, and waits until it stops.
 class VillageCameraStep : public TutorialAction {
 public:
     RECORD(VillageCameraStep)
@@ -165,7 +165,7 @@ private:
 };
 DESCRIBE(SetDefaultVillageCameraTutorialAction, Base<InstantStep>, m_cameraName)
 
-/// Sets what the player can do with the camera until the end of the screen.
+/// Sets what the player can do with the camera until the end of the tutorial screen.
 class SetVillageCameraStateTutorialAction final : public InstantStep {
     void Do() override {
         Set<CameraMoveBehaviour>(m_moveEnabled);

@@ -101,7 +101,7 @@ class ControlReleaseTutorialAction final : public ControlTutorialAction {
 };
 DESCRIBE(ControlReleaseTutorialAction, Base<ControlTutorialAction>)
 
-/// Waits until the player has moved for a while. If the player doesn't, a picture of the stick is shown in its place.
+/// Waits until the player has moved for a while. If the player doesn't move, a picture of the stick is shown.
 class JoystickUsageTutorialAction final : public TutorialAction {
     void OnShown() override {
         _delayTimeLeft = _accumulatedMoveDelta = 0;
@@ -199,7 +199,7 @@ private:
 };
 DESCRIBE(LockBuildingsTutorialAction, Base<OverrideStep>, _buildingTypes)
 
-/// Sets which characters and objects the player can target with a tap, until the end of the screen.
+/// Sets which characters and objects the player can target with a tap, until the end of the tutorial screen.
 class EnableManualTargetingTutorialAction final : public InstantStep {
     void Do() override {
         const BattleRenderer& battle = BattleRenderer::Instance();
@@ -252,8 +252,8 @@ private:
 };
 DESCRIBE(SetActiveCharacterSlotEffectTutorialAction, Base<InstantStep>, m_targetKey, m_enabled)
 
-/// Sets which heroes the player can choose from, and in which order, until the end of the screen: one of each listed
-/// type, or all of them again.
+/// Sets which heroes the player can choose from, and in which order, until the end of the tutorial screen: one of each
+/// listed type, or all of them again.
 class SetCharacterSortingTutorialAction final : public InstantStep {
 public:
     INNER_ENUM(SortingType, int32_t, CustomSorting = 1, DefaultSorting)

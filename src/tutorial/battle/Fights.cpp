@@ -15,8 +15,8 @@
 /// Clears the target, and stops moving towards it.
 static void ReleaseTarget(CharacterHuman& fighter) { Battle().LockManager->UnLock(fighter, true); }
 
-/// Makes a character hit another one a given number of times. If the object has a Tutorial3dClikerBehaviour, the attack
-/// starts when the player presses the target: the control of m_collider calls OnClick.
+/// Makes a character hit another one a given number of times. If the step's object has a Tutorial3dClikerBehaviour, the
+/// attack starts when the player presses the target: the control of m_collider calls OnClick.
 class AttackTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_needAttack = m_attacking = false;

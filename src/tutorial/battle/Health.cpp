@@ -117,8 +117,8 @@ private:
 DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<OverrideStep>, m_actionAfterFirstDead, m_startHealingAction,
          m_healthPercent, m_healingInterval, m_healingCount)
 
-// ---- Shock: after a hit, a character can't attack for a while. At first it can't block either. After that, it takes
-// less damage for some time.
+// ---- Shock: after a hit, a character can't attack for a while. At first it can't block either. After the shock, it
+// takes less damage for some time.
 
 /// Freezes the character's shock, so that it neither grows nor wears off.
 class FreezeCharacterShockState final : public TutorialActionWithHideSettings {
@@ -143,7 +143,7 @@ private:
     }
 
     TutorialCharacter _targetContainer;
-    BXList<float> m_deltas; // the time since each event
+    BXList<float> m_deltas; // how long ago each of Times() was; negative for future ones
 };
 DESCRIBE(FreezeCharacterShockState, Base<TutorialActionWithHideSettings>, _targetContainer)
 
@@ -260,7 +260,7 @@ private:
 
     TutorialCharacter _targetContainer;
     bool _addImmunity = true; // ends shocks and reduces damage
-    float _immunityTime = 1;  // seconds after the last frame
+    float _immunityTime = 1;  // how long it lasts after the step's last frame, in seconds
 };
 DESCRIBE(ForceCharacterBlockTutorialAction, Base<OverrideStep>, _targetContainer, _addImmunity, _immunityTime)
 

@@ -13,7 +13,7 @@
 // Steps that show or hide parts of the battle HUD.
 
 /// Enables or disables parts of the screen by key, including parts that appear later. The changes last until the end of
-/// the screen.
+/// the tutorial screen.
 class SetActiveHUDElementTutorialAction final : public TutorialAction {
 public:
     INNER_ENUM(ActiveState, int32_t, DisableAll, DisableOnlyControl, DisableOnlyBehaviour, EnableAll, DisableOnlyView)

@@ -108,7 +108,7 @@ private:
 };
 DESCRIBE(MinimapTaskMarkerTutorialAction, Base<BattleMarkerTutorialAction>)
 
-/// Draws a path on the ground to the nearest of these markers, as long as they are shown.
+/// Draws a path on the ground to the nearest of the listed markers that are shown.
 class PathDrawerTutorialAction final : public TutorialActionWithHideSettings {
 public:
     void FinishHide() override {
@@ -356,7 +356,7 @@ private:
 };
 DESCRIBE(WaitHUDMessageTutorialAction, Base<TutorialAction>, m_containerKey, m_messageType, m_messageState)
 
-/// Calls OnPanel for each panel that opens or closes, and for panels that are already open.
+/// Calls OnPanel for each panel that is open or opens or, if m_isWaitOpen is false, for each one that closes.
 class WaitForPanels : public TutorialAction {
 public:
     RECORD(WaitForPanels)

@@ -88,7 +88,7 @@ class InteractTutorialAction final : public TutorialAction {
 private:
     InteractiveType m_interactivType = InteractiveType::Fireplace;
     engine::Handle<engine::Collider> m_collider;
-    engine::Handle<InteractivObjectRenderer> m_interactivRenderer; // null: the nearest one
+    engine::Handle<InteractivObjectRenderer> m_interactivRenderer; // replaced by the nearest one
 };
 DESCRIBE(InteractTutorialAction, Base<TutorialAction>, m_interactivType, m_collider, m_interactivRenderer,
          OPERATION(OnClick))

@@ -49,8 +49,8 @@ private:
 };
 DESCRIBE(MoveTutorialAction, Base<TutorialAction>, m_marker, m_triggerDetecter)
 
-/// Waits until the player's hero has reached the marker. If the object has a Tutorial3dClikerBehaviour, pressing the
-/// destination or a key moves the hero there.
+/// Waits until the player's hero has reached the marker. If the step's object has a Tutorial3dClikerBehaviour, pressing
+/// the destination or a key moves the hero there.
 class MoveToPointTutorialAction final : public MoveTutorialAction {
     base::Ptr<CharacterHuman> GetCharacterHuman() const override { return PlayerInput().Player(); }
     void OnShown() override {
@@ -87,7 +87,7 @@ private:
         if (const auto player = PlayerInput().Player()) player->Locomotion().ModeNormal->RunToTarget(false);
     }
 
-    bool m_lockMovementOnFinish = true; // until a later step unlocks movement, or the screen ends
+    bool m_lockMovementOnFinish = true; // until a later step unlocks movement, or the tutorial screen ends
     bool m_useMovementHotkeys = true;
     engine::Handle<Tutorial3dClikerBehaviour> m_clickerBehaviour;
 };

@@ -53,7 +53,7 @@ void ResetRespawnTimes(const SessionInfoPlayer& player) {
 
 // ---- Spawning
 
-/// Waits until a character spawns at the given spawn point, and assigns it.
+/// Waits until a character spawns at the given spawn point, and assigns it to m_respawnContainer.
 class RespawnCharacterTutorialAction : public TutorialAction {
 public:
     RECORD(RespawnCharacterTutorialAction)

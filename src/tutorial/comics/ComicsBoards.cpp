@@ -119,7 +119,7 @@ void ZRLoadStoryMessageBoardPanel::SetSettings(const MessageBoardPanelSettings& 
 
 void ZRLoadStoryMessageBoardPanel::Show() {
     ZRMessageBoardPanel::Show();
-    for (const auto& button : Buttons()) // a board can have fewer than three
+    for (const auto& button : Buttons())
         dynamic_cast<ZR_Client::UI::ZRMessageBoardButton&>(*button).SetEscapeButtonState(true);
     m_progressCount->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_load_progress"), 0, ""));
     m_progressPersent->SetText(Numbers::LocalizeDecimalPoint(base::ToText(m_valorBar->Value(), "#0.00%")));

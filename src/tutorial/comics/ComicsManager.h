@@ -82,7 +82,7 @@ public:
         return {GetComicsInfoForDownload(episodeIndex)};
     }
     ComicsInfoParsingItem GetAllComicsInfoForDownload() const;
-    // The result is passed to the event.
+    // The result is passed to EventComicsInfoGot.
     void GetComicsInfoForDownloadAsync() { EventComicsInfoGot.SafeInvoke(GetAllComicsInfoForDownload()); }
     void GetComicsInfoForDownloadAsync(int32_t episodeNumber);
     /// Does nothing: pictures are downloaded when a page needs them.

@@ -12,7 +12,8 @@ DESCRIBE(ComicsCloseButton, Base<UIBehaviourBase>)
 DESCRIBE(ComicsPanel, Base<Panel>, m_screenContainer, m_autoplayOnStart, m_firstScreenIndex,
          m_additionalScaleDeltaDecrease)
 
-/// Pages adapt to the control strip when they start. They are placed in front of the camera.
+/// Places the pages in front of the camera. They adapt to the control strip when they start, so it has to be found
+/// first.
 void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
     constexpr float Distance = 10;
     const engine::SceneObject& cameraObject = camera->GetObject();

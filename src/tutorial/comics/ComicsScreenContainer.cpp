@@ -91,7 +91,7 @@ void ComicsScreenContainer::GoBack() {
 
 void ComicsScreenContainer::LoadPrev() {
     m_nextLoader->Unload();
-    std::swap(m_currentLoader, m_nextLoader); // keeps the pictures of the previous page
+    std::swap(m_currentLoader, m_nextLoader); // the current page is the next one now
     Load(*m_currentLoader, m_currentIndex - 1, [this] {
         m_block.reset();
         --m_currentIndex;

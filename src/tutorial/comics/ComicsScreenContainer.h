@@ -69,7 +69,7 @@ private:
     int32_t m_currentIndex = -1;
     float m_showingTime = 0;
     Loader m_currentLoader = base::Make<ComicsSpriteLoader>(); // the pictures of the current page
-    Loader m_nextLoader = base::Make<ComicsSpriteLoader>();    // the pictures of the next or the previous page
+    Loader m_nextLoader = base::Make<ComicsSpriteLoader>();    // the pictures of the next page
     HACKDelayLoadingScreenController m_delay{0.5};             // starts a page after frame times are short again
     std::optional<UIBlock> m_block;                            // while a page is loading
 };

@@ -216,7 +216,7 @@ private:
 };
 DESCRIBE(DisableObjectTutorialAction, Base<InstantStep>, m_objectForDisable)
 
-/// Hides widgets as soon as they appear, until the end of the screen. Waits until all of them have appeared.
+/// Hides widgets as soon as they appear, until the end of the tutorial screen. Waits until all of them have appeared.
 class DisableTargetUniqueTutorialAction final : public TutorialAction {
 public:
     void FinishHide() override {

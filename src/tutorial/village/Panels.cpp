@@ -300,7 +300,7 @@ static std::function<void()> MakeObjectiveRestorer() {
     };
 }
 
-/// Shows a text instead of the battle's objectives until the end of the screen.
+/// Shows a text instead of the battle's objectives until the end of the tutorial screen.
 class ShowTaskTutorialAction final : public InstantStep {
     void Do() override {
         RestoreAtEnd(MakeObjectiveRestorer());
