@@ -68,4 +68,4 @@ class Task; // a player's task; background work is a Task<>
 }
 
 namespace ZR_Core {}
-using namespace ZR_Core; // the records that they all use
+using namespace ZR_Core; // the records that all of these classes use

@@ -73,7 +73,7 @@ TEST_F(BalanceContent, RewardsGiveThingsThatExist) {
             "challenges.json: no season follows " + EnumText(season));
 }
 
-/// Each type that the game implements has a row in its table.
+/// Each type that the game implements occurs in the balance.
 TEST_F(BalanceContent, EveryTypeOccurs) {
     const auto check = [&]<class E>(const char* file, const auto& types, E, const auto& isImplemented) {
         for (const E type : EnumValues<E>())

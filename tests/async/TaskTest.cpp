@@ -213,8 +213,8 @@ template <class... P> constexpr bool Outlives = (OutlivesCall<P> && ...);
 static_assert(Outlives<int, std::string, const char*, base::Ref<Counter>, Task<>>);
 static_assert(!Outlives<const std::string&> && !Outlives<std::string&&> && !Outlives<std::string_view> &&
               !Outlives<std::span<const int>>);
-static_assert(std::constructible_from<TaskPromise<void>, Counter&, int&>); // a member function
-static_assert(!std::constructible_from<TaskPromise<void>, Counter*&>);     // a parameter
+static_assert(std::constructible_from<TaskPromise<void>, Counter&, int&>); // for the object of a member function
+static_assert(!std::constructible_from<TaskPromise<void>, Counter*&>);     // for a pointer that is a parameter
 
 }
 }

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A player in the village who tries another quality.
+/// A player in the village who tries another graphics quality.
 struct BenchmarkTest : testing::Test, ClientProgram {
     BenchmarkTest() { Village.StartsBattles = false; }
     ~BenchmarkTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }

@@ -55,7 +55,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             StoredVillage::PutOnlyHeroAboard(village, hero);
         };
         TakeControl();
-        Hero().HealthController->MinHealthPercent = 0.4f; // keeps everybody alive
+        Hero().HealthController->MinHealthPercent = 0.4f; // keeps the hero alive
         RunUntil(30, [this] {
             m_enemies.Clear();
             for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
@@ -329,7 +329,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     void MeasureBot(const BXList<TestedMove>& moves, int uses) {
         struct HitCount {
             int Uses = 0, Hits = 0;
-            bool IsNew = false; ///< it hasn't hit yet
+            bool IsNew = false; ///< the latest use hasn't hit yet
             void Begin() { Uses++, IsNew = true; }
             void Hit() { Hits += std::exchange(IsNew, false); }
         };
@@ -402,7 +402,7 @@ TEST_F(HitRatesTest, PlayersHitTheSuggestedTargets) {
     Device device = Keys;
     BXList<TestedMove> moves = HeroMoves();
     const bool isOrdinary = IsOrdinaryCharacter(Hero().ViewType);
-    if (isOrdinary) moves.AddRange(CommonMoves(device)); // they are the same for all heroes
+    if (isOrdinary) moves.AddRange(CommonMoves(device)); // tested only once, since all heroes have the same
     for (device = Keys; device < DeviceCount; device = Device(device + 1)) {
         const std::string column = DeviceNames[size_t(device)];
         for (int32_t i = 0; i < moves.Count(); ++i) {

@@ -14,7 +14,8 @@
 
 #include <sanitizer/allocator_interface.h>
 
-#if __has_feature(address_sanitizer) // it counts the allocated memory. Other tests run battles in release builds, too
+// These tests need AddressSanitizer, which counts the allocated memory. Release builds run battles in other tests.
+#if __has_feature(address_sanitizer)
 
 namespace {
 

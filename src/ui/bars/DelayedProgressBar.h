@@ -9,8 +9,8 @@ class GradientProgressBar : public UIProgressBarBehaviour {
     RECORD(GradientProgressBar)
 };
 
-/// Approaches its new value at a constant speed after a delay, to show how much health a hit has cost. Without a delay,
-/// it doesn't move until UpdateWithoutDelay is called.
+/// Approaches its new value at a constant speed after a delay, to show how much health a hit has cost. If the delay is
+/// 0, it doesn't move until UpdateWithoutDelay is called.
 class DelayedProgressBar : public GradientProgressBar {
 public:
     void Tick() override;
@@ -41,13 +41,13 @@ protected:
     engine::Handle<UIProgressBarBehaviour> m_bar;
     engine::Handle<engine::SpriteRenderer> m_barSprite;
     engine::Handle<engine::SceneObject> m_spliter;
-    bool m_is3D = false; // moves along the parent's X axis; its range is the initial width of the sprite
+    bool m_is3D = false; // true: the mark moves along its parent's X axis, within the initial width of the bar
 
 private:
     void OnAppearStart() override;
     void OnValueChanged(float value);
 
-    float m_defaultSize = 0; // half the width
+    float m_defaultSize = 0; // half the initial width of the bar
 };
 
 }

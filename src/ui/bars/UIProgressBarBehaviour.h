@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// A progress bar with a sprite, in the scene or on a canvas. Init throws AssertionException if it has no sprite.
+/// A progress bar with a sprite in the scene or an image on a canvas. Init throws AssertionException if it has neither.
 class UIProgressBarBehaviour : public UIProgressBarBase {
 public:
     void UpdateProgress() override;

@@ -74,7 +74,7 @@ static float HorizontalPivot(HorisintalAnchorSide side) {
     return side == HorisintalAnchorSide::Left ? 1 : side == HorisintalAnchorSide::Right ? 0 : 0.5f;
 }
 
-/// In Auto mode, the pivot depends on the height of the widget on the screen.
+/// In Auto mode, the pivot depends on how high up on the screen the widget is.
 static float VerticalPivot(const ContextMenuOpenerBase& opener) {
     switch (opener.VerticalAnchor()) {
     case VerticalAnchorSide::Bottom: return 1;

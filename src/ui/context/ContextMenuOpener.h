@@ -76,7 +76,7 @@ public:
 
     void SetButtonSettingsesProvider(std::function<Options()> provider) { Provider = std::move(provider); }
     bool CreateContextMenu() override;
-    /// Opens the menu with these options instead.
+    /// Opens the menu with these options instead of those from the provider.
     bool CreateContextMenu(const Options& options);
 
     const std::string& ButtonPath() const noexcept { return m_buttonPath; }
@@ -85,7 +85,7 @@ public:
 
 private:
     std::string m_buttonPath;    // the path of the template for buttons
-    std::string m_separatorPath; // the path of the template after each button; optional
+    std::string m_separatorPath; // the path of the template that is added after each button; optional
 };
 
 }

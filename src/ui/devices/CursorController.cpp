@@ -97,7 +97,8 @@ static bool IsMouseMoved() {
     return input.RawAxis("Mouse X") != 0 || input.RawAxis("Mouse Y") != 0 || IsMouseUsed();
 }
 
-/// Without a visible cursor the arrow keys turn the camera, and in an input field they move the caret.
+/// The arrow keys start navigating only if they have no other function: while no cursor is needed, they turn the
+/// camera, and in an input field, they move the caret.
 void CursorController::UpdateKeyNavigation() {
     const bool isPossible = IsKeyboardPresent() && IsNeedShowCursor() && !m_alternativeKeyboardInput && !IsMouseMoved();
     const bool isNavigating = isPossible && (m_isNavigatingByKeys || (!m_isSomeControlFocused && AreArrowKeysUsed()));
@@ -126,7 +127,7 @@ void CursorController::SetIsNeedCursorReact(bool isNeeded) {
 
 /// While the mouse controls the camera, the cursor is hidden and locked to the window. When it reappears, it is moved
 /// to the centre, unless the player has just switched from a gamepad and wants to click at the current position. During
-/// keyboard navigation the cursor is only hidden, because it would select something else.
+/// keyboard navigation, the cursor is hidden, so that it doesn't select another widget, but it isn't locked.
 void CursorController::UpdateVisibility(bool hasDeviceChanged) {
     engine::Cursor& cursor = Input::Current().MouseCursor();
     const bool wasLocked = cursor.IsLocked();

@@ -52,7 +52,7 @@ public:
     /// True if the player is typing into an input field.
     bool IsSomeControlFocused() const noexcept { return m_isSomeControlFocused; }
 
-    /// Listeners are called after the event, the latest one first.
+    /// Listeners are called after EventLastInputChanged, the latest one first.
     void AddListener(IInputListener& listener) { m_listeners.Insert(0, &listener); }
     void RemoveListener(IInputListener& listener) { m_listeners.Remove(&listener); }
 

@@ -30,7 +30,7 @@ void UITweenBehaviour::OnInit() {
     if (Control()->Pressed()) SubscribeToHover();
 }
 
-/// Restores the original size, so that the next start begins with that.
+/// Restores the original size, because the next OnInit takes the current size as the original one.
 void UITweenBehaviour::OnDeInit() {
     m_hoverSubscriptions.Clear();
     GetObject().SetLocalScale(m_onUpScaleStore);

@@ -29,7 +29,7 @@ void InputFieldAdapter::OnInit() {
 static bool IsBoard(const engine::SceneObject& screen) { return bool(screen.Get<MessageBoardGamepad>()); }
 
 /// Selects the first input field of a message board automatically if the player has a keyboard, even while using a
-/// gamepad. An on-screen keyboard would cover the board, though.
+/// gamepad. Doesn't do this if it would open an on-screen keyboard, which would cover the board.
 static void SelectOnBoard(const engine::SceneObject& screen, ZRInputField& field) {
     const bool hasKeyboard =
         CursorController::Instance().IsKeyboardGamepadPresent() && !engine::OnScreenKeyboard::Opener;
@@ -86,7 +86,7 @@ void InputFieldAdapter::OnFieldCommitted(const std::string& text) {
     const bool usesOnScreenKeyboard = bool(m_inputField->Keyboard());
     if (isEntered || !m_useEnterCommit) OnTextCommitted(text);
     if (isEntered && !hasListener) SelectNextField(*m_inputField, screen);
-    // In a chat, another message may follow, so the field stays selected. This would open an on-screen keyboard again.
+    // In a chat, another message may follow, so the field stays selected, unless that would open an on-screen keyboard.
     const bool isSent = isEntered && hasListener && m_clearTextOnCommit;
     if (isSent && !usesOnScreenKeyboard) engine::CanvasEvents::Current().Select(m_inputField->GetObject());
 }

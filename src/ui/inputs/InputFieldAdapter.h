@@ -7,7 +7,7 @@
 class ZRInputField final : public engine::InputField {
 public:
     ActionNative<std::string> EventValueChanged;
-    ActionNative<std::string> EventTextCommitted; ///< raised whenever the player stops typing
+    ActionNative<std::string> EventTextCommitted; ///< raised whenever text input ends
 
     void OnValueChanged(const std::string& text) { EventValueChanged.SafeInvoke(text); }
     void CommitText(const std::string& text) { EventTextCommitted.SafeInvoke(text); }

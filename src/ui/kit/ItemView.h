@@ -20,7 +20,7 @@ struct ItemLook {
     RECORD(ItemLook)
 };
 
-/// Displays an item in a slot, card, row or offer of the UI kit. Each of them has only some of these parts:
+/// Displays an item in a slot, card, row or offer of the UI kit. Each of them shows only some fields of ItemLook.
 ///
 ///     slot->Show({.Picture = "icons/metal", .Quality = ItemQuality::Green, .Count = "31"});
 ///     slot->SetState(ItemState::Chosen);

@@ -223,7 +223,7 @@ void UIScrollList::ScrollIntoView(const UIScrollListItem& chosen) {
     const engine::Bounds visible = GetVisibleAreaBounds(), item = ItemOf(m_items[index]).Bounds();
     engine::Bounds combined = visible;
     combined.Enclose(item);
-    constexpr float Rounding = 0.005f; // screens are far from the world's origin
+    constexpr float Rounding = 0.005f; // positions are imprecise, since screens are far from the world's origin
     if (Along(combined.Extents) <= Along(visible.Extents) + Rounding) return;
     const bool isBefore = Along(item.Center) < Along(visible.Center);
     const ItemAnchor anchor = m_scrollAxes == Axes::XAxis ? (isBefore ? ItemAnchor::Left : ItemAnchor::Right)
@@ -247,7 +247,7 @@ void UIScrollList::MoveContainer(float target) {
     Vector3f position = GetCurrentPosition();
     Along(position) = target;
     m_contentContainer->SetPosition(position);
-    m_percent = PercentAt(Along(ContentContainerOffset())); // otherwise it would jump back when the next item is added
+    m_percent = PercentAt(Along(ContentContainerOffset())); // otherwise the list would jump back when an item is added
 }
 
 void UIScrollList::UpdateSmoothScroll() {
@@ -274,7 +274,7 @@ void UIScrollList::UpdateActiveItems() {
     if (std::exchange(m_isLayoutNew, false)) {
         m_nearItems = m_items;
         m_itemEnds.Clear();
-        float farthestEnd = std::numeric_limits<float>::lowest(); // ignored items can be anywhere
+        float farthestEnd = std::numeric_limits<float>::lowest(); // items that aren't included can be anywhere
         for (const auto& item : m_items) {
             const engine::Bounds& bounds = ItemOf(item).Bounds();
             if (IsIncluded(*item))

@@ -6,7 +6,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// The edge of the window to which an item is scrolled. None: the list's tag.
+/// The edge of the window to which an item is scrolled. None: to the list's m_itemTag.
 ENUM(ItemAnchor, int32_t, None, Left, Right, Top, Bottom)
 
 /// A scrollable list whose items are created from a template:
@@ -76,7 +76,7 @@ public:
     void SetScrollItemToTag(int32_t index, bool isSmooth, bool isBorderChecked, ItemAnchor anchor = ItemAnchor::None);
     /// Scrolls just far enough to show the whole item.
     void ScrollIntoView(const UIScrollListItem& item);
-    /// Takes the position of the content in world space.
+    /// `position` is that of the content, in world space.
     void ScrollToPosition(Vector3f position, bool isImmediate);
     Vector3f GetCurrentPosition() const { return m_contentContainer->Position(); }
     RECORD(UIScrollList)

@@ -212,7 +212,7 @@ void UIScrollableArea::UpdateSwipeScrollDestintationPosition(Vector3f screenPoin
     const Vector3f point = ToScrollListPosition(screenPoint);
     const Vector3f offset = point - m_swipeScrollingTouchDownStartLocalPos;
     const bool isX = m_scrollAxes == Axes::XAxis;
-    const float sign = isX ? -1 : 1; // the direction of the offset
+    const float sign = isX ? -1 : 1; // the content's offset increases to the left and upwards
     const float across = isX ? offset.Y : offset.X;
     const bool isAlong = std::abs(Along(offset)) - std::abs(across) > _directionTreshold;
     m_swipeCurrVelocity = isAlong ? sign * Along(point - m_swipePrevScrollingContentTouchLocalPos) : 0;

@@ -124,7 +124,7 @@ protected:
 
 private:
     void FitTo(Vector2f rectangle);
-    /// The offset of the content's end. The content can be shorter than the window.
+    /// The offset at which the content's end is shown; 0 if the content is shorter than the window.
     float MaxOffset() const { return std::max(ScrollRange(), 0.f); }
     void OnScrollListControlDown() { OnDown(Control()); }
     void OnScrollListControlRelease() { OnRelease(Control()); }

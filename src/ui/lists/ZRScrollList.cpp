@@ -7,8 +7,8 @@ namespace ZR_Client::UI::Common {
 
 DESCRIBE(ZRScrollList, Base<UIScrollList>, n_positionGetter)
 
-/// A change of the window's width moves items that are arranged side by side. On portrait displays, only the window's
-/// scale may change.
+/// Positions the items again when the list has become wider or narrower, since a layout may arrange them side by side.
+/// On portrait displays, only the scale of the list may change.
 void ZRScrollList::Tick() {
     UIScrollList::Tick();
     const auto rectangle = n_positionGetter ? GetObject().Get<engine::Rectangle>() : nullptr;

@@ -15,7 +15,7 @@ public:
 protected:
     engine::SceneObject& BoundsRoot() const { return m_boundsRootObject ? *m_boundsRootObject : GetObject(); }
 
-    engine::Handle<engine::SceneObject> m_boundsRootObject; // null: its own object
+    engine::Handle<engine::SceneObject> m_boundsRootObject; // null: the item's own object
 };
 
 /// Raises its click event with the derived type of the item:

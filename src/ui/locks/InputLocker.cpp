@@ -62,7 +62,7 @@ void InputLocker::UpdateUnlockedWidgets() {
     m_lastChangeTime = engine::Time::Game();
 }
 
-/// Dims locked widgets, whatever their screen does to them in the meantime. Nothing is dimmed while the player can't
+/// Dims locked widgets in every frame, since their screens can change them. Nothing is dimmed while the player can't
 /// press anything: then they are reading, or looking at a reward. The parents of an unlocked widget aren't dimmed
 /// either.
 void InputLocker::DimAllExcept(const std::vector<engine::SceneObject*>& unlocked) {

@@ -29,8 +29,8 @@ public:
 
     ~InputLocker() override { UnlockInput(); }
 
-    /// Raised when the player has pressed a locked widget or the back key. Not raised if the unlocked widgets have just
-    /// changed, since the target may have moved or gone while the finger was on its way.
+    /// Raised when the player has pressed anything but an unlocked widget, including the back key. Not raised if the
+    /// unlocked widgets have just changed, since the target may have moved or gone while the finger was on its way.
     ActionNative<> EventRefused;
 
     bool IsLocked() const noexcept { return m_isLocked; }

@@ -17,8 +17,8 @@ public:
     using Component = engine::Handle<TutorialUniqueComponent>;
     using Callback = Handler<std::string, Component>;
 
-    ActionNative<std::string, Component> EventRegistered; ///< raised after it was added
-    ActionNative<std::string, Component> EventDeregister; ///< raised before it is removed; it can be destroyed already
+    ActionNative<std::string, Component> EventRegistered; ///< raised after the component was added
+    ActionNative<std::string, Component> EventDeregister; ///< raised before the removal; the component may be null
 
     /// Throws Exception if the key exists. The first component keeps it.
     void Register(const std::string& key, Component component);

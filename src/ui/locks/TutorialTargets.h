@@ -20,7 +20,7 @@ public:
 
 private:
     ControlHandle m_control;
-    bool m_isFromBelow = false; // an arrow from above would cover a text that the player has to read
+    bool m_isFromBelow = false; // true: the arrow comes from below, since it would cover a text if it came from above
 };
 
 class TutorialDoubleClickTarget final : public TutorialClickTarget {
@@ -47,7 +47,7 @@ public:
     RECORD(TutorialSceneObjectTarget)
 
 private:
-    engine::Handle<engine::SceneObject> m_sceneObject; // null: its own object
+    engine::Handle<engine::SceneObject> m_sceneObject; // null: the object of this component
 };
 
 /// The position of an arrow or another marker.
@@ -57,7 +57,7 @@ public:
     RECORD(TutorialMarkerTarget)
 
 private:
-    engine::Handle<engine::SceneObject> m_tag; // null: its own object
+    engine::Handle<engine::SceneObject> m_tag; // null: the object of this component
 };
 
 /// A part of a canvas that can be unlocked while the rest is locked.

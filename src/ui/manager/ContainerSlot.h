@@ -15,8 +15,8 @@ public:
 
     explicit ContainerSlot(const char* name) : m_name(name) {}
 
-    ActionNative<PanelContainer&> EventInited;   ///< after it was created
-    ActionNative<PanelContainer&> EventDeInited; ///< before it is destroyed
+    ActionNative<PanelContainer&> EventInited;   ///< raised after the container was created
+    ActionNative<PanelContainer&> EventDeInited; ///< raised before the container is destroyed
 
     template <class T> bool RegisterClass() {
         m_create = [](Camera camera) -> Container { return T::CreateInstance(std::move(camera)); };

@@ -67,7 +67,7 @@ UIManager::Task UIManager::InitAsync(engine::Handle<SoundManager> sounds, Gamepa
                                                                GamepadAxis::PrimaryAxisX, GamepadAxis::PrimaryAxisY);
 
     s_archiveNotices.emplace();
-    CallIfRegistered(&IMessageBoards::SetCamera, m_messageBoardCamera); // above the header of the village
+    CallIfRegistered(&IMessageBoards::SetCamera, m_messageBoardCamera); // renders above the village's header
     for (const Camera& camera : {m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera, m_comicsCamera})
         camera->SetOn(false);
     m_subscriptions.Add(spin.EventBlockChanged, Method<&UIManager::OnBlockChanged>(this));
@@ -103,7 +103,7 @@ void UIManager::InitInput() {
     m_controlInput->Init();
     m_clickers.Add(base::Make<Raycast2DClicker>(m_2dClickerDesc, m_uiCamera));
     m_clickers.Add(base::Make<Raycast2DClicker>(m_headerClickerDesc, m_headerCamera));
-    m_clickers.Add(base::Make<Raycast2DClicker>(m_2dClickerDesc, m_comicsCamera)); // also for the tutorial
+    m_clickers.Add(base::Make<Raycast2DClicker>(m_2dClickerDesc, m_comicsCamera)); // also renders the tutorial
     m_clickers.Add(base::Make<Raycast2DClicker>(m_messageBoardDesc, m_messageBoardCamera));
     m_clickers.Add(base::Make<BlockClicker>());
     for (const auto& clicker : m_clickers) m_controlInput->AddClicker(clicker);
@@ -260,7 +260,8 @@ UIManager::Task UIManager::HideVillageFrontendAsync() {
         FreeAll({&VillageOverlayUpperContainer, &VillageHeader, &SubpanelsContainer, &UIVillageFrontend});
     });
     ReleaseInput();
-    for (const Camera& camera : {m_uiCamera, m_headerCamera}) camera->SetOn(true); // the village may not be loaded yet
+    for (const Camera& camera : {m_uiCamera, m_headerCamera})
+        camera->SetOn(true); // still off if the village wasn't loaded yet
     AssetProvider::Instance().ClearCache();
     errors.Throw();
     co_return;
@@ -340,7 +341,8 @@ static Duskel::Async::Task<bool> WatchAdvert(bool syncFrame) {
 }
 
 FireAndForget UIManager::ShowAd(Handler<> onSuccess, bool syncFrame, Handler<> onFailure) {
-    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) { // the player couldn't confirm the battle
+    // During an advert, the player couldn't confirm a battle that was found.
+    if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) {
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
         co_return onFailure.SafeInvoke();
     }

@@ -8,8 +8,7 @@ namespace BX::Core::Engine::UILegacy {
 
 ENUM(ScreenOrientation, int32_t, AutoRotation, Portrait, PortraitUpsideDown, LandscapeLeft, LandscapeRight)
 
-/// The display as widgets see it: its size changes only when the game says so, never in the middle of a gesture. Main
-/// thread only.
+/// The display as widgets see it. Main thread only.
 class Screen {
 public:
     /// Width and height; raised after the change.
@@ -29,7 +28,8 @@ public:
     static void SetResolution(int32_t width, int32_t height);
     /// Called when the player has resized the window.
     static void OnWindowResized(Vector2i size);
-    /// Applies a new window size. Right after a change of the resolution, the first call only resets the flag.
+    /// Applies a new window size. Right after a change of the resolution, the first call only resets
+    /// ResolutionChangedLastFrame.
     static void CheckResolutionChange();
 
     // ---- Forwarded to the display

@@ -25,7 +25,7 @@ public:
 protected:
     void OnEnabled() override { SetIsActive(true); }
     void OnDisabled() override { SetIsActive(false); }
-    /// Called even if the value hasn't changed.
+    /// Called by SetIsActive, even if the value hasn't changed.
     virtual void OnSetActive() {}
     engine::Bounds GetBounds() const;
     /// The camera that renders the item.
@@ -33,7 +33,7 @@ protected:
 
 private:
     bool m_isActive = true;
-    engine::Handle<engine::SceneObject> m_boundsRootObject; // null: its own object
+    engine::Handle<engine::SceneObject> m_boundsRootObject; // null: the widget's own object
 };
 
 /// Makes a widget selectable and pressable with gamepads. Its control handles this like touches.
@@ -64,7 +64,7 @@ private:
     bool m_isHeld = false; // pressed with a button of the gamepad
 };
 
-/// An item of a scrollable list. A GamepadSubpanelBehaviour starts with the first of them.
+/// For the items of scrollable lists. Does the same as SelectableItem.
 class ScrollSelectableItem final : public SelectableItem {
     RECORD(ScrollSelectableItem)
 };

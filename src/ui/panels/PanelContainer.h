@@ -14,7 +14,7 @@ struct PanelLoadDesc {
     bool m_isLoadOnStart = false;
     bool m_isUnloadOnHide = false;
     bool m_getFromChildren = false;
-    bool m_putInStack = true; ///< Back can return to it
+    bool m_putInStack = true; ///< whether Back can return to this panel
     RECORD(PanelLoadDesc)
 };
 
@@ -103,7 +103,7 @@ public:
     /// Also clears the history.
     virtual void HidePanel();
     void ClearPanelStack() { m_stack.clear(); }
-    /// Removes the panel from the history, whether it is loaded or not. Not for the current panel.
+    /// Unloads the panel if it is loaded, and removes it from the history. Not for the current panel.
     void TryForceUnload(const Getter& getter);
     RECORD(PanelContainer)
 
@@ -113,8 +113,8 @@ protected:
     /// there is no panel with this path.
     void SetStartPanel(std::string_view path);
     virtual void LoadPanel(const PanelLoadDesc& desc);
-    /// Also adds the templates of a folder; must be called before Init. Panels that designers haven't configured are
-    /// loaded asynchronously and unloaded when they are hidden.
+    /// Adds the templates in a folder that designers haven't configured as panels. These panels are loaded
+    /// asynchronously and unloaded when they are hidden. Must be called before Init.
     void AddPanelsIn(const std::string& folder);
     // Called before and after each switch, whether it succeeds or not: the right place for a UIBlock.
     virtual void OnStartShowPanelAsync() {}

@@ -12,7 +12,7 @@ public:
     Vector3f GetPosition(float t) const;
     /// In the local space of the points' parents.
     Vector3f GetLocalPosition(float t) const;
-    /// The average rotation of the nearest points, so it changes abruptly between them.
+    /// The average rotation of the two nearest points, so it changes abruptly at each point.
     Quaternion GetRotation(float t) const;
     /// The weight of a point at `t`. The sum of all weights is 1.
     float GetBezierBasis(int32_t point, float t) const;

@@ -16,8 +16,9 @@ private:
     void OnFrame() override;
 
     float _scale = 1.6f;
-    Vector2f _shift; // added to the position on portrait displays, in the same units
-    Vector2f _size;  // added to the size there; negative if the object is as wide as the display and scrolls
+    // Added to the position and to the size on portrait displays, in the same units. `_size` is negative if the object
+    // is as wide as the display and scrolls.
+    Vector2f _shift, _size;
     bool m_isPortrait = false;
 };
 

@@ -4,7 +4,6 @@
 #include "ui/manager/UIServices.h"
 #include "ui/screens/ZRPanelContainer.h"
 
-/// The screen and building that the player has opened.
 struct VillageNavigationInfo {
     VillageBuildingType SelectedBuilding{}; ///< the building whose interior is shown
 };
@@ -34,7 +33,7 @@ public:
     /// Returns false and does nothing if another screen is being opened.
     bool ShowBuildingPanel(PanelType type, VillageBuildingType building);
     void BackToFirstPanel(OnShown callback = nullptr) override;
-    /// Does nothing if the first panel is shown.
+    /// If the first panel is shown, only calls the callback.
     void BackToPanel(int32_t count, OnShown callback = nullptr) override;
 
     // Calls are counted: each must be followed by a ShowAllAnimatedObjects, which has no effect while no village screen

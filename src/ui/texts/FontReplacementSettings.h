@@ -21,7 +21,8 @@ struct FontMaterialReplacementSet {
 /// Special text styles for the names of some players.
 class FontReplacementSettings final : public engine::Asset {
 public:
-    /// Accepts any text with a style. The font itself doesn't change, and texts whose font has no set stay as they are.
+    /// Gives a text the replacement style or the original style for its font. The font itself doesn't change, and texts
+    /// whose font has no such styles stay as they are.
     template <class T> void SwapFont(T& text, bool useReplacement) const {
         engine::TextStyle style = text.Style();
         if (Change(style, useReplacement)) text.SetStyle(std::move(style));

@@ -25,7 +25,7 @@ protected:
     bool m_isRightToLeft = false;
 
 private:
-    // The text or sprite of its own object.
+    // The text or sprite on the same object as this component.
     engine::Handle<SpriteText> m_currentSpriteText;
     engine::Handle<engine::SpriteRenderer> m_currentSpriteRenderer;
 };

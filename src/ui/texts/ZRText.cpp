@@ -34,7 +34,7 @@ void ZRText::SetStyleColor(engine::Color color) {
     SetStyle(std::move(style));
 }
 
-/// Texts by players are shown exactly as they were written.
+/// Texts whose style has no tags, such as those by players, are shown exactly as they were written.
 void ZRText::SetText(std::string text) {
     if (Style().HasTags) text = GetRichTextString(std::move(text));
     Label::SetText(SetCharactersOnLabel(text));
@@ -86,7 +86,7 @@ std::string ZRText::SetCharactersOnLabel(const std::string& text) const {
 }
 
 std::string ZRText::FitToSize(int32_t end, const std::string& text) const {
-    // The first part of the next word may still fit.
+    // The first part of the next word may still fit on the last line.
     int32_t fitting = end + 1, tooMuch = int32_t(base::Utf16Length(text));
     while (fitting < tooMuch) {
         const int32_t middle = std::midpoint(fitting, tooMuch);

@@ -18,7 +18,7 @@ protected:
     bool HasSameTimeText(base::TimeSpan remaining) const override;
 
     OutputTimeFormat m_formatType = OutputTimeFormat::Undefined;
-    std::string m_formatString = "F0"; // the format of its numbers
+    std::string m_formatString = "F0"; // the format of the numbers
     std::string m_localizationString;  // the localisation key of a text with a placeholder for the time; can be empty
 
 private:

@@ -21,7 +21,7 @@ struct ControlTouch {
 
     int32_t FingerId = NoFinger;
     Vector3f ScreenPosition;        ///< in pixels
-    Vector3f WorldPosition;         ///< in the space of the camera that shows the touched control
+    Vector3f WorldPosition;         ///< in world space, as seen by the camera that shows the touched control
     BXList<ControlHit> AllControls; ///< under the finger, the topmost first
     engine::Handle<Control> CapturedControl, CurrentControl, HoverControl, FocusedControl; ///< of the finger
 
@@ -36,7 +36,7 @@ public:
     ActionNative<> EventDown, EventDownOnHoverIn, EventClick, EventRelease, EventPostRelease;
     ActionNative<> EventHoverIn, EventHoverOut, EventFocusGain, EventFocusLost, EventMove, EventDoubleClick;
 
-    /// If false, touches pass through to what is behind it.
+    /// If false, touches pass through the control to what is behind it.
     bool Interactable = true;
     ControlTouch Touch;
 

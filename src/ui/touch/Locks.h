@@ -9,7 +9,7 @@ bool IsTouchable(const engine::SceneObject& control);
 /// If it is separate from the widget, it is deactivated; if it contains the widget, as in the UI kit, it stays visible.
 void SetTouchable(engine::SceneObject& control, const engine::SceneObject& widget, bool isTouchable);
 
-/// Like SetTouchable, but also shows a locked widget in grey.
+/// Like SetTouchable, but also shows a locked widget in grey if `control` contains it.
 void SetLocked(engine::SceneObject& control, const engine::SceneObject& widget, bool isLocked);
 
 /// Changes all parts of the widget, except those with their own material.

@@ -71,7 +71,7 @@ void Knorr::Pack(VillageBuildingDesc& desc) const {
     knorr.OwnedRingTypes.Clear();
     for (const VIPRingType type : OwnedRingTypes())
         if (!knorr.OwnedRingTypes.Contains(type))
-            knorr.OwnedRingTypes.Add(type); // Init adds a ring once for each VIP status that sells it
+            knorr.OwnedRingTypes.Add(type); // the list has a ring once for each VIP status that sells it, see Init
     knorr.OwnedRingTypes.AddRange(m_unknownRings);
     knorr.CurrentRingType = m_currentRingType;
 }

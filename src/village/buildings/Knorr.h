@@ -38,21 +38,21 @@ public:
 
     // ---- Figureheads
 
-    ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< whether the host has to be notified
+    ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< true: the host has to be notified
 
     const BalanceList<DrakkarHeadBalanceDesc>& OwnedHeads() const { return m_ownedHeads; }
     bool IsHeadOwned(const DrakkarHeadBalanceDesc& head) const;
     /// Sets `reason` if the result is false.
     bool IsBuyDrakkarHeadAllowed(const DrakkarHeadBalanceDesc& head, NotAllowedToBuyHeadReason& reason) const;
-    /// Also checks that the player doesn't have it yet.
+    /// Also checks that the player doesn't have the figurehead yet.
     bool CanBuy(const DrakkarHeadBalanceDesc& head) const;
     void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head, bool needSave);
 
     // ---- Rings
 
     ActionNative<const VIPRingDesc&> EventRingBought;
-    ActionNative<const VIPRingDesc&> EventRingAdded; ///< bought or given
-    ActionNative<VIPRingType> EventRingSetup;        ///< the player wears it now
+    ActionNative<const VIPRingDesc&> EventRingAdded; ///< raised for bought and given rings
+    ActionNative<VIPRingType> EventRingSetup;        ///< the ring that the player now wears
 
     const BXList<VIPRingDesc>& OwnedRings() const { return m_ownedRings; } ///< sorted by type
     BXList<VIPRingType> OwnedRingTypes() const;
@@ -60,7 +60,7 @@ public:
     VIPRingType CurrentRingType() const { return m_currentRingType; }
     /// Sets `reason` if the result is false.
     bool IsBuyRingAllowed(VIPStatus status, const VIPRingDesc& ring, NotAllowedToBuyRingReason& reason) const;
-    /// Also checks that the player doesn't have it yet.
+    /// Also checks that the player doesn't have the ring yet.
     bool CanBuy(VIPStatus status, const VIPRingDesc& ring) const;
     void BuyRing(const VIPRingDesc& ring);
     void AddRing(const VIPRingDesc& ring);

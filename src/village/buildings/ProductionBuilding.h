@@ -38,8 +38,8 @@ public:
         for (const int32_t index : m_finishedProcesses) Finish(index);
     }
 
-    /// Reports running production before missing money, so that nobody pays for an upgrade that can't start. Finished
-    /// processes that wait for space are no obstacle.
+    /// Reports running production before missing money, so that players don't buy silver for an upgrade that can't
+    /// start. Finished processes that wait for space are no obstacle.
     UpgradeObstacle FindUpgradeObstacle() const override {
         const UpgradeObstacle obstacle = VillageBuilding::FindUpgradeObstacle();
         if (obstacle != UpgradeObstacle::None && obstacle != UpgradeObstacle::Money) return obstacle;

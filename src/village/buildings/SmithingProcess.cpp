@@ -15,7 +15,7 @@ static base::Ref<EquipmentItemDesc> CopyOf(const base::Ref<EquipmentItemDesc>& i
     return base::Make<EquipmentItemDesc>(item ? DeepCopy(*item) : EquipmentItemDesc());
 }
 
-/// The recipe with the chosen quality, and with the counts that were paid at the start.
+/// The recipe with the chosen quality, and with the counts after the savings from the player's VIP status and discount.
 static RecipeDesc RecipeOf(const SmithingProcessDesc& desc, const VillageController& owner) {
     RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(desc.RecipeDescID);
     recipe.Materials[0].Quality = desc.MainMaterialQuality;

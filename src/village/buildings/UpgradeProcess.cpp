@@ -15,7 +15,7 @@ UpgradeProcess::UpgradeProcess(VillageBuilding& building, const UpgradeProcessDe
                                                                     desc.UpgradeDescBuildingLevel)) {}
 
 void UpgradeProcess::FinishInstantly(bool changeMoney) {
-    const base::Ref self(this); // the building releases it
+    const base::Ref self(this); // keeps this object alive, since the building releases it
     VillageProcess::FinishInstantly(changeMoney);
     Building.FinishUpgradeProcess();
 }

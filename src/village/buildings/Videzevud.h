@@ -71,8 +71,8 @@ public:
     /// True if a chest is closed; `chestIndex` is then the first one.
     bool NeedRegenerate(int32_t& chestIndex) const;
 
-    /// From now on, changes of the league and new buildings update the chests. Only for the host, since clients get
-    /// its chests.
+    /// From now on, changes of the league and new buildings update the chests. Only for the host, since clients
+    /// receive the chests from it.
     void SubscribeOnEvents();
     void UnsubscribeFromEvents() { m_subscriptions.Clear(); }
     void OnBattlePointsChanged() { CheckLeagueChange(); }
@@ -84,7 +84,7 @@ public:
 
     // ---- Premium time. Additional time starts when the current time ends.
 
-    ActionNative<bool, base::DateTime> EventPremiumAccountStatusUpdated; ///< whether the player has it, and until when
+    ActionNative<bool, base::DateTime> EventPremiumAccountStatusUpdated; ///< whether it is active, until when
     ActionNative<const PremiumAccountPurchaseDesc&> EventPremiumAccountTimeBought;
     ActionNative<> EventPremiumAccountTimeReceived;
 

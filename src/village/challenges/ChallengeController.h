@@ -12,7 +12,7 @@ class ChallengeController : public base::Object {
 public:
     using AccountIDAndName = ZR::MetagameService::AccountIDAndName;
 
-    ActionNative<int32_t, const AccountIDAndName&> EventFriendLead;     ///< challenge, friend who has overtaken others
+    ActionNative<int32_t, const AccountIDAndName&> EventFriendLead;     ///< challenge, friend who has taken the lead
     ActionNative<int32_t, const AccountIDAndName&> EventLeadershipLoss; ///< the challenge, and its new leader
     // Raised by the derived class.
     ActionNative<const ChallengeDesc&, const PersonalChallengeResultDesc&> EventChallengeResultUpdated;

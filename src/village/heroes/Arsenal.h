@@ -111,7 +111,7 @@ public:
     static bool CanIncreaseLevel(const CharacterDesc& hero) {
         return hero.CanIncreaseParamsCount > 0 && hero.IsDicesThrown();
     }
-    /// Throws the dice that haven't been thrown yet.
+    /// Also throws the dice that haven't been thrown yet.
     void IncreaseLevel(int32_t dbid);
     /// Only dice that are better than before count. Throws InvalidOperationException if the hero hasn't reached the
     /// level.

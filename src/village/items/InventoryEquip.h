@@ -36,7 +36,7 @@ public:
     bool HasUnequippedItem(int32_t dbid) const { return m_inventory.ContainsKey(dbid); }
     bool HasEquippedItem(int32_t dbid) const { return m_equipmentItems.ContainsKey(dbid); }
     bool HasItem(int32_t dbid) const { return HasUnequippedItem(dbid) || HasEquippedItem(dbid); }
-    /// True if a hero wears it now.
+    /// True if a hero wears the item now.
     bool IsItemEquipped(int32_t dbid) const;
 
     // Throw an exception for an unknown item or hero.
@@ -95,7 +95,7 @@ public:
     void DestroyCharacterEquipment(int32_t characterID);
     void RemoveInventoryEquipmentItems() { m_inventory.Clear(); }
     void RemoveCharactersEquipmentItems();
-    /// Calculates it from the hero's dice and current equipment.
+    /// Calculates the metascore from the hero's dice and current equipment.
     void UpdateCharacterMetascore(CharacterDesc& character) const;
 
     // ---- The locket: three slots for types of glyphs that the player has

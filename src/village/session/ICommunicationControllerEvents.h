@@ -26,7 +26,7 @@ struct ICommunicationControllerEvents {
     virtual void OnReceiveIncomingMail(const ReceivedMailDesc& mail) = 0;
     virtual void OnReceiveOutgoingMail(const SendedMailDesc& mail) = 0;
 
-    /// A friend has overtaken the player.
+    /// A friend has taken the lead in a challenge.
     virtual void OnReceiveChallengeFriendLead(int32_t challengeID, const AccountIDAndName& leader) = 0;
     virtual void OnReceiveChallengeLeadershipLoss(int32_t challengeID, const AccountIDAndName& leader) = 0;
 };

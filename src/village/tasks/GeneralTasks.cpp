@@ -224,7 +224,7 @@ private:
             return true;
         }
         const ChallengeSeasonDesc now = ChallengeSeasonUtils::GetCurrentSeason(GameTime());
-        SetSeason(IsInSeason(now) ? now.GetNext() : now); // the host may be slightly ahead
+        SetSeason(IsInSeason(now) ? now.GetNext() : now); // the host's clock may be slightly ahead
         return false;
     }
 

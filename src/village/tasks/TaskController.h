@@ -26,7 +26,7 @@ public:
     ~TaskController() override;
 
     ActionNative<Tasks::Task&> EventTaskAdded;
-    ActionNative<Tasks::Task&> EventTaskRemoved; ///< raised before it changes
+    ActionNative<Tasks::Task&> EventTaskRemoved; ///< raised before the task is deinitialised
     ActionNative<Tasks::Task&> EventTaskCompleted;
     ActionNative<Tasks::Task&> EventTaskCurentScoreChanged;
     ActionNative<Tasks::Task&, const BXList<RewardDesc>&> EventTaskRewardTaken; ///< with the rewards
@@ -109,7 +109,7 @@ public:
     using Qualities = BXList<DailyTaskQualityType>;
     BXList<TaskProgressDesc> GenerateDailyTasks(const Qualities& taskQualityTypes,
                                                 const Qualities& premiumTaskQualityTypes) const;
-    /// Throws InvalidOperationException if all are in use.
+    /// Throws InvalidOperationException if all tasks of this quality are in use.
     int32_t GetRandomAvailableDailyTask(DailyTaskQualityType quality, const BXList<int32_t>& excludedTasks) const;
     static const DailyTaskQualityDesc& GetTaskQualityDesc(int32_t villageLevel, bool premium);
     TaskProgressDesc CreateProgress(const TaskDesc& desc, bool premium) const;

@@ -231,7 +231,7 @@ TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
     CharacterHuman& raider =
         **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
     for (const auto& human : Battle().CharacterManager->Humans())
-        if (!human->IsNPC() && human.Get() != &raider) human->SetActive(false); // so that it isn't distracted
+        if (!human->IsNPC() && human.Get() != &raider) human->SetActive(false); // they would distract the guard
     CharacterHuman& guard = **Battle().CharacterManager->Objects.Find(
         [&](const auto& human) { return human->IsNPC() && distance(*human) < 6; });
     guard.Relocate({-3.4f, 4, 20});
