@@ -12,8 +12,8 @@
 #include <benchmark/benchmark.h>
 #include <signal.h>
 
-// Measures what idle players in their villages cost the servers. The environment variable SERVERS can name another
-// server program than the one next to this one, such as an older build.
+// Measures what idle players in their villages cost the servers. The server program is the one next to
+// this program, unless the environment variable SERVERS names another, such as an older build.
 
 namespace {
 using namespace BX::Network;

@@ -2,7 +2,7 @@
 
 #include "client/village/BattlePassControllerClient.h"
 
-/// Returns the first season of a year in the balance. The player has unlocked five levels.
+/// Returns a year's first season, with its levels from the balance. Five are unlocked, and the player has opened them.
 inline ZR_Core::BattlePassCommandDesc MakeTestSeason(base::DateTime now) {
     ZR_Core::BattlePassCommandDesc season{.SeasonNumber = 25,
                                           .SeasonID = 1,

@@ -13,7 +13,7 @@
 //     class GameClock : ITimeController {                             // created by its owner
 //         Registered<ITimeController> m_registered{*this};            // and available to others while it lives
 //     };
-//     SingletonManual<ITimeController>::Instance()->Now();
+//     SingletonManual<ITimeController>::Instance()->UtcNow();
 
 namespace BX::Core {
 
@@ -40,8 +40,7 @@ protected:
 
 template <class T> class Singleton : public SingletonBase {
 public:
-    /// Thread-safe. Other threads wait until Init has returned. Init and DeInit themselves get the object that they are
-    /// called on.
+    /// Thread-safe. Other threads wait until Init has returned. If Init or DeInit call this, they get their own object.
     static T& Instance() {
         SingletonBase* ready = s_slot.ReadyInstance.load(std::memory_order_acquire);
         if (!ready) [[unlikely]]

@@ -121,10 +121,10 @@ void CharacterManager::DetectAllCharacters() {
         bool byEffect = false;
         for (const TeamType enemy : {TeamType::Team1, TeamType::Team2}) {
             if (enemy == team) continue;
-            bool byThisEffect = false;
-            if (!IsDetected(human, enemy, byThisEffect) && !human.ForceDetected) continue;
+            bool detectedByEffect = false;
+            if (!IsDetected(human, enemy, detectedByEffect) && !human.ForceDetected) continue;
             seenBy |= enemy;
-            byEffect |= byThisEffect;
+            byEffect |= detectedByEffect;
         }
         human.SetDetected(seenBy);
         human.DetectedByEffect = byEffect;

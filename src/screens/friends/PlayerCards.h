@@ -5,7 +5,7 @@
 
 #include <optional>
 
-/// Requests player cards from the village host, which arrive as an event. Waiting ends with Stop, or with the first
+/// Requests player cards from the village host. They arrive as an event. Waiting ends with Stop, or with the first
 /// Tick after the host has disconnected.
 class PlayerCards {
 public:

@@ -22,7 +22,7 @@ struct SliderProgressUtils {
     /// Calls `step` now with 0, and then in each frame with the progress until it is 1.
     static Task<> AnimationAction(std::function<void(float)> step, float seconds, Token token);
     static Task<> PlaySliderAnimation(Bar bar, float start, float end, float seconds, Token token);
-    /// Adds `received` to the chain's value, which may be negative. `seconds` is the duration for all levels together.
+    /// Adds `received`, which may be negative, to the chain's value. `seconds` is the duration for all levels together.
     static Task<> ProcessProgressAnimation(Bar bar, Chain chain, Text text, int32_t received, float seconds,
                                            OnLevelChanged onLevelChanged, Token token);
 };

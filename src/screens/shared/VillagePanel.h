@@ -10,8 +10,8 @@ struct IAnimatedObject {
     virtual void PlayHide() = 0;
 };
 
-/// A village screen. Its animated objects appear and disappear with it, or when something else needs an unobstructed
-/// view.
+/// A village screen. Its animated objects appear and disappear with it. They are also hidden while something else needs
+/// an unobstructed view.
 class VillagePanel : public ZRPanel, public IVillagePanel {
 public:
     void AddBehaviour(UIBehaviourBase& behaviour) override;

@@ -6,7 +6,7 @@
 
 /// The equipped and unequipped items, and the glyphs in the locket. Items have the IDs of the host's database.
 ///
-/// Nothing here checks for space: callers that add an item do so with HasAvailableSlot.
+/// Nothing here checks for space: callers check HasAvailableSlot before they add an item.
 class InventoryEquip : public base::Object {
 public:
     using Items = BXDictionary<int32_t, base::Ref<EquipmentItemDesc>>; ///< by DBID
@@ -60,7 +60,7 @@ public:
     bool EnableSlotReservation = true;
     int32_t ReservedSlots() const { return m_reservedSlots; }
     int32_t UnequippedItemsCount() const { return static_cast<int32_t>(m_inventory.size()) + m_reservedSlots; }
-    /// Also 0 if there is one item too many: an item that was to be reforged can always return.
+    /// Also 0 if there are too many items: if reforging is cancelled, the item returns even without a free slot.
     int32_t AvailableSlots() const;
     bool HasAvailableSlot() const { return AvailableSlots() > 0; }
     void ReserveSlot();

@@ -40,15 +40,15 @@ struct OutlinesTest : engine::Headless, IOutlineQuality {
     OutlineQuality Quality = OutlineQuality::Geometry;
     OutlineManager Manager;
     engine::Renderer& Ship = AddTestRenderer("ship");
-    Geometry& MaterialOutline = Ship.GetObject().Add<Geometry>();
-    Pixel& HighlighterOutline = Ship.GetObject().Add<Pixel>();
+    Geometry& GeometryOutline = Ship.GetObject().Add<Geometry>();
+    Pixel& PixelOutline = Ship.GetObject().Add<Pixel>();
 };
 
 TEST_F(OutlinesTest, AnAnimationStartsWithTheCurrentOutlineAndRepeatsAllKeys) {
-    Manager.Register(MaterialOutline);
-    Manager.Register(HighlighterOutline);
-    EXPECT_TRUE(MaterialOutline.IsRegistered() && !HighlighterOutline.IsRegistered());
-    Manager.ResetAnimation(MaterialOutline, true, false);
+    Manager.Register(GeometryOutline);
+    Manager.Register(PixelOutline);
+    EXPECT_TRUE(GeometryOutline.IsRegistered() && !PixelOutline.IsRegistered());
+    Manager.ResetAnimation(GeometryOutline, true, false);
     const struct {
         double Seconds;
         engine::Color Color;
@@ -77,26 +77,26 @@ TEST_F(OutlinesTest, AnAnimationStartsWithTheCurrentOutlineAndRepeatsAllKeys) {
 }
 
 TEST_F(OutlinesTest, AnAnimationThatPlaysOnceFadesAway) {
-    Manager.Register(MaterialOutline);
-    MaterialOutline.PlayStartAnimationOnce();
+    Manager.Register(GeometryOutline);
+    GeometryOutline.PlayStartAnimationOnce();
     Step(1);
     ExpectOutline(Ship, {1, 1, 1, 1}, 0.02f);
     Step(0.5);
     ExpectOutline(Ship, {0.5f, 0.5f, 0.5f, 1}, 0.015f);
     Step(0.6);
     ExpectOutline(Ship, {0, 0, 0, 1}, 0.01f);
-    EXPECT_FALSE(MaterialOutline.IsPlaying());
+    EXPECT_FALSE(GeometryOutline.IsPlaying());
 }
 
 TEST_F(OutlinesTest, AForcedOutlineIsShownOnlyWhileItPlays) {
     Quality = OutlineQuality::None;
     for (int i = 0; i < 2; i++) {
-        Manager.ResetAnimation(MaterialOutline, true, true);
-        Manager.ResetAnimation(HighlighterOutline, true, true);
-        EXPECT_TRUE(MaterialOutline.IsRegistered() && !HighlighterOutline.IsRegistered());
+        Manager.ResetAnimation(GeometryOutline, true, true);
+        Manager.ResetAnimation(PixelOutline, true, true);
+        EXPECT_TRUE(GeometryOutline.IsRegistered() && !PixelOutline.IsRegistered());
     }
-    Manager.ResetAnimation(MaterialOutline, false, true);
-    EXPECT_FALSE(MaterialOutline.IsRegistered());
+    Manager.ResetAnimation(GeometryOutline, false, true);
+    EXPECT_FALSE(GeometryOutline.IsRegistered());
     EXPECT_TRUE(Ship.Block().IsEmpty());
 }
 
@@ -107,22 +107,22 @@ TEST_F(OutlinesTest, NothingStaysBehindWhenAnOutlineEnds) {
     engine::Renderer &weapon = AddTestRenderer("weapon"), &shield = AddTestRenderer("shield");
     weapon.Materials[0] = water;
     Quality = OutlineQuality::PixelAndGeometry;
-    Manager.Register(HighlighterOutline);
-    HighlighterOutline.AddRenderer(weapon, Manager);
-    HighlighterOutline.AddRenderer(shield, Manager);
-    Manager.ResetAnimation(HighlighterOutline, true, false);
+    Manager.Register(PixelOutline);
+    PixelOutline.AddRenderer(weapon, Manager);
+    PixelOutline.AddRenderer(shield, Manager);
+    Manager.ResetAnimation(PixelOutline, true, false);
     Step(0.25);
     EXPECT_TRUE(Ship.Highlight && weapon.Highlight && shield.Highlight);
     EXPECT_NE(weapon.Materials[0], water);
-    HighlighterOutline.RemoveRenderer(shield, Manager);
+    PixelOutline.RemoveRenderer(shield, Manager);
     EXPECT_FALSE(shield.Highlight);
 
     Quality = OutlineQuality::Geometry;
-    Manager.Deregister(HighlighterOutline);
-    EXPECT_FALSE(HighlighterOutline.IsRegistered() || Ship.Highlight || weapon.Highlight);
+    Manager.Deregister(PixelOutline);
+    EXPECT_FALSE(PixelOutline.IsRegistered() || Ship.Highlight || weapon.Highlight);
     EXPECT_EQ(weapon.Materials[0], water);
 
-    Manager.Register(MaterialOutline);
+    Manager.Register(GeometryOutline);
     engine::Destroy(Ship.GetObject());
     Step(0.1);
     Step(0.1);

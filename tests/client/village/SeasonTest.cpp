@@ -15,7 +15,7 @@ using testing::StartsWith;
 
 namespace {
 
-/// A season with three levels, two of which are unlocked and one is reached.
+/// A season with three levels. The first two are unlocked, and the player has opened the first.
 struct SeasonTest : VillageSessionTest {
     SeasonTest() { Await(Load()); }
     Task<> Load() {
@@ -111,7 +111,7 @@ TEST_F(SeasonTest, RequestsWithoutAnAnswerAreRetried) {
     using Clock = BX::Core::SingletonManual<ITimeController>;
     WaiterBehaviour::BeginWait({}, lifetime.Token(), [&] { return ++tries, Task<>(); });
     Environment->Clock.Advance(std::chrono::seconds(1));
-    lifetime.RefreshToken(); // the village ends after the time is up, but before its update
+    lifetime.RefreshToken(); // the village ends after the time is up, but before the task continues
     const auto clock = Clock::Instance();
     Clock::SetInstance(nullptr);
     RunPendingWork();

@@ -88,8 +88,8 @@ struct DeviceStorage {
 struct VillageSessionTest : DeviceStorage, BoardTest {
     explicit VillageSessionTest(const VillageSessionDesc& village = TestVillage::LoadStored());
     ~VillageSessionTest() override;
-    /// Continues everything that waits for answers or for its time. Some of it runs on other threads, which may be slow
-    /// on a busy machine.
+    /// Continues everything whose answer has arrived or whose time has come. Some of it runs on other threads, which
+    /// may be slow on a busy machine.
     void RunPendingWork() {
         int idleCount = 0;
         for (int timeout = 1000; idleCount < 3 && timeout > 0; --timeout) {
