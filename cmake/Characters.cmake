@@ -1,4 +1,4 @@
-# Generates the character files that the game loads from handwritten tables.
+# Generates the game's character files from handwritten tables.
 file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/characters/*.cpp)
 file(GLOB tables CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/content/config/characters/*.xml)
 add_executable(make_characters EXCLUDE_FROM_ALL ${sources})

@@ -8,7 +8,7 @@ namespace {
 
 using namespace base;
 
-/// Creates a valid record with random content. Each three bytes of `edits` then change one byte.
+/// Creates a valid record with random content. Then every three bytes of `edits` change one byte of it.
 Bytes MakeDamagedRecord(const RecordType& type, bool isJson, uint8_t seed, ByteView edits) {
     const auto record = tests::NewRecord(type);
     tests::RandomFiller(seed).Fill(type, record.get());

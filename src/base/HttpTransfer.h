@@ -8,8 +8,8 @@ namespace base {
 
 class HttpExchange;
 
-/// A running HTTP request. All transfers run on their own thread, so only Wait blocks. Destroying the transfer closes
-/// its connection.
+/// A running HTTP request. All transfers share a background thread, so only Wait blocks. Destroying the transfer
+/// closes its connection.
 class HttpTransfer {
 public:
     /// Starts immediately. `onDone` runs exactly once on the transfer thread, whatever the outcome, possibly after this

@@ -10,7 +10,7 @@ class VillageServer;
 struct PlayerDevices;
 struct KnownDevice;
 
-/// Stores what clients report in a folder, for people to read:
+/// Stores the reports of clients as files in a folder, for people to read:
 ///
 ///     crashes/2026-12-24 17.20.05 3f2a....log    a crash report, stored once even if it is sent repeatedly
 ///     devices/7.json                             the devices that players use
@@ -41,7 +41,7 @@ public:
     /// Stores a message from a web page, whose author is unknown.
     void StoreLetter(const std::string& page, const std::string& text) const;
     void StoreCrashReport(const BX::Analytics::CmdSendCrashLogDesc& report, int32_t player) const;
-    /// Returns the number that identifies the device from now on. It is recognised by its engine ID.
+    /// Returns the number that identifies the device from now on. Known devices are recognised by their engine ID.
     base::Ref<BX::Analytics::CmdSetDeviceInfoAnswerDesc> RegisterDevice(BX::Analytics::DeviceInfo device,
                                                                         int32_t player);
 

@@ -48,6 +48,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
         WaitForScreens();
         return WaitForScreen<T>(Frontend().CurrentPanel());
     }
+    /// Opens a screen of the SubpanelsContainer, such as a full screen. For halves, use ShowHalf.
     template <class T = Panel> T& ShowSubpanel(PanelType type) {
         Subpanels().ShowPanel(type);
         WaitForScreens();

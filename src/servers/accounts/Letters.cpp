@@ -24,7 +24,7 @@ const LetterTexts& Letters::TextsIn(const std::string& language) const {
     return texts ? *texts : m_texts["english"];
 }
 
-/// The secret is appended to this. It needs no escaping.
+/// The link in a letter, without the secret at its end. EscapeHtml changes neither, so ReadSecret finds both.
 std::string Letters::LinkOf(LetterKind kind) const { return ServerUrl + PathOf(kind) + "?key="; }
 
 bool Letters::Send(LetterKind kind, int32_t account, const std::string& language, const std::string& secret) {

@@ -30,8 +30,8 @@ public:
         return engine::As<T>(FindComponent(key));
     }
 
-    /// Calls `addCallbacks` once for each key that is registered, and `removeCallbacks` once when the key is removed or
-    /// the collection stops.
+    /// Calls `addCallbacks` once for each key: now if it is already registered, otherwise when it is registered. Calls
+    /// `removeCallbacks` once when the key is removed or the collection stops.
     void StartCollection(const Callback& addCallbacks, const Callback& removeCallbacks);
     void StopCollection(const Callback& addCallbacks, const Callback& removeCallbacks);
 

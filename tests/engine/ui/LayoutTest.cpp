@@ -67,7 +67,7 @@ TEST_F(LayoutTest, AListFitsItsContentImmediately) {
 TEST_F(LayoutTest, WidgetsThatAreMovedAwayAndBackKeepTheirSize) {
     SceneObject& row = Show(R"({ "name": "row", "components": [ { "type": "Rectangle", "SizeDelta": [100, 30] },
                                                               { "type": "Canvas" } ] })");
-    SceneObject& outside = Scene::Create("outside"); // of the canvas, so its units are scene units
+    SceneObject& outside = Scene::Create("outside"); // not on the canvas, so its units are scene units
     for (int i = 0; i < 2; ++i) {
         row.SetParent(outside, Keep::LocalTransform);
         EXPECT_THAT(row.Get<Canvas>()->Box().Size(), IsNear(100, 30)) << i;

@@ -41,7 +41,7 @@ public:
         return std::ranges::any_of(m_datagrams,
                                    [&](const auto& datagram) { return datagram.find(text) != datagram.npos; });
     }
-    /// Sends all datagrams of the client to the server again, from another address.
+    /// Sends all recorded datagrams to the server, from another address.
     void ReplayToServer() const {
         const int other = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
         const std::lock_guard guard(m_mutex);

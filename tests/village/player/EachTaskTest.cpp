@@ -29,7 +29,7 @@ Records FindEasiestTasks() {
     return easiest;
 }
 
-/// The test starts when the balance's timed events do, with enough money.
+/// The simulated time begins around the start of the balance's timed events. The player gets enough money.
 TEST(EachTask, CanBeCompleted) {
     BX::Core::RandomUtils::Seed(1);
     const TestVillage idleVillage; // keeps the clock alive

@@ -38,7 +38,7 @@ HeroIds HeroesToDismiss(const ActionContext& context) {
 }
 void Dismiss(ActionContext& context, int32_t hero) { context.Host.Dismiss(hero); }
 
-/// Returns true for a slot on the ship, and false for a slot ashore.
+/// In the list, true stands for a slot on the ship, and false for one ashore.
 BXList<bool> SlotsForSale(const ActionContext& context) {
     return BXList<bool>{true, false}.FindAll(
         [&](bool onDrakkar) { return context.Owner.CanBuyCharacterSlot(onDrakkar); });
