@@ -8,7 +8,7 @@ class State;
 }
 
 /// Adds values and limits to a benchmark's row in the results. Each value is the median of all runs, so that a single
-/// outlier doesn't matter. If it exceeds its limit, the benchmark fails:
+/// outlier doesn't matter. If a value exceeds its limit, the benchmark fails:
 ///
 ///     Row::LimitTime(state, 0.008);
 ///     Row::Add(state, "draw calls", count, 300);

@@ -5,8 +5,8 @@
 
 using BX::Core::RSAKey;
 
-/// Decrypts a password that was sent to the servers. The input is either the whole encrypted message, or the data in
-/// one whose keys are valid.
+/// Decrypts a password that was sent to the servers. The input is tried twice: as the whole encrypted message, and as
+/// the data of a message whose keys are valid.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     constexpr size_t SizeOffset = 2 * sizeof(int32_t), Padding = 8;
     static const base::Bytes envelope = [] {

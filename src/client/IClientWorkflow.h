@@ -25,7 +25,8 @@ struct IClientWorkflow {
 
     // Battles with others.
 
-    /// Starts a battle with the player's group, or alone if they have none, with the last selection.
+    /// Starts a battle with the arenas and the mode that the player's group has selected. Players without a group fight
+    /// alone, with their own selection.
     virtual void StartBattleLobby() {}
     virtual void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {}
     /// Called when the host has admitted the player.

@@ -21,7 +21,7 @@ private:
     void Prune();
     void Download();
 
-    int32_t m_maxLoadCount = 30; // above this number, unused ones are removed
+    int32_t m_maxLoadCount = 30; // if there are more avatars, unused ones are removed
     float m_requestTime = 7;     // seconds between two checks for new requests
     int32_t m_maxLoads = 5;      // at one time
     float m_delta = 0;           // since the last check

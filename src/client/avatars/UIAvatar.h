@@ -75,7 +75,7 @@ private:
 };
 
 /// The address of the player's own picture in a social network. Empty unless they are logged in there with the account
-/// that is linked to this one.
+/// that is linked to their account in the game.
 std::optional<std::string> OwnNetworkPictureUrl(AvatarType type);
 
 }

@@ -23,7 +23,7 @@ std::string HeroPortrait(int32_t accountId, int32_t heroId, CharacterViewType ty
         if (hero.DBID == heroId) return face + (isSecond ? "_other" : "");
         isSecond ^= hero.Type == type;
     }
-    return face; // the player hasn't brought this hero
+    return face; // the player hasn't brought this hero to the battle
 }
 
 bool IsMakingFinishingMove(const CharacterHuman& hero) {

@@ -68,7 +68,7 @@ public:
     Task<ClanStartPageDto> GetClanStartInfo(int32_t clanId, Token token);
     // CreateClan and JoinClan succeed even if the new clan's chat can't be loaded.
     Task<> CreateClan(ZR::MetagameService::Clans::CreateClanRequest request, Token token);
-    /// If the clan has to admit the player first, this only sends the request.
+    /// If the clan has to admit the player first, this only asks for admission.
     Task<> JoinClan(ZR::MetagameService::Clans::JoinToClanRequest request, Token token);
 
     // ---- For leaders of clans
@@ -86,7 +86,7 @@ public:
     Task<ClanInviteDto> GetClanInvites(int32_t accountId, Token token);
     Task<BXList<OutgoingInvite>> GetCurrentClanInvites(Token token); ///< from the player's clan
     Task<> SendInvite(ZR::MetagameService::Clans::InviteToClanRequest request, Token token);
-    /// For menus. If the clan refuses, the player gets a message.
+    /// For menus. If the clan service refuses the request, the player gets a message.
     Duskel::Async::FireAndForget SendInvite(int32_t accountId);
     Task<bool> AlreadyInvited(int32_t accountId, Token token);
     Task<> RemoveInvite(int64_t inviteId, Token token);

@@ -26,7 +26,7 @@ private:
     void OnAppLinkRecieved(const BX::Analytics::Client::IAppLinks::Link& link);
 
     base::Weak<BX::Network::ClientNetworkConnection> m_host;
-    // The callbacks of services that wait for the player's link or token.
+    // The callbacks of services that wait for the token for push notifications, or for the link that led to the game.
     BXList<Handler<std::string>> m_callbacks;
     BXList<Handler<std::string, std::string>> m_appLinkCallbacks;
 };

@@ -8,7 +8,7 @@
 #include "protocol/battle/MultiPlayerSessionBase.h"
 
 /// The player's battle on a host: the connection to it, the session that mirrors the battle here, and the data in the
-/// profile that lets the player return if the game ends before the battle.
+/// profile that lets the player return if the program ends while the battle goes on.
 class BattleHost final : public base::Object,
                          public IBattleHostConnection,
                          public ZR_MultiplayerCore::IMultiplayerManager {

@@ -41,7 +41,7 @@ MultiplayerHelper::NetworkConnectionResult MultiplayerHelper::GetGameFoundResult
                                                              : ServerStatus::FromCode(code).Connection;
 }
 
-// ---- Messages. Friends may be reachable without the internet, so it isn't mentioned for them.
+// ---- Messages. A friend's servers may be reachable without the internet, so it is only mentioned for other servers.
 
 void MultiplayerHelper::RestartGame() { ZRApplication::BeginRestart(); }
 

@@ -17,8 +17,8 @@ namespace ZR_Client {
 class WebRequestControllerBase : public base::Object {
 public:
     static constexpr base::TimeSpan RetryTimeout = std::chrono::seconds(5);
-    /// How long to wait for a service that accepts a request but doesn't answer. It isn't longer because the player
-    /// can't do anything else in the meantime. Tests set a shorter time.
+    /// How long to wait for a service that accepts a request but doesn't answer. This time is short, because the player
+    /// can't do anything else in the meantime. Tests set an even shorter one.
     static inline std::chrono::seconds StallTimeout{10};
     static constexpr const char* PostMethod = "POST";
     template <class T> using Task = Duskel::Async::Task<T>;

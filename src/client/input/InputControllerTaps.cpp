@@ -149,8 +149,8 @@ bool InputController::ProcessLockInput(const engine::RayHit& hit) {
     const auto target = renderer->Target();
     if (!target) return false; // it was removed just now
     if (CheckCanLockOnTarget(*target)) {
-        // The character walks to the point where a gate was tapped. If only the area around the gate was tapped, it
-        // walks to the middle.
+        // The character walks to the point where a gate was tapped. If only the area around the gate was tapped, the
+        // character walks to the middle of the gate.
         const bool isGate = dynamic_cast<const ZR_Core::World::BreakableGate*>(target.Get()) ||
                             dynamic_cast<const ZR_Core::Interactive::KeyGate*>(target.Get());
         LockOnTargetRenderer(*renderer, isGate && IsSolid(hit) ? hit.Point : Vector3f());

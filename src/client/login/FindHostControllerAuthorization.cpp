@@ -335,7 +335,7 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
 
 // ---- New accounts
 
-/// Until the new account exists, the profile keeps the last account's password, because it may be stored nowhere else.
+/// Until the new account exists, the profile keeps the previous account's password, which may be stored nowhere else.
 void FindHostController::Register(base::Ref<CmdRegisterAccountDesc> registration, const std::string& password) {
     TrackEvent(
         ZRAppsFlyerEvents::AccountRegistrationAttempt,

@@ -128,7 +128,7 @@ static std::string GetChallengeName(const VillageSessionClient& session, int32_t
     return TextProvider::GetChallengeName(session.ChallengeController->GetChallengeDesc(challengeID).BalanceDesc());
 }
 
-/// The last place with the player's reward, or 0 if they have none.
+/// The worst place that gets the same reward as the player, or 0 if the player gets none.
 static int32_t FindRank(const ZR_Core::ChallengeBalanceDesc& challenge,
                         const ZR_Core::PersonalChallengeResultDesc& ownResult) {
     int32_t rank = 0;

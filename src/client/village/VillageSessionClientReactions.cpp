@@ -164,7 +164,7 @@ Duskel::Async::Task<> VillageSessionClient::SyncAdvertsAsync(Token token) {
 }
 
 /// Called after the number of speed-ups was reset. The host may have a different number, because a speed-up can be on
-/// its way while the host resets it.
+/// its way at the moment of the host's reset.
 FireAndForget VillageSessionClient::TrySyncAdverts(Token token) {
     try {
         co_await SyncAdvertsAsync(token);

@@ -25,7 +25,7 @@ public:
     /// While messages are inactive, their time passes, but they aren't visible.
     void SetActiveMessages(bool isActive);
 
-    /// Announces how much time is left.
+    /// A message that announces how much time is left.
     class UniqueMessage {
     public:
         float TimeLeft() const noexcept { return m_timeLeft; }

@@ -360,7 +360,7 @@ void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& pu
 
 // ---- Robberies
 
-/// Shows what was found while the robber is still in the building.
+/// Already shows the loot while the robber is still in the building.
 void HUDMessagesController::OnRobbingHouseEnter(RobBuilding& building) {
     if (building.Character && building.Character->AccountID() == Profile::Instance().AuthenticationSettings.PlayerID)
         Panel()->StartRoutine(engine::VisualRoutine(

@@ -59,7 +59,7 @@ public:
 
     /// The area of the screen that it covers at its original position.
     engine::Rect ScreenAreaOn(const engine::Camera& camera) const;
-    /// Moves smoothly to the area, which is higher if other bars need space. Hides the bar if the area has no size.
+    /// Moves smoothly to the area, which is further up if other bars need space. Hides the bar if the area has no size.
     void MoveTo(const engine::Rect& area, const engine::Camera& camera);
     /// Shows the parts that EnableHealthBar and the available space allow.
     void ShowParts();

@@ -11,7 +11,7 @@
 class BattleCharactersListSubpanel final : public UIBehaviourBase, public IBattleCharacterPanel {
 public:
     ActionNative<DrakarCharacter&> EventCharacterSelected;
-    base::Ptr<DrakarCharacter> LastSelectedCharacter; ///< the initial selection until the player has controlled a hero
+    base::Ptr<DrakarCharacter> LastSelectedCharacter; ///< selected at first if the player hasn't controlled a hero yet
 
     void OnInit() override;
     void OnDeInit() override;

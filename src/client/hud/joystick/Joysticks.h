@@ -68,7 +68,7 @@ private:
     std::optional<Vector2f> m_lastInputForApply; // the stored input from before the fight
 };
 
-/// Only reports the position of its thumb.
+/// Only reports its position.
 class CameraJoysctick final : public JoystickThumb {
 public:
     ActionNative<float, float> EventJoystickMoved; ///< to the right and up; 1 is the rim

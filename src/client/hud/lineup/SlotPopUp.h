@@ -4,7 +4,7 @@
 #include "engine/animation/Animation.h"
 #include "ui/navigation/GamepadPanelBehaviour.h"
 
-/// A pop-up over a slot of the lineup from which the player selects something. It opens immediately, and closes
+/// Lets the player select something, in a pop-up over a slot of the lineup. It opens immediately, and closes
 /// immediately or after a moment. While it is open, the player can't control their hero.
 class SlotPopUp : public ZR_Client::UI::Common::GamepadBase {
 public:

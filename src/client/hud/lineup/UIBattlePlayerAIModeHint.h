@@ -2,7 +2,7 @@
 
 #include "client/hud/lineup/BattleCharacterSlotBehaviour.h"
 
-/// Points at a companion until the player has found out, once on this device, that a long press selects how it fights.
+/// Points at a companion until the player has found out that a long press selects how it fights.
 class UIBattlePlayerAIModeHint final : public UIBehaviourBase {
 public:
     static constexpr const char* AlreadyHandledHintPref = "AlreadyHandledHintPref";

@@ -54,8 +54,7 @@ base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
 
 // ---- Opening and closing
 
-/// Once in a battle, the menu opens by itself. It appears after a delay, so that the player first sees what has
-/// happened.
+/// The menu opens by itself once per battle. It appears after a delay, so that the player first sees what has happened.
 void BattleSubpanels::CreateShowAsyncWaiters() {
     UIFrontend* frontend = Frontend();
     if (!frontend) return;

@@ -83,7 +83,7 @@ private:
     engine::Handle<engine::SceneObject> m_surrenderButton;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _surrenderButtonControl;
     engine::Handle<ZRText> m_surrenderLabel; // says what the button does
-    engine::Handle<ZRText> _surrenderLabel;  // its colour shows whether it is available
+    engine::Handle<ZRText> _surrenderLabel;  // its colour shows whether the player can surrender
     engine::Handle<engine::SceneObject> _timeToSurrenderDummy;
     engine::Handle<ZRText> _timerToSurrender;
     engine::Handle<engine::SceneObject> m_leaveButton, m_returnToVillageButton;

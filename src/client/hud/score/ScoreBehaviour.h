@@ -9,7 +9,7 @@
 #include "game/battle/signals/FireAlertController.h"
 #include "ui/panels/Panel.h"
 
-/// Shows how close a team's torchbearers are to ships, and their number: an icon for each.
+/// Shows how many torchbearers a team has, with an icon for each, and how close they are to ships.
 class FireAlert {
 public:
     uint8_t CurrentArrowsCount = 3, CurrentCharactersCount = 3; // the displayed numbers

@@ -307,7 +307,7 @@ void IntellectualCameraController::Turn() {
 }
 
 /// Moves the camera closer to the player's character before the battle, during a finishing move, after the character's
-/// death, and once the battle is decided. That last view shows the face, with space for the outcome below it.
+/// death, and once the battle is decided. The final view shows the face, with space for the outcome below it.
 void IntellectualCameraController::UpdateCloseUp() {
     struct View {
         float Distance, Height;

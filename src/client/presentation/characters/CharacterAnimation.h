@@ -11,7 +11,7 @@ class CharacterRenderer;
 /// How the clips of a battle are loaded and unloaded. Made by designers.
 class CharacterAnimationSettings final : public engine::Asset {
 public:
-    /// True if no clips are loaded in the background.
+    /// True if clips are never loaded in the background.
     bool ImmediateLoad() const noexcept { return _immediateLoad; }
     bool CollectStats() const noexcept { return _collectStats; }
     /// True if unused clips are unloaded immediately.
@@ -95,7 +95,7 @@ private:
     float _crossFadeTime = 0;
 };
 
-/// Unloads the clips of a battle that no character has used for a while.
+/// During a battle, unloads clips that no character has used for a while.
 class CharacterAnimationManager {
 public:
     using Clip = CharacterAnimationState::Clip;

@@ -140,7 +140,7 @@ public:
     const auto& OutlineGeometry() const noexcept { return m_outlineGeometry; }
     const auto& OutlinePixel() const noexcept { return m_outlinePixel; }
 
-    /// Finds the controllers on the object that designers didn't set.
+    /// If designers haven't set a controller, looks for it on the object.
     void Complete(const engine::SceneObject& object);
     void Init();
     void DeInit();

@@ -58,7 +58,7 @@ void OutlineManager::DeInit() {
     for (MaterialAlternaitveOutline& pair : m_alternaitveOutlines) pair.DeInit();
 }
 
-/// Also removes those that were destroyed.
+/// Also removes destroyed controllers from the list.
 template <class F> void OutlineManager::ForEachRegistered(F action) {
     m_controllersList.RemoveAll([](const auto& controller) { return !controller; });
     for (int32_t i = 0; i < m_controllersList.Count(); i++) action(*m_controllersList[i]);

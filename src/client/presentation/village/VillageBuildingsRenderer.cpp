@@ -193,7 +193,7 @@ void VillageBuildingsRenderer::ShowInterior(VillageBuilding& building) {
     ForEachListener([&](IInteriorListener& listener) { listener.OnInteriorShown(*interior); });
 }
 
-/// Places the camera in the interior, and plays its clip for this building.
+/// Places the camera in the interior, and plays the camera's clip for this building.
 void VillageBuildingsRenderer::PlaceCamera(const engine::Camera& camera) const {
     camera.GetObject().GetInParents<BuildingBackgroundController>()->UpdateBackground(m_enteredBuilding);
     engine::SceneObject& root = RootOf(camera.GetObject());

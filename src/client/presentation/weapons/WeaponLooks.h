@@ -11,7 +11,7 @@ namespace ZR_Core {
 class AccountGameplayInfo;
 }
 
-/// The look of a hero's weapons: better recipes have grander ones. The hero's template contains the first look.
+/// The look of a hero's weapons: better recipes have grander looks. The hero's template contains the first look.
 struct WeaponLooks {
     int32_t Right = 1, Left = 1;
     bool operator==(const WeaponLooks&) const = default;

@@ -242,7 +242,7 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
     m_hitSound.TryPlay(*this, GetObject());
 }
 
-/// Gives the weapon the colour of its owner's team, or of its owner's body if that is an NPC.
+/// Gives the weapon the colour of its owner's team, or of its owner's body if the owner is an NPC.
 void WeaponRenderer::UpdateWeaponColor() {
     if (!m_weapon || !m_characterRenderer || !Renderer() || !m_weapon->GetOwner()) return;
     const CharacterHuman& owner = *m_weapon->GetOwner();

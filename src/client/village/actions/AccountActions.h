@@ -16,7 +16,7 @@ namespace PlayerActions {
 void ChangePassword(std::string_view oldPassword, std::string newPassword, std::string_view confirmation);
 void LinkMail(std::string mail, std::string password);
 void ForgotPassword(std::string mail);
-/// Link the player's account at another service, to which they have signed in on this device, to this account.
+/// Link an account at another service, to which the player has signed in on this device, to their account in the game.
 void LinkFacebook(std::string id, std::string token);
 void LinkGameCenter(ZR_Core::GameCenterData player);
 void LinkApple(ZR_Core::AppleCredentialsData credentials);

@@ -56,7 +56,7 @@ Task<bool> ClaimDailyReward() {
     co_return true;
 }
 
-// ---- Bonuses. The host always grants them. The client removes those that the player can't have without applying them.
+// ---- Bonuses. The host always grants them. If the player can't have one, the client drops it.
 
 static bool Accept(int32_t bonusID) {
     const bool isAccepted = VillageSession().AcceptBonus(bonusID);

@@ -12,8 +12,8 @@ namespace PlayerActions {
 
 // ---- Rewards
 
-/// True if there is a choice exactly for rewards that need one: the reward may have been replaced by another in the
-/// meantime.
+/// False if the reward needs a choice and there is none, or the other way round: the reward may have been replaced by
+/// another in the meantime.
 static bool IsChoiceValid(const RewardDesc& reward, std::optional<int32_t> choice) {
     return choice.has_value() == (reward.Type() == RewardType::Choice);
 }

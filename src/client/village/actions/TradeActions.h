@@ -21,7 +21,7 @@ void UnpackResourcesSacks(CraftingResourceType resource, int32_t count);
 
 void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 void SetupDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
-/// Rings are sold by title.
+/// `title` is the title that a player needs for this ring.
 void BuyRing(VIPStatus title, const VIPRingDesc& ring);
 /// Takes the free ring of each title.
 void ClaimTitleRings();

@@ -12,8 +12,8 @@
 /// The root object of a camera's template.
 engine::SceneObject& RootOf(engine::SceneObject& object);
 
-/// Moves or turns a camera of the village while that is the main camera. It is on the root of the camera's template or
-/// below.
+/// Moves or turns a camera of the village while that is the main camera. This component is on the root of the camera's
+/// template or below.
 class CameraBehaviourBase : public engine::Component {
 public:
     /// Overrides must call the base implementation first. Throws if the template has no camera.

@@ -8,8 +8,8 @@ class CharacterRendererHuman;
 class WeaponRenderer;
 
 /// Renders an effect that a character has: an ability, a glyph, a card. The template of the effect's type has one of
-/// the classes in this folder at its root; each effect gets a copy of it, below the renderer of its character, until
-/// the effect ends.
+/// the classes in this folder at its root; each effect gets a copy of the template, below the renderer of its
+/// character, until the effect ends.
 ///
 /// Most classes only list which graphic effects they play, when and where:
 ///

@@ -87,6 +87,6 @@ void CharacterEffectRenderers::Deregister(CharacterEffect& effect) {
     renderer->DeInit();
     Renderers.Remove(renderer);
     Effects.Remove(&effect);
-    EffectManager::Instance().StopAllChildEffects(renderer->GetObject()); // they are reused
+    EffectManager::Instance().StopAllChildEffects(renderer->GetObject()); // the graphic effects are reused
     engine::Destroy(renderer->GetObject());
 }

@@ -16,5 +16,5 @@
     SHOWS_DESCRIBED(Class, Base<Parent>, SHOWS_EACH Effects)
 
 #define SHOWS_EACH(...) __VA_ARGS__
-/// DESCRIBE reads the names of fields from its text, so they are passed without their parentheses.
+/// DESCRIBE reads the names of fields from the text of its arguments, so the fields are passed without parentheses.
 #define SHOWS_DESCRIBED(Class, ...) DESCRIBE(Class, __VA_ARGS__)

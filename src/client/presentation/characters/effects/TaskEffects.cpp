@@ -144,7 +144,7 @@ public:
 DESCRIBE(CharacterEffectRendererRam, Base<CharacterEffectRendererAnimated>, m_startEffect, m_runEffect, m_shrineEffect,
          m_wavePowerEffect)
 
-/// The trails of the last attack have their own timing.
+/// The trails of the final attack have a different timing from the others.
 class CharacterEffectRendererTrippleHit final : public CharacterEffectRendererAnimated {
     GraphicEffect m_rSwordGlowActiveEffect, m_rSwordTrailStartAbilityEffect;
     GraphicEffect m_lSwordGlowActiveEffect, m_lSwordTrailStartAbilityEffect;

@@ -43,7 +43,7 @@ void MinimapTaskController::DeInit() {
 void MinimapTaskController::StartFirstTask() {
     if (!_minimapTaskSequence.empty()) SetNextTask(_minimapTaskSequence[0]._type);
 }
-/// Does nothing once the battle is decided. This can happen when a tutorial lesson ends and restores an objective.
+/// Does nothing once the battle is decided: a tutorial lesson that ends after that still tries to restore an objective.
 void MinimapTaskController::SetNextTask(MinimapTaskType type) {
     if (!IsAnyFinish(_session->SessionState())) _nextMinimapTask = _minimapTasks[type];
 }
