@@ -17,7 +17,7 @@ public:
     base::DateTime NextRefreshTime; ///< when the trader has other equipment. The host sends no message then
     ResourceType RefreshResourceType{};
     int32_t RefreshCost = 0;
-    /// Whether the known equipment is still for sale.
+    /// Whether the equipment that the host has sent is still for sale.
     bool IsUpToDate() const { return GameTime() < NextRefreshTime; }
     bool HasFreeElement() const {
         return Assortment.Exists([](const Slot& slot) { return slot.IsFree(); });

@@ -186,8 +186,8 @@ void VillageCompleteProcessClient::OnBuildingRegistered(VillageBuilding& buildin
     if (auto* smithy = dynamic_cast<Smithy*>(&building))
         m_subscriptions.Add(smithy->EventItemCreated, [this](const auto& item) { Register(Args::ItemCreate(item)); });
 }
-/// Shows a pop-up for each building that the task opens, unless the building's tutorial is already running, because it
-/// leads the player there.
+/// Shows a pop-up for each building that the task opens. If the building's tutorial is already running, there is no
+/// pop-up, because the tutorial leads the player there.
 void VillageCompleteProcessClient::ShowOpenedBuildings(int32_t task) {
     const TutorialController& lessons = *m_session->TutorialController;
     for (const VillageBuildingType building : BalanceManager::Instance().VillageBuildingAccess.Keys()) {

@@ -166,7 +166,7 @@ private:
     void OnTutorialScreenFinished(int32_t packageID, int32_t screenID);
     void OnVillageStatisticChanged(VillageStatisticsActionType type, int64_t value);
 
-    Ref<VillageServices> m_services; // exists while the controllers are filled
+    Ref<VillageServices> m_services; // exists once the village has been loaded
     bool m_waitsForAnswer = false;
     Subscriptions m_inputSubscription;
     Subscriptions m_subscriptions;

@@ -30,7 +30,7 @@ void InputableButtonAlternativeLockable::StopReaction(JoystickInputController& c
     m_reactionSubscriptions.Clear();
 }
 
-/// Releases the button when it is unlocked if the player no longer holds its key.
+/// When the button is unlocked and the player no longer holds its key, the button is released.
 void InputableButtonAlternativeLockable::SetLock(bool& lock, bool isLocked) {
     const bool couldReact = IsCanReact();
     lock = isLocked;

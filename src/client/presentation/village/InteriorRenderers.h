@@ -39,7 +39,7 @@ private:
     BXList<Sailor> m_characters;
 };
 
-/// A smith for each slot of the smithy. A smith works while an item is made in the slot.
+/// A smith for each slot of the smithy. A smith works while an item is being made in the slot.
 class SmithyInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
@@ -123,7 +123,7 @@ private:
     engine::RoutineHandle m_work;
 };
 
-/// The shipman works while the ship is upgraded.
+/// The shipman works while the ship is being upgraded.
 class ShipyardInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;

@@ -33,7 +33,7 @@ protected:
 
 private:
     engine::Handle<engine::SceneObject> m_bubbleSpawnPoint, m_effectSpawnPoint;
-    engine::Handle<engine::SceneObject> m_works; // shown while the building is upgraded; null if it can't be
+    engine::Handle<engine::SceneObject> m_works; // shown during an upgrade; null if the building can't be upgraded
     BXList<engine::Handle<engine::Renderer>> m_renderers;
 
     base::Ref<::VillageBuilding> m_villageBuilding;

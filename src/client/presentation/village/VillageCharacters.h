@@ -111,7 +111,7 @@ private:
     engine::Handle<engine::Animation> m_animationComponent;
 };
 
-/// Works while the player's ship is upgraded.
+/// Works while the player's ship is being upgraded.
 class ShipmanRenderer final : public engine::Component {
 public:
     void Init();

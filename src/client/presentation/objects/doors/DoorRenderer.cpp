@@ -51,7 +51,8 @@ void DoorRenderer::DeInit() {
     m_target = nullptr;
 }
 
-/// Creates a clip that holds the parts of the building in their current positions. It restores them after a robbery.
+/// Creates a clip that holds the parts of the building in their current positions. Played after a robbery, the clip
+/// puts them back.
 base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
     const engine::SceneObject& house = m_animation->GetObject();
     const auto skinned = house.GetInChildren<engine::SkinnedMeshRenderer>(engine::Inactive::Included);

@@ -10,7 +10,7 @@ public:
     void Init();
     void DeInit();
     void UpdateMaterialPropertyBlock();
-    /// Updates the colours of flags that change while they are shown.
+    /// Updates the flag's colours if they can change while it is shown.
     void Udpate() {
         if (m_updateInRuntime) UpdateMaterialPropertyBlock();
     }
