@@ -11,8 +11,8 @@ namespace Duskel::Async {
 ///   Task<bool> Board::AskAsync() { return m_decision.Task(); }
 ///   void Board::OnConfirmClick() { m_decision.TrySetResult(true); }
 ///
-/// Copies complete the same task, so a callback can hold one. If the last copy is destroyed before that, awaiters get a
-/// TaskAbandonedException. Thread-safe.
+/// Copies complete the same task, so a callback can hold one. If the last copy is destroyed before the task is
+/// completed, awaiters get a TaskAbandonedException. Thread-safe.
 template <class T = void> class TaskCompletionSource {
 public:
     /// Any number of functions may await it.

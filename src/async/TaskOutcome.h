@@ -45,7 +45,7 @@ struct TaskFailure {
     /// Throws the stored error, the same exception object each time. A cancellation by a token throws a new
     /// OperationCanceledException with that token.
     void ThrowUnlessSucceeded() const;
-    /// Reports a failure that was never read, and can't be any more.
+    /// Reports a failure that was never read, and can no longer be read.
     void ReportUnread() const noexcept;
 };
 

@@ -116,8 +116,8 @@ public:
     void Add(TaskContinuation& continuation) noexcept;
     /// Called when the task has completed. Dispatches all coroutines, the last added first.
     void Close() noexcept;
-    /// Like Close, but returns one coroutine that resumes on the current context instead of dispatching it. Null if
-    /// there is none.
+    /// Like Close, but returns one of the coroutines that resume on the current context, without dispatching it. Null
+    /// if there is none.
     TaskContinuation* CloseExceptLocal() noexcept;
 
 private:

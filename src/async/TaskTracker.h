@@ -7,7 +7,7 @@ namespace BX::Core::Asynchrony {
 /// Tracks one operation until this object is destroyed.
 using TaskSingleTrackScope = Duskel::Async::Track;
 
-/// Lets one operation run at a time, and lets others wait for it to end:
+/// Lets only one operation run at a time, and lets other functions wait for its end:
 ///
 ///   const TaskSingleTrackScope loading = m_loadingTracker.TrackSingly();
 class TaskTracker {

@@ -11,7 +11,7 @@ struct FileUtils {
     /// Creates the folder and its parents if they are missing. Returns its path.
     static std::string CreateFolder(const std::string& root, const std::string& folder);
     static std::string CreateLogfilePath(const std::string& root, const std::string& fileName);
-    /// Uses the folder "Logs" for ".txt" and ".log" for all other extensions.
+    /// The folder is "Logs" for the extension ".txt", and ".log" for all others.
     static std::string CreateFilePath(const std::string& root, const std::string& fileName,
                                       const std::string& extension);
     /// Returns "folder/name.txt" for 0 and "folder/name_3.txt" for 3.

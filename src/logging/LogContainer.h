@@ -22,7 +22,7 @@ public:
         /// -1 for messages of other threads than the one that called Init, -2 if the number wasn't available.
         int32_t FrameNumber = 0;
 
-        /// Returns the first line of the message, and on the next line where it was logged.
+        /// Returns the first line of the message, followed by a line with the place where it was logged.
         std::string ToString() const;
     };
 

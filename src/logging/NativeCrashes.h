@@ -5,7 +5,7 @@
 namespace Aldermoor::Logging {
 
 /// Writes a report if the process is killed by SIGSEGV, SIGABRT or a similar signal, as CrashLogger does for unhandled
-/// exceptions. It contains the signal, the stack trace and the last lines of the log.
+/// exceptions. The report contains the signal, the stack trace and the last lines of the log.
 struct NativeCrashes {
     /// Enables the reports. `description` is the name and version of the program. The file is created in `folder`; its
     /// name consists of `prefix`, the time of this call and ".log".

@@ -20,8 +20,8 @@ struct ListMemory {
     /// stays cheap.
     void Grow(size_t count, const ItemTypeInfo& info);
     void CopyFrom(const void* items, size_t count, const ItemTypeInfo& info, CopyItems copy);
-    /// Moves the items from `index` on up by one and returns the free memory. The size includes the new item already,
-    /// so the caller must construct it immediately.
+    /// Moves the item at `index` and all behind it up by one, and returns the free memory. The size includes the new
+    /// item already, so the caller must construct it immediately.
     void* InsertGap(size_t index, const ItemTypeInfo& info);
     void Remove(size_t index, size_t count, const ItemTypeInfo& info);
     void Clear(const ItemTypeInfo& info) noexcept;

@@ -7,7 +7,7 @@
 
 namespace BX::Core {
 
-/// Keeps objects that are expensive to create for reuse. Thread-safe.
+/// Keeps objects that are expensive to create, so that they can be reused. Thread-safe.
 template <class T> class ObjectPool {
 public:
     using Object = std::unique_ptr<T>;

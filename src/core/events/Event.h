@@ -133,7 +133,7 @@ public:
 
     /// True if both have equal handlers in the same order.
     bool operator==(const Event& other) const { return HasEqualHandlers(other); }
-    /// True if this is the only handler. An empty handler equals an event without subscribers.
+    /// True if `handler` is the only subscriber. An empty handler equals an event without subscribers.
     bool operator==(const Handler<A...>& handler) const {
         const AnyHandler* any = &handler;
         return HasEqualHandlers(std::span(any, handler ? 1 : 0));

@@ -6,7 +6,7 @@
 
 namespace BX::Core::Serialization {
 
-/// Accesses a member of a record whose name is only known at run time:
+/// Accesses a record's member whose name is only known at run time:
 ///
 ///     const FieldAccessor level(type, *type.FindMember("Level"));
 ///     level.SetValue(building, level.GetValue<int32_t>(building) + 1);

@@ -40,7 +40,8 @@ protected:
 
 template <class T> class Singleton : public SingletonBase {
 public:
-    /// Thread-safe. Other threads wait until Init has returned. If Init or DeInit call this, they get their own object.
+    /// Thread-safe. Other threads wait until Init has returned. If Init or DeInit call this, they get the object that
+    /// they run on.
     static T& Instance() {
         SingletonBase* ready = s_slot.ReadyInstance.load(std::memory_order_acquire);
         if (!ready) [[unlikely]]

@@ -11,7 +11,7 @@ namespace engine {
 ///
 ///     { "Keys": [{ "Time": 0, "Value": 1 }, { "Time": 2, "Value": 5 }] }
 struct Curve {
-    /// Keys are connected by straight lines, unless both keys have a slope on that side.
+    /// Neighbouring keys are connected by a straight line, unless both have a slope on the side that faces the other.
     struct Key {
         float Time = 0, Value = 0;
         std::optional<float> SlopeBefore, SlopeBehind;

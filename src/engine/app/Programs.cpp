@@ -21,7 +21,7 @@ bool StartDetached(const std::string& program, std::vector<std::string> argument
     posix_spawnattr_setsigdefault(&attributes, &signals);
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
-    // The program doesn't inherit our streams, or readers of our output would wait until it ends.
+    // The program doesn't inherit our streams. If it did, readers of our output would wait until it ends.
     for (const int file : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
         posix_spawn_file_actions_addopen(&files, file, "/dev/null", O_RDWR, 0);
     posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1); // don't leak our sockets

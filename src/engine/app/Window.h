@@ -41,7 +41,7 @@ private:
     void StayOnMonitor() const;
 
     WindowState m_state;
-    bool m_hasLeftFullScreen = false; // until the desktop reports the new position
+    bool m_hasLeftFullScreen = false; // true after that, until the desktop reports the new position
     /// The window's last position, from the desktop's events: in full screen, SDL may name a disconnected monitor.
     Vector2i m_corner;
     Vector2i m_monitorSize;      // of the monitor that the window last filled

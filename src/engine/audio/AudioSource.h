@@ -6,7 +6,7 @@
 namespace engine {
 
 /// Plays a clip, either at the same volume everywhere or at its object's position. Without speakers it is silent, but
-/// ends at the same time.
+/// plays just as long.
 class AudioSource final : public Component {
 public:
     base::Ref<AudioClip> Clip;

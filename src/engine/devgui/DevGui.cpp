@@ -32,7 +32,7 @@ struct DevGui::State {
     std::vector<Vector2f*> Scrolled;
 
     std::string Focused, NextFocused;
-    std::map<std::string, std::string> Fields; // their last known texts
+    std::map<std::string, std::string> Fields; // the texts in the previous frame
 
     /// A unique item name, since two buttons may have the same text.
     std::string NameOf(const std::string& text) { return text + "##" + std::to_string(ItemCount++); }

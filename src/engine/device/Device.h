@@ -36,7 +36,7 @@ class Device {
 public:
     /// The real device, unless a test has replaced it.
     static Device& Current();
-    /// Replaces the device. It must exist until the next call; null restores the real one.
+    /// Replaces the device. The new one must exist until the next call; null restores the real one.
     static void SetCurrent(Device* device) noexcept;
 
     virtual ~Device() = default;
@@ -52,8 +52,8 @@ public:
     virtual int64_t FreeStorage() const = 0;
     virtual NetworkKind Network() const = 0;
 
-    /// Returns true if the user allows the program to do something, such as recording sound. Asks the user if the
-    /// system supports that; returns immediately.
+    /// Returns true if the user allows the program to do something, such as recording sound. Asks the user, if the
+    /// system supports asking; returns immediately.
     virtual bool RequestPermission(std::string_view name) = 0;
     /// Vibrates for half a second, if the device supports it. Main thread only.
     virtual void Vibrate() = 0;

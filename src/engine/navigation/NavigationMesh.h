@@ -43,7 +43,7 @@ public:
     /// Nullopt if there is none within that distance.
     std::optional<MeshPoint> FindPoint(Vector3f near, float maxDistance, const dtQueryFilter& filter) const;
 
-    /// Returns a number for RemoveObstacle. Both take effect immediately.
+    /// Returns a number for RemoveObstacle. Both functions take effect immediately.
     uint32_t AddObstacle(Vector3f center, Vector3f size, float degrees);
     void RemoveObstacle(uint32_t number);
     /// Incremented with each change.

@@ -31,8 +31,8 @@ public:
     RECORD(Atmosphere)
 };
 
-/// Sets the atmosphere of the scene while it is enabled. If there are several, the last one is used. Its object looks
-/// along the sunlight.
+/// Sets the atmosphere of the scene while it is enabled. If there are several, the most recently enabled one is used.
+/// Its object looks along the sunlight.
 class SceneAtmosphere final : public Component {
 public:
     base::Ref<engine::Atmosphere> Atmosphere;
@@ -44,11 +44,12 @@ private:
 };
 
 ENUM(LightKind, int32_t, Fire, Sun)
-/// Fires are lit per pixel only, so ForceVertex turns a fire off.
+/// The light of fires is only computed per pixel, so ForceVertex turns it off.
 ENUM(LightRenderMode, int32_t, Auto, ForcePixel, ForceVertex)
 
 /// A fire or lamp lights its surroundings. Only the eight fires nearest to the camera are drawn; those with ForcePixel
-/// take precedence. A sun lights everything along its object's z axis and replaces the sun of the atmosphere.
+/// take precedence. A sun lights the whole scene in the direction of its object's z axis, and replaces the sun of the
+/// atmosphere.
 class Light final : public Component {
 public:
     LightKind Kind = LightKind::Fire;

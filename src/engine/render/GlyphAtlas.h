@@ -26,7 +26,8 @@ public:
 
     int32_t Height() const noexcept { return int32_t(m_pixels.size() / Width); }
     const base::Bytes& Pixels() const noexcept { return m_pixels; }
-    /// Returns the first row written since the last call, and the one after the last. The atlas may have grown too.
+    /// Returns the rows written since the previous call: the first one, and the one after the last. The atlas may have
+    /// grown too.
     std::pair<int32_t, int32_t> PopChangedRows() { return std::exchange(m_changedRows, {MaxHeight, 0}); }
 
 private:

@@ -47,8 +47,8 @@ public:
     /// Main thread only.
     const std::vector<Bounds>& GroupBoxes(size_t part) const;
     static constexpr size_t GroupSize = 32;
-    /// Returns a simplified mesh for drawing from a distance. Vertices closer to each other than a fraction of the
-    /// mesh's height, given by these steps, are merged. The first steps only save vertices. Main thread only.
+    /// Returns a simplified mesh for drawing from a distance. Merges vertices that are closer to each other than
+    /// LodCellSizes[step], a fraction of the mesh's height. The first steps only save vertices. Main thread only.
     const Mesh& GetLod(size_t step) const;
     static constexpr std::array LodCellSizes{0.0075f, 0.015f, 0.03f, 0.06f, 0.12f};
     size_t MemorySize() const override;

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// The trail of a moving edge, such as that of a blade. Its sprite stretches from the current position of the edge, on
-/// the right, to the oldest one.
+/// The trail of a moving edge, such as that of a blade. The right side of its sprite is at the current position of the
+/// edge, and the left side at the oldest one.
 class Trail final : public Renderer {
 public:
     // The ends of the edge, in object space.

@@ -24,7 +24,7 @@ public:
     static base::Ref<Archive> Open(const std::filesystem::path& path);
     static base::Ref<Archive> Open(const base::Bytes& content);
     static base::Ref<OpenRequest> OpenAsync(std::filesystem::path path);
-    /// Opens a ZIP file in memory, which may be untrusted.
+    /// Opens a ZIP file in memory. The file may be untrusted.
     static base::Ref<OpenRequest> OpenAsync(base::Bytes content);
 
     explicit Archive(base::Ref<AssetStore> assets);

@@ -18,7 +18,7 @@ public:
     /// Called on any thread, possibly after the store was destroyed.
     using ReadFile = std::function<base::Bytes()>;
 
-    /// Whether to generate templates that have no file from their class, see GenerateTemplate.
+    /// Whether a template without a file is generated from its class, see GenerateTemplate.
     bool GeneratesTemplates = false;
     /// The size of the files that are kept in memory, in bytes.
     size_t FileSize = 0;

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// Loads scenes. A new scene replaces the current one: all objects except the kept ones are destroyed, with their
+/// Loads scenes. A new scene replaces the current one: all objects except the kept ones are destroyed, which runs their
 /// callbacks, and then the new objects are created. One frame later, OnStarted of all their components has run.
 struct Scenes {
     /// Loads a scene from an open archive or from the content. Throws InvalidOperationException while another scene is

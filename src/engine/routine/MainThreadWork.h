@@ -15,10 +15,10 @@ struct MainThreadWork {
     /// Runs the posted work, then as many steps of long work as fit into the frame. If one fails, the error is reported
     /// as unhandled, and the next one runs.
     static void Run();
-    /// Adds work that is spread over several frames. It should often wait for the next frame: as many of these steps as
-    /// possible run in the same frame. Main thread only.
+    /// Adds work that is spread over several frames. It should often `co_await NextFrame()`, which divides it into
+    /// short steps: each frame runs as many of them as fit. Main thread only.
     static void Add(AnyRoutine longWork);
-    /// Runs work on the thread pool that prepares such long work and then posts it. Main thread only.
+    /// On the thread pool, runs `work`, which prepares such long work and then posts it. Main thread only.
     static void Prepare(base::Action work);
     /// Announces an operation that advances by a step per frame, such as a login, and takes about `time`. Main thread
     /// only.

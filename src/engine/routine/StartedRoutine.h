@@ -21,7 +21,7 @@ public:
     bool IsRunning() const noexcept { return m_state == State::Running; }
     bool HasEnded() const noexcept { return m_state == State::Ended; }
 
-    const Component* const Owner; // stops this routine before it is destroyed
+    const Component* const Owner; // the owner stops this routine when it is destroyed
 
 private:
     enum class State : uint8_t { Running, Ended, Stopped };

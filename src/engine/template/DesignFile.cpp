@@ -57,8 +57,8 @@ public:
             objects.Add(base::Ref<SceneObject>(&m_top->Child(i)));
         return objects;
     }
-    /// Creates one object; once all exist, sets the fields of one component; and after that, calls OnDeserialization of
-    /// one component. Returns false after the last step.
+    /// The first steps each create an object, the next ones each set the fields of a component, and the last ones each
+    /// call OnDeserialization of a component. Returns false after the last step.
     bool RunStep() {
         if (!m_pendingObjects.empty()) {
             CreateNextObject();

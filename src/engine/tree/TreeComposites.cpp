@@ -51,7 +51,7 @@ TreeStatus Parallel::OnUpdate() {
     return isRunning ? TreeStatus::Running : TreeStatus::Success;
 }
 
-/// Restarts a child immediately if it ran for more than one update. Otherwise, a walking character would stop for one
+/// Restarts a child immediately if it ran for more than one update, so that a walking character doesn't stop for an
 /// update.
 TreeStatus Repeater::OnUpdate() {
     if (!m_child) return TreeStatus::Success;

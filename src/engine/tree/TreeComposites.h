@@ -7,7 +7,7 @@ namespace engine {
 /// A task with several children.
 class TreeComposite : public TreeTask {
 public:
-    /// Checks the conditions before the running child again in each update.
+    /// In each update, checks again the conditions that come before the running child.
     bool ChecksAgain = true;
     /// Also checks the conditions while a later task of the parent is running. If a result changes, that task is
     /// aborted.

@@ -26,7 +26,7 @@ public:
 
     /// Takes over a message, waiting for space if necessary. The transport then completes the task exactly once: as
     /// sent, or as failed, for example if it is aborted. Returns false if the transport is already closing; then the
-    /// task stays with the caller. Must not be called again before it has completed.
+    /// task stays with the caller. Must not be called again before the returned task has completed.
     virtual Duskel::Async::Task<bool> PushSendMessageTaskAsync(base::Ref<SendMessageTask> task) = 0;
 
     /// Sends the remaining messages, notifies the peer, and returns true once the transport is closed. Returns false if

@@ -22,8 +22,8 @@ public:
 
     /// Allows cancellation from now on.
     void RegisterCancellation();
-    /// Prevents cancellation from now on. Returns false if the task has already completed, and must not be used any
-    /// more.
+    /// Prevents cancellation from now on. Returns false if the task has already completed; the caller must not use it
+    /// any more then.
     bool TryCapture();
 
     base::Ref<CmdDesc> Message;     ///< until it is serialised into Bytes

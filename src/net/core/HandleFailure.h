@@ -23,7 +23,7 @@ public:
         : HandleFailure(std::move(message), std::move(inner)) {}
 };
 
-/// The connection is closed with this status and description. The message is only for this side.
+/// The connection is closed with this status and description. The peer doesn't get the exception's message.
 class HandleFailure::Rejected : public HandleFailure {
 public:
     Rejected(NetTransportCloseStatus status, std::string description, std::string message)

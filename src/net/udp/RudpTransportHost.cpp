@@ -276,7 +276,8 @@ void RudpTransportHost::CheckPeers() {
         }
 }
 
-/// Returns when ENet has work to do even if no datagram arrives: sending lost packets again, or checking for silence.
+/// Returns the time until ENet has work to do even if no datagram arrives: sending lost packets again, or checking for
+/// silence.
 std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
     constexpr int32_t minDelay = 10, maxDelay = 1000;
     const uint32_t now = enet_time_get();

@@ -12,8 +12,7 @@ namespace BX::Network::Rudp {
 
 class DatagramRelay;
 
-/// A UDP port and its connections. It runs until the last connection has ended, or as long as it listens. Only for the
-/// network thread.
+/// A UDP port and its connections. It runs as long as it listens or has connections. Only for the network thread.
 class RudpTransportHost final : public NetworkObject {
 public:
     /// Opens a port for a single connection to a server. Fails with NetworkConnectException, or if it is cancelled.

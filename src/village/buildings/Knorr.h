@@ -73,7 +73,7 @@ private:
     static const SackTypeInfo SackTypeInfos[];
     static const SackTypeInfo* FindSackTypeInfo(CraftingResourceType type);
 
-    static constexpr int32_t Unknown = std::numeric_limits<int32_t>::min(); // makes Init raise both events
+    static constexpr int32_t Unknown = std::numeric_limits<int32_t>::min(); // makes Init raise both count events
     int32_t m_materialsSackCount = Unknown;
     int32_t m_runesSackCount = Unknown;
     BalanceList<DrakkarHeadBalanceDesc> m_ownedHeads;

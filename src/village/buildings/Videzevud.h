@@ -31,7 +31,7 @@ public:
     ActionNative<> EventChestsStateUpdated;
     ActionNative<const VidezevudChest&> EventChestUnlocked;
     ActionNative<const VidezevudChest&> EventChestCollected;
-    ActionNative<> EventSacksAdded; ///< the chests now have sacks, because the player has earned the building for them
+    ActionNative<> EventSacksAdded; ///< the chests now have sacks, because the player has earned the smithy or shrine
     ActionNative<const VidezevudChest&> EventUnopenedChestExpired; ///< the day ended before the player opened it
 
     const BXList<VidezevudChest>& AllChests() const { return m_allChests; } ///< by level, from 0

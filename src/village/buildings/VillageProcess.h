@@ -41,7 +41,7 @@ public:
     virtual void ReduceProcessTime(int32_t seconds);
     /// Moves a start in the future to now.
     void ClampFutureDates(base::DateTime now);
-    /// Called when the clock was set back by this time, so that the progress stays the same.
+    /// Called when the clock was set back. Moves the dates by the same time, so that the progress stays the same.
     void MoveDatesBack(base::TimeSpan by);
     virtual void FinishInstantly(bool changeMoney);
     /// Ends it without a result. The building handles the refund.

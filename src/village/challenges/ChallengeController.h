@@ -63,7 +63,7 @@ public:
     /// A new result in a challenge that the player has joined.
     virtual void UpdateChallengeResult(const PersonalChallengeResultDesc& result);
 
-    // Ignored for a challenge that the player doesn't know.
+    // These events are ignored for a challenge that the player doesn't know.
 
     void OnReceiveChallengeAdvancingFriend(int32_t challengeID, const AccountIDAndName& leader);
     void OnReceiveChallengeLeadershipLoss(int32_t challengeID, const AccountIDAndName& leader);

@@ -146,7 +146,7 @@ public:
     bool CanThrowDices(const CharacterDesc& hero) const;
     /// The price of the next throw: 0 until the free ones are used up.
     int32_t ThrowDicesCost(const CharacterDesc& hero) const;
-    /// The number of attempts for a level that cost something; they come last.
+    /// How many of the attempts for each level cost something. The free ones come first.
     int32_t PaidThrowsCount(const CharacterDesc& hero) const;
 
     int32_t TotalPaidThrowDicesAttempts = 0;

@@ -15,7 +15,7 @@ struct RewardTypeInfo {
     base::Ref<RewardBaseApplyDesc> (*Generate)(const VillageSessionBase& session, const RewardBalanceDesc& balance,
                                                const RewardBaseActivateDesc& choice);
     bool (*Apply)(VillageSessionBase& session, const RewardBaseApplyDesc& reward);
-    /// Returns the reason why the player can't have it, or an empty text. Null if everybody can have it.
+    /// Returns the reason why the player can't have it, or an empty text. The pointer is null if everybody can have it.
     std::string (*GetError)(const VillageSessionBase& session, const RewardBaseApplyDesc& reward) = nullptr;
 };
 

@@ -104,7 +104,7 @@ void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& mess
     const auto* const stored = m_messages.Find(message.Id);
     const bool isBanned = (message.Sender.MessageFlags & PlayerChatMessageFlags::Banned) != PlayerChatMessageFlags{};
     if (stored && isBanned) { // deleted by a moderator, or hidden by HideMessagesOf
-        **stored = message;   // otherwise the next screen would show it again
+        **stored = message;   // otherwise the next screen would show the message again
         if (StoredChannel* storedChannel = m_channels.Find(message.ChannelId); storedChannel && IsUnwanted(message))
             storedChannel->Messages.RemoveAll([&](const auto& candidate) { return candidate->Id == message.Id; });
         return EventChannelMessageReceived.SafeInvoke(message);

@@ -6,6 +6,6 @@
 // that no other code has to check whether an item has a recipe. The host keeps them, and the player gets them back when
 // their entries return.
 
-/// Removes everything from the village whose entry is missing from the balance, and returns it.
+/// Removes all things without an entry in the balance from the village, and returns them.
 VillageSessionDesc RemoveUnknownEntries(VillageSessionDesc& village);
 void RestoreUnknownEntries(VillageSessionDesc& village, const VillageSessionDesc& lost);

@@ -17,8 +17,8 @@ ENUM(ExchangeResult, int32_t, Ok, NotEnoughResource, TooSmallAmount, CannotExcha
 /// The village of one player from login to logout: everything that they have and can do outside of battles.
 ///
 /// The client, the village host and the tests each derive a session class. Its constructor creates the controllers that
-/// are specific to it. It also sends the messages to the other side, since the operations of this class send nothing.
-/// Main thread only.
+/// are specific to it. The derived class also sends the messages to the other side, since the operations of this class
+/// send nothing. Main thread only.
 class VillageSessionBase : public base::Object, public BX::Core::IGameSession, public IChallengeSession {
 public:
     struct IncomingInvite {

@@ -125,7 +125,7 @@ private:
                 sum += CharacterMetascoreCalculator::GetRecipeMetascore(**recipe, item->MainMaterial);
         return sum;
     }
-    /// Only increases count.
+    /// Ignores decreases of the metascore.
     void Update() {
         const int64_t current = MetascoreOf(VillageController());
         const int64_t previous = std::exchange(ProgressSettings<MetascoreTaskProgress>().LastStatisticScore, current);

@@ -57,7 +57,7 @@ public:
     /// Progress and completed tasks of one event don't count for the next.
     static bool IsOfCurrentEvent(const TaskProgressDesc& progress, const TaskDesc& desc, base::DateTime now);
 
-    /// Chooses rewards without comics, if there are any.
+    /// Chooses rewards without comics, if possible.
     void SetRewardWithoutComics();
     static bool IsComicsEpisodeInRewards(const BXList<RewardDesc>& rewards);
     static bool IsMaterialReward(RewardType type);

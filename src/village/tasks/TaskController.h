@@ -16,7 +16,7 @@ struct PlayerBattleRewardDesc;
 /// The tasks of a player: general tasks, which follow one another, daily tasks and notifications.
 ///
 /// Only the village host picks new tasks. It listens to EventDailyTasksUpdate and EventCreateTask, applies them with
-/// UpdateAllDailyTasks and CreateTask, and sends them to the client, which does the same.
+/// UpdateAllDailyTasks and CreateTask, and sends them to the client, which applies them in the same way.
 class TaskController : public base::Object {
 public:
     static constexpr int32_t DailyTaskCount = 5;

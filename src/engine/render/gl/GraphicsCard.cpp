@@ -52,7 +52,7 @@ struct GraphicsCard::State {
 
     std::optional<StaticPicture> Cached; // empty while no camera is static
 
-    bool IsWaiting = false; // true until the last picture is shown
+    bool IsWaiting = false; // true while a finished picture hasn't been shown yet
     void ShowLast() {
         if (!std::exchange(IsWaiting, false)) return;
         Screen.ShowInWindow();

@@ -4,9 +4,9 @@ namespace engine {
 
 namespace {
 /// Bits of the stencil buffer, in this order: the visible pixels of the character that must stay visible (the focus),
-/// the space around it, and outlined objects with their outlines. The last two are for outlines that show through:
-/// those of the focus and those of others. Other characters fade only where they hide the focus itself; all other
-/// objects fade in the whole space around it, so that its attackers are visible too.
+/// the space around it, and outlined objects with their outlines. FocusOutline and OtherOutline are for outlines that
+/// show through: those of the focus and those of others. Other characters fade only where they hide the focus itself;
+/// all other objects fade in the whole space around it, so that its attackers are visible too.
 enum StencilBits : GLuint { FocusShape = 1, FocusSurroundings = 2, Outlined = 4, FocusOutline = 8, OtherOutline = 16 };
 
 /// The part of the picture in which faded objects are drawn.
@@ -70,7 +70,7 @@ void ScenePainter::KeepFocusVisible(const DrawList::MeshPart& part) {
     glStencilFunc(GL_EQUAL, 0, IsCharacter(part) ? FocusShape : FocusShape | FocusSurroundings);
 }
 
-/// Draws the parts of an object near the focus that aren't in front of it, but beside or behind it.
+/// Near the focus, draws the parts of an object that are beside or behind the focus, not in front of it.
 void ScenePainter::DrawAroundFocus(const SceneView& view, const DrawList::MeshPart& part, size_t first) const {
     glStencilFunc(GL_EQUAL, FocusSurroundings, FocusShape | FocusSurroundings);
     const bool isPlain = IsPlain(view, part) && m_meshes.IsLitEvenly(first);

@@ -112,7 +112,7 @@ GlTexture Textures2D::MakeAtlasPage(int32_t height) {
     return page;
 }
 
-/// Frees the atlas pages of previous levels, which would otherwise take memory throughout the next one.
+/// Frees the atlas pages of previous scenes, which would otherwise take memory throughout the next one.
 void Textures2D::ReleaseUnused() {
     for (AtlasPage& page : m_atlasPages) {
         std::erase_if(page.Pictures, [](const auto& entry) { return !entry.second.IsAlive(); });
