@@ -45,7 +45,7 @@ std::string ToText(const HttpForm& form);
 
 struct HttpRequest {
     static HttpRequest Get(std::string url);
-    /// Sends the form like a browser does, in UTF-8.
+    /// A request that sends the form like a browser does, in UTF-8.
     static HttpRequest Post(std::string url, const HttpForm& form);
 
     std::string Method = "GET";
@@ -59,7 +59,7 @@ struct HttpRequest {
     std::chrono::seconds StallTimeout{100};
     size_t MaxResponseSize = 256 << 20;
     /// For URLs from untrusted sources: refuses connections to this machine and its network, whatever the host name or
-    /// redirect. No proxy is used, since it could reach other machines.
+    /// redirect. No proxy is used, since a proxy could still connect to them.
     bool PublicAddressOnly = false;
     CertificateCheck CheckCertificate; ///< empty: the one from HttpTransfer::SetCertificateCheck
     /// Called on the transfer thread with the received fraction of the response, from 0 to 1.

@@ -36,7 +36,7 @@ std::string UrlPart(const std::string& url, CURLUPart part) {
     return get(part);
 }
 
-/// Respects the same environment variables as other programs. "*" means all hosts, but only on its own.
+/// Respects the same environment variables as other programs. "*" means all hosts, but only if it is the whole value.
 std::string HostsWithoutProxy() {
     std::string hosts = "localhost,127.0.0.1,::1";
     for (const char* name : {"no_proxy", "NO_PROXY"}) {

@@ -34,9 +34,9 @@ public:
     /// Returns the object with an additional reference, which the caller adopts, or null if its last reference was
     /// released.
     const Object* TryLock() noexcept;
-    /// The object, or null if it has expired. Only call it on the thread that releases the object.
+    /// The object, or null if it has expired. Only call this on the thread that releases the object.
     const Object* Get() const noexcept { return m_object.load(std::memory_order_acquire); }
-    /// The object's class, even after it has expired. Only call it on the thread that releases the object.
+    /// The object's class, even after it has expired. Only call this on the thread that releases the object.
     const std::type_info& Type() const noexcept;
     void AddRef() noexcept { m_refs.fetch_add(1, std::memory_order_relaxed); }
     void Release() noexcept;

@@ -53,8 +53,8 @@ void Thread::Interrupt() {
     m_isInterrupted = true;
     std::unique_lock guard(m_waitMutex);
     while (m_wait) {
-        // A thread that enters or leaves a wait holds the wait's mutex and locks ours, so never block on its mutex
-        // here.
+        // A thread that enters or leaves a wait holds the wait's mutex and locks ours, so never block on the wait's
+        // mutex here.
         std::mutex& mutex = *m_wait->m_lock.mutex();
         if (mutex.try_lock()) {
             mutex.unlock();

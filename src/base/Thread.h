@@ -51,7 +51,7 @@ public:
     /// Waiting means that the thread is blocked in an interruptible wait.
     ThreadState State() const noexcept { return m_state.load(std::memory_order_acquire); }
 
-    /// Interrupts the thread's current interruptible wait, or else its next one that blocks: it throws
+    /// Interrupts the thread's current interruptible wait, or else its next one that blocks: the wait throws
     /// ThreadInterruptedException. Other waits and blocking system calls aren't affected.
     void Interrupt();
     /// Threads can't be terminated from outside, so this always throws NotSupportedException.

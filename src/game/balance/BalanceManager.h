@@ -33,8 +33,8 @@ public:
     BalanceManager();
     ~BalanceManager() override;
 
-    /// Called at each login. If a file can't be read, nothing changes. If the records don't fit together, the files
-    /// listed before the faulty one have already been replaced.
+    /// Called at each login. If a file can't be read, nothing changes. If the records don't fit together, the
+    /// tables of all files before the faulty one have already been replaced.
     void Load(const IGameSettingsLoader& loader, const std::filesystem::path& folder);
 
     /// The files that Load reads, in load order.
@@ -70,7 +70,7 @@ public:
     BalanceTable<int32_t, TavernCharacterLevelCostBalanceDesc> TavernCharacterLevelCosts;      // by level
     BalanceTable<int32_t, GreatHallCharacterGenerationBalanceDesc> GreatHallCharacterSettings; // by hall level
     BalanceTable<int32_t, CharacterEpisodeBalanceDesc> CharacterEpisodes;
-    BXDictionary<int32_t, int32_t> EpisodeNumberToComicsNumberMap; // from 1 for each character
+    BXDictionary<int32_t, int32_t> EpisodeNumberToComicsNumberMap; // comics numbers start at 1 for each character
 
     BalanceTable<int32_t, RecipeDesc> AllRecipes;
     BalanceTable<int32_t, RecipeDesc> CraftingRecipes; // all except the default items

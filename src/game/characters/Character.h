@@ -26,7 +26,7 @@ public:
     static inline std::function<bool(const Character&, const ITarget&, float throwHeight, int32_t raycastCount)>
         RaycastWeaponThrowing;
     static inline std::function<bool(const Character&, const ITarget&)> RaycastMeleeHitLineOfSight;
-    // Checks that a battle host requests from its clients.
+    // A battle host can request these checks from its clients.
     static inline bool NeedLoggingHealthCallstacks = false;
     static inline bool NeedValidateHealthEquality = false;
 
@@ -184,7 +184,7 @@ public:
     TeamType NextDetected{};
     ::InvisibilityState InvisibilityState() const { return m_invisibilityState; }
     void ModifyInvisibilityState(::InvisibilityState state, InvisibilityChangeReason reason);
-    float InvisibilityRangeModifier = 0; ///< below 1, the character is harder to see
+    float InvisibilityRangeModifier = 0; ///< Init sets it to 1; below 1, the character is harder to see
 
     // The character as a target.
     ::TargetType TargetType() const override { return ::TargetType::Character; }

@@ -3,7 +3,7 @@
 #include "game/data/balance/EffectDescs.h"
 #include "game/effects/CharacterEffect.h"
 
-/// Pauses the clock of an effect while a character robs a house. Only the last pause counts.
+/// Pauses the clock of an effect while a character robs a house. Only the latest pause counts.
 struct RobbingPause {
     bool IsPaused = false;
     float PauseDuration = 0;

@@ -242,7 +242,7 @@ constinit const EffectTypeInfo EffectKinds[] = {
     BattleGlyph<CharacterEffectDew>(Dew, NotRobbing),
     BattleGlyph<CharacterEffectInvisibility>(Invisibility01),
 
-    // Glyphs in equipment. Of two identical ones, only the stronger one counts.
+    // Glyphs in equipment. Of two with the same type, only the stronger one counts.
     Offering<ICharacterEffectDamage>(SpellGlyph<PassiveBonus>(Lion01)),
     Offering<ICharacterEffectHealth>(SpellGlyph<PassiveBonus>(Bull01)),
     Offering<ICharacterEffectDefence>(SpellGlyph<PassiveBonus>(Elephant01)),

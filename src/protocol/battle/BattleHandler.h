@@ -16,8 +16,8 @@
 //   void CmdSetTarget(const CmdSetTargetDesc& command) { Session().SetTarget(RequireHuman(command, ...), ...); }
 //
 // The same function runs on the battle host when a player requests something, and on every client when the host says
-// that it has happened. It throws ValidateException before it changes anything. The table at the end of each file says
-// who may send the message, and for whom a player may send it:
+// that it has happened. For an invalid message, it throws ValidateException and changes nothing. The table at the end
+// of each file says who may send the message, and for whom a player may send it:
 //
 //   FromFighters<CmdWantMove, SenderOnly{}>(handlers); // during the fight; only the host gets it
 //   FromFightersToAll<CmdSetTarget, &CmdSetTargetDesc::CharacterUID>(handlers); // the host forwards it to everybody

@@ -65,7 +65,7 @@ struct CmdPlayerSurrenderChangeAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdPlayerSurrenderChangeAnswerDesc)
 };
 
-/// A team is about to lose because its players voted for it, or the countdown was cancelled.
+/// A team is about to lose because its players voted to surrender, or the countdown was cancelled.
 struct CmdSurrenderTimerDesc : CmdDesc {
     TeamType TeamUID{};
     bool IsStarted = false;

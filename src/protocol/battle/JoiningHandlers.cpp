@@ -106,7 +106,7 @@ void ApplySlots(const CmdStartGameDesc& state) {
 void ApplyCharacters(const CmdStartGameDesc& state) {
     ApplySlots(state);
     for (const auto& data : state.CharactersSyncData) Scenario().Respawn().SyncCharacterRespawn(data);
-    // Set after the respawns, because every respawned character counts as alive aboard, even a dead body.
+    // Set after the respawns, because every respawn sets the hero's state to InBattle, even for a dead body.
     ForEachHeroAboard([&](DrakarCharacter& hero) { hero.SetState(state.DrakkarCharacterStates[hero.DBID()]); });
 }
 

@@ -86,7 +86,8 @@ struct CmdCharacterSynchDesc : CmdDesc {
 
     BXList<SyncData> Data;
     float Time = 0; ///< on the battle's clock
-    // For the receiver's team and the other team: how many torches threaten it, and which fire zone they have reached.
+    // For the receiver's team and the other team: how many of its characters carry a torch, and which fire zone they
+    // have reached.
     uint8_t AllyCharactersWithTorchCount = 0;
     uint8_t AllyZone = 0;
     uint8_t EnemyCharactersWithTorchCount = 0;

@@ -80,7 +80,7 @@ struct CmdAcceptInviteInBattleGroupDesc : CmdJsonRequestDesc<CmdAcceptInviteInGr
     int32_t BattleGroupID = -1;
     RECORD(CmdAcceptInviteInBattleGroupDesc)
 };
-/// A player has accepted the invitation of this player.
+/// A player has accepted the invitation of a member.
 struct CmdAcceptInviteInBattleGroupSpecificAccountDesc : CmdDesc {
     int32_t IniciatorInviteAccountID = -1;
     ZR::MetagameService::BattleGroupPlayerDesc InvitePlayerDesc;

@@ -27,7 +27,7 @@ struct CmdBuyAllCharactersBundleDesc : CmdTimeDesc {
 
 /// Buys one more slot.
 struct CmdBuyCharactersCountDesc : CmdDesc {
-    bool IsDrakkarSlot = false; ///< otherwise in the arsenal
+    bool IsDrakkarSlot = false; ///< otherwise in the raid squad
     WIRE_RECORD(CmdBuyCharactersCountDesc)
 };
 

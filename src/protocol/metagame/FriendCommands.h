@@ -18,7 +18,7 @@ struct CmdFindFriendsByNameAnswerDesc : CmdDesc {
     BXList<int32_t> AccountsIDs;
     WIRE_RECORD(CmdFindFriendsByNameAnswerDesc)
 };
-/// Searches the players of the last battle.
+/// Finds the players of the sender's last battle.
 struct CmdFindFriendsByBattleDesc : CmdDesc {
     WIRE_RECORD(CmdFindFriendsByBattleDesc)
 };

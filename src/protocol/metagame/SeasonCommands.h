@@ -52,7 +52,7 @@ struct CmdTakeBattlePassCacheAnswerDesc : CmdJsonRequestDesc<> {
     int32_t CacheCount = 0;
     RECORD(CmdTakeBattlePassCacheAnswerDesc)
 };
-/// Claims the unclaimed rewards of the last season.
+/// Claims the unclaimed rewards of the previous season.
 struct CmdTakeBattlePassCacheDesc : CmdJsonRequestDesc<CmdTakeBattlePassCacheAnswerDesc> {
     RECORD(CmdTakeBattlePassCacheDesc)
 };
@@ -88,7 +88,7 @@ struct CmdTakeLeagueRewardDesc : CmdJsonRequestDesc<CmdTakeLeagueRewardAnswerDes
     RECORD(CmdTakeLeagueRewardDesc)
 };
 
-/// The league's bonus for a battle, which an advert increases.
+/// The league's bonus for a battle. An advert increases the bonus.
 struct CmdProcessExtraLeagueRewardDesc : CmdJsonDesc {
     bool AdViewed = false;
     ZR_Core::LeagueRewardDesc LeagueReward; ///< as calculated by the client; hosts pay according to their own record

@@ -31,7 +31,7 @@ void ThrowingManager::OnThrowBreak(CharacterHuman& human, ThrowEndReason) {
     DeregisterThrowTarget(human);
 }
 
-/// If a hit makes a character drop its torch before it is thrown, the planned throw is cancelled.
+/// If a hit makes a character drop its torch before throwing it, the planned throw is cancelled.
 void ThrowingManager::OnWeaponDeregistered(Weapon& weapon) {
     for (const auto& [thrower, info] : m_throwingTarget)
         if (info->ThrowingThing == &weapon) {

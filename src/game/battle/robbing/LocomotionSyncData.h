@@ -40,7 +40,7 @@ struct LocomotionSyncData {
     SyncData::ModeControllerSyncData ModeControllerSyncData;
     SyncData::LocomotionStateSyncData LocomotionStateSyncData;
     int32_t NavMeshAgentEnableCounter = 0;
-    bool NeedApply = false; // copied from a character that exists on another machine
+    bool NeedApply = false; // true if the data comes from a character on another machine
     WIRE_RECORD(LocomotionSyncData)
 };
 

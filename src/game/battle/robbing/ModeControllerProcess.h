@@ -26,7 +26,7 @@ private:
     ActionNative<> m_onBreaked;
 };
 
-/// Controls the character through any of three steps, of which only the first can be interrupted.
+/// In each tick, tries three steps until one of them uses the tick. Only the first step can be interrupted.
 class ProcessRobbing : public ModeControllerProcess {
 public:
     ProcessRobbing(Step processStart, Step processEnd, Step processInRobbing);

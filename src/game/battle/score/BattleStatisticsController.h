@@ -6,7 +6,8 @@
 
 namespace ZR_Core::Controllers {
 
-/// Records when characters kill, die, rob, burn and collect, for the battle summary and for tasks that depend on it.
+/// Records when characters kill, die, rob houses, burn ships and collect the grail, for the battle summary and for
+/// tasks that depend on these times.
 class BattleStatisticsController : public base::Object {
 public:
     using Times = BXDictionary<BattleStatisticsType, BXList<float>>; ///< in battle time

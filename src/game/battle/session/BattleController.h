@@ -59,7 +59,7 @@ public:
     bool IsSurrenderDelayed() const;
     /// True if the local player can surrender now.
     bool CanSurrender() const;
-    /// Seconds until surrendering is allowed on the first battle level.
+    /// On the first battle level: the seconds until surrendering is allowed.
     float TimeToAllowSurrender() const;
 
     // In creation order.

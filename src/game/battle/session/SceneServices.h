@@ -55,7 +55,7 @@ struct IMapZoneController {
     virtual bool LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const = 0;
     /// Points of interest in the arena.
     virtual BXList<Vector3f> PatrolPoints() const { return {}; }
-    /// How far a torchbearer has advanced: 0 to 2, or 3 outside all fire zones.
+    /// How close a torchbearer is to the enemy's ships: 0 (closest) to 2, or 3 outside all fire zones.
     virtual int32_t GetFireAlarmLevel(Vector3f point, TeamType torchbearerTeam) const = 0;
 };
 

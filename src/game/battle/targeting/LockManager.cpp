@@ -143,7 +143,7 @@ void LockManager::Tick() {
     }
 }
 
-/// A player's character that has come close to its target is in a fight with it until it moves far away.
+/// A player's character that has come close to its target is in a fight with it until the two are far apart.
 bool LockManager::IsFightOver(Character& character, const ITarget& target) {
     if (character.IsControlledByAI() || !character.IsValid()) return false;
     if (!target.IsValid()) return static_cast<bool>(character.Target());

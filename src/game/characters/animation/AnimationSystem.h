@@ -40,7 +40,7 @@ class TaskRelation {
 public:
     struct Blend {
         float m_damper = 0;  // seconds
-        bool m_sync = false; // starts at the position of the previous task
+        bool m_sync = false; // starts at the relative time that the previous task has reached
         std::string m_syncName;
         int32_t m_startPoint = 0; // 0 means none
     };

@@ -65,7 +65,7 @@ class CharacterArrowContainer : public ICharacterArrowManager {
 public:
     static constexpr const char* Path = "animation/in-game/main_characters/character_arrows";
 
-    /// Replaces the arrows from the content. Throws ArgumentException for duplicate names.
+    /// Uses these arrows instead of those in the content. Throws ArgumentException for duplicate names.
     void Load(const CharacterArrows& arrows);
     void Unload() override { m_arrowsByName.reset(); }
     base::Ref<const ICharacterArrow> GetCharArrow(const std::string& path) override;

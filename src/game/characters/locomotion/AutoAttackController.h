@@ -4,7 +4,7 @@
 #include "core/math/SmallVectors.h"
 #include "game/battle/combat/CharacterConfiguration.h"
 
-/// Attacks a character's target automatically while it is in reach. The normal mode carries out the proposed attacks.
+/// Proposes automatic attacks while a character's target is in reach. The normal mode carries them out.
 class AutoAttackController : public base::Object {
 public:
     enum class State : uint8_t { None, AutoAttack, BreakedAttack };

@@ -100,7 +100,7 @@ public:
     virtual void DeInit();
     void Tick();
     void CalculateMovement();
-    /// Moves a character that isn't visible while a battle host controls its position.
+    /// Moves a character that isn't visible and whose position a battle host controls.
     void HackCalculateMovement();
     virtual LocomotionSyncData ToSyncData();
     virtual void ApplySyncData(const LocomotionSyncData& data);
@@ -130,7 +130,7 @@ public:
     void SetSpeed(float value);
 
 protected:
-    /// Creates one for each task of the animation system.
+    /// Creates a CharacterTask for each task of the animation system.
     void InitTasks();
 
     BXList<base::Ptr<CharacterModeController>> m_modeControllers; // by mode

@@ -10,7 +10,7 @@ void CharacterLocomotionStateHuman::Init(CharacterLocomotionHuman& locomotion) {
 void CharacterLocomotionStateHuman::UpdateTaskIDs() { m_ids.Update(m_locomotion->TaskDispatcher()); }
 
 /// The part of an attack during which the character still turns towards its enemy. For abilities, it lasts until the
-/// hit, because players have to wait half a minute for the next one.
+/// hit, because players have to wait half a minute for the next ability.
 static float TurnEnd(const AnimMarkers& markers, bool isAbility) {
     constexpr float StrikeTurnEnd = 0.2f;
     if (!isAbility) return StrikeTurnEnd;

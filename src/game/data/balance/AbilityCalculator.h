@@ -4,7 +4,7 @@
 
 namespace ZR_Core::Managers {
 
-/// Calculates abilities and effects for any level. Integers and fractions grow by the same step with each level,
+/// Calculates abilities and effects for any level. Each integer and fraction grows by a constant step per level,
 /// including those of nested effects. Everything else stays as on level 1.
 struct AbilityCalculator {
     /// Extrapolates from the ability on levels 1 and 2. The steps of fractions are truncated to two decimals. Below

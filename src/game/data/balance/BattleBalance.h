@@ -51,7 +51,7 @@ struct BattleSettingsDesc : BX::Core::IBalanceDesc {
     float DropKeyAfterDisconectTime = 0;
     float DelayTimerToDisappearingDeadCharacter = 0;
     float RobbingTime = 0;
-    int32_t EnemyCount = 0;   // number of enemies around the player that switches the camera to fight mode
+    int32_t EnemyCount = 0;   // the camera switches to fight mode if this many enemies are around the player
     float RotateDistance = 6; // the distance that a projectile covers in FlyTime
     float FlyTime = 0.5f;
     float MapActionTime = 0;

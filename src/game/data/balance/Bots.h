@@ -6,7 +6,7 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
 
-// Bots that replace players and villagers, and their strength.
+// Bots that replace players, and the strength of bots and villagers.
 
 namespace ZR_Core {
 

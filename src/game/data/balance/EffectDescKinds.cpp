@@ -191,7 +191,7 @@ constinit const EffectDescTypeInfo EffectDescKinds[] = {
     Kind<DewEffectDesc>(Dew),
     Kind<InvisibilityEffectDesc>(Invisibility01),
 
-    // Glyphs in equipment. Of two identical ones, only the stronger one counts.
+    // Glyphs in equipment. Of two with the same type, only the stronger one counts.
     With<&LionEffectDesc::ExtraDamagePercentage>(Lion01),
     With<&BullEffectDesc::PercentHealthUp>(Bull01),
     With<&ElephantEffectDesc::DefencePercentage>(Elephant01),

@@ -40,7 +40,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float FightModeDistanceEnter = 0;
     float FightModeDistanceLeave = 0;
     BattleLootCoefficientsDesc BattleLootCoefficientsByBotsCount;
-    float TeamDominationTimeRange = 60;                    // scores of the last seconds that are compared
+    float TeamDominationTimeRange = 60;                    // older scores aren't compared
     float TeamDominationScoreDifferenceFactor = 2;         // ratio above which a team dominates
     float TeamDominationResetScoreDifferenceFactor = 1.5f; // ratio below which a team can dominate again
     int32_t MinScoreToCheckForTeamDomination = 30;

@@ -40,7 +40,7 @@ struct ClientBattleInfo : ZRBattleHostInfo {
     WIRE_RECORD(ClientBattleInfo)
 };
 
-/// A position next to a breakable object that is occupied by a character.
+/// A position that a character occupies next to a breakable object.
 struct BreakableTargetPointInfo {
     Vector3f Position;
     uint32_t CharacterUID = 0;

@@ -74,7 +74,7 @@ struct ExtendedPlayerInfo {
     std::optional<std::string> ClanName;
     std::optional<base::Guid> ClanEmblem;
     std::optional<ClanRankType> ClanRank;
-    bool CurrentPlayerBlacklisted = false; // this player has blacklisted the current one
+    bool CurrentPlayerBlacklisted = false; // the viewer of the profile has blacklisted this player
     WIRE_RECORD(ExtendedPlayerInfo)
 };
 

@@ -101,7 +101,7 @@ public:
     /// Adds the counters of a battle. A defeat ends the winning streak.
     void Add(const Counters& statistic, const ZR_Core::StatisticsDesc& delta = {});
 
-    /// Adds the results of the battle that this record describes. Throws ArgumentException for an unknown arena.
+    /// Counts a finished battle and adds its results. Throws ArgumentException for an unknown arena.
     void UpdateBattleEnded(const BattleSummary& battle);
     /// Counts another battle in the arena, unless it is one without statistics. Throws ArgumentException for an unknown
     /// arena.

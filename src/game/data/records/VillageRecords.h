@@ -287,7 +287,7 @@ struct VillageDesc {
     int32_t AccountID = -1;
     int32_t Silver = 0;
     int32_t Gold = 0;
-    int32_t AdditionalCharacterSlotsCount = 0; // bought slots for heroes who stay at home and raid
+    int32_t AdditionalCharacterSlotsCount = 0; // bought slots in the raid squad
     int32_t AdditionalDrakkarCharacterSlotsCount = 0;
     int32_t DrakkarHeadId = 0;
     BXList<MaterialDesc> Materials;

@@ -48,7 +48,7 @@ protected:
 using CharacterEffectPassiveBonus = CharacterEffectBonus<CharacterEffect>;
 using CharacterEffectTimedBonus = CharacterEffectBonus<CharacterEffectContinuous>;
 
-/// For the characters of the player who has Thor's hammer, for as long as they have it.
+/// For all characters of the player who has Thor's hammer, for as long as the player has it.
 class CharacterEffectThorHammerExperience : public CharacterEffectTimedBonus {
 public:
     bool IsPermanent() const override { return true; }

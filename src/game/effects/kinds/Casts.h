@@ -47,7 +47,7 @@ protected:
     base::Ptr<CharacterEffect> ProccessTarget(CharacterHuman& target) override;
 
 private:
-    float m_power = 1; // the owner's ability power at the time of the cast, which the effect itself can increase
+    float m_power = 1; // the owner's ability power at the time of the cast; the cast itself can increase that power
 };
 
 class CharacterEffectValiantSpirit : public CharacterEffectCast<CharacterEffectSpirit> {

@@ -38,7 +38,7 @@ private:
     base::Ptr<CharacterEffect> m_fearWave; // null once it has ended
 };
 
-/// Hits its target at the start, and then increases the damage that it takes from others.
+/// Hits its target at the start, and then increases the damage that the target takes.
 class CharacterEffectCorruptionAreaDebuff : public CharacterEffectTimedBonus {
 public:
     void Init(IConfigurationPoint& point) override;
