@@ -32,7 +32,7 @@ protected:
     virtual void Connect() = 0;
     virtual void Disconnect() = 0;
 
-    /// Sets whether the next start can log in with this service.
+    /// Sets whether the player can log in with this service when the game starts next time.
     static void SetAvailable(AuthorizeType service, bool isAvailable);
 
 private:
@@ -56,7 +56,7 @@ protected:
         BXList<TextMessage> LogoutErrors;
     };
     virtual const ServiceInfo& GetServiceInfo() const = 0;
-    /// Sends the link to the host. Its answer goes to OnLinked.
+    /// Asks the host to link the accounts. The answer goes to OnLinked.
     virtual void SendLink(const SocialNetwork::Player& player) = 0;
     void Refresh() override;
     void OnLinked(TextMessage error, const std::string& id);

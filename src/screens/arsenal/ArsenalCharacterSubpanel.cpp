@@ -52,7 +52,7 @@ void ArsenalCharacterSubpanel::SetOpenSource(::OpenSourceType source, bool isOth
     m_isOtherPlayer = isOtherPlayer;
 }
 
-/// Character records are shared, because the character may leave the arsenal while it is shown.
+/// Returns a reference that keeps the record alive, because the character may leave the arsenal while it is shown.
 static ArsenalCharacterSubpanel::Hired FindSharedRecord(const CharacterDesc& hero, const PlayerHeroes* otherPlayer) {
     for (const auto& [id, ownHero] : Village().Arsenal().Characters())
         if (ownHero.Get() == &hero) return ownHero;

@@ -55,8 +55,8 @@ public:
     void SetDefaultItem(CharacterSlotType slot) override;
     /// Moves the item back to the inventory if there is space.
     void Unequip(ArsenalEquipmentSlot& slot);
-    /// Swaps an item with one of another character, or with another slot of the same one. The last argument is the view
-    /// that shows the change, if any.
+    /// Swaps an item with an item of another character, or with another slot of the same character. The last argument
+    /// is the view that shows the change, if any.
     void SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType otherSlot,
                   const ArsenalEquipmentSlot* otherSlotView = nullptr);
 

@@ -254,7 +254,7 @@ void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollIte
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
     const BXList<int32_t>& toDrakkar = IsDrakkar() ? arrivingHeroes : leavingHeroes;
     const BXList<int32_t>& fromDrakkar = IsDrakkar() ? leavingHeroes : arrivingHeroes;
-    // Characters on trial don't take up a slot, so one of the player's own may not fit in their place.
+    // Characters on trial don't take up a slot, so another character may not fit in their place.
     if (!Village().Arsenal().CanMoveCharacters(toDrakkar, fromDrakkar))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughCharacterSlots);
     PlayerActions::MoveCharacters(toDrakkar, fromDrakkar);

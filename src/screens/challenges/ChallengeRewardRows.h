@@ -22,7 +22,7 @@ private:
     engine::Handle<engine::SceneObject> m_separatorLine;
 };
 
-/// Rewards in a row, with the rank or the points that they are for.
+/// A row of rewards, with the rank or the points that they are for.
 class ChallengeRewardGroup : public UIBehaviourBase {
 public:
     void SetRewards(const BXList<int32_t>& rewards, const std::string& description);

@@ -32,7 +32,7 @@ void HallOfFameChallengesTab::OnInit() {
     UITabBehaviour::OnInit();
     for (const auto& champions : m_champions)
         m_subscriptions.Add(champions->EventToggle, Method<&HallOfFameChallengesTab::OnSelected>(this));
-    // The season may end while the latest champions are shown.
+    // The season may end while the other list is shown.
     m_subscriptions.Add(m_seasonTimer->EventTimerFinished, [this] {
         if (m_icons && m_shownType == ChallengeChampionsType::Season)
             ShowSeason(ChallengeSeasonUtils::GetCurrentSeason(GameTime()));

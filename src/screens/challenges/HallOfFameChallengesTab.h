@@ -10,7 +10,7 @@
 ENUM(ChallengeChampionsType, int32_t, Default, Last, Season)
 std::string GetChallengeChampionsName(ChallengeChampionsType type);
 
-/// One of the two champion lists.
+/// The tab for one of the two champion lists.
 class ChallengeChampionsScrollItem final : public UITabBehaviour {
 public:
     void OnInit() override;

@@ -298,7 +298,7 @@ void PersonalChallengesTab::Join(int32_t challengeID) {
 void PersonalChallengesTab::OnJoined(int32_t challengeID, ChallengeJoiningResult result) {
     if (result == ChallengeJoiningResult::Success)
         m_nextTab = m_rulesTab;
-    else if (result != ChallengeJoiningResult::InvalidStatus) // which means that the challenge has just ended
+    else if (result != ChallengeJoiningResult::InvalidStatus) // InvalidStatus: the challenge has just ended
         BX::Core::Logger::LogWarning("Invalid Join result: " + base::EnumText(result));
     if (auto* const row = FindRow(challengeID)) row->UpdateChallenge();
     Reload(challengeID);

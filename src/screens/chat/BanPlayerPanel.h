@@ -9,7 +9,7 @@ class BanPlayerPanel final : public ZROverlayPanel {
 public:
     void OnInit() override;
     void Show() override;
-    /// For buttons with other durations.
+    /// For additional buttons with other durations.
     void OnBanTimeButtonClick(float days) { m_banDays = days; }
     void OnOkButtonClick();
     void OnCancelButtonClick();

@@ -87,7 +87,7 @@ private:
     engine::Handle<engine::SceneObject> _acceptedSign, _rejectedSign;
 
     int64_t m_requestId = 0;
-    bool m_isPending = false; // no decision yet
+    bool m_isPending = false; // true while there is no decision
     base::Ref<CurrentClanController> m_clan;
     base::CancellationSource m_cancellation;
 };
@@ -111,8 +111,8 @@ public:
     base::Ref<CurrentClanController> Clan; ///< for requests to join it
 
     void Tick() override;
-    /// Adds a message. One that is already in the list has been deleted by a moderator: its row is removed, unless the
-    /// local player is the author.
+    /// Adds a message. If it is already in the list, a moderator has deleted it: its row is removed, unless the local
+    /// player is the author.
     void AddMessage(const ChatMessageDto& message);
     /// Creates all pending rows.
     void ConsumeQueue() {

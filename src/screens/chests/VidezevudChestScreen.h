@@ -31,7 +31,7 @@ public:
     void SetItem(const std::any& item) override { SetChest(std::any_cast<const ZR_Core::VidezevudChest&>(item)); }
     void SetChest(const ZR_Core::VidezevudChest& chest);
     const ZR_Core::VidezevudChest& Chest() const noexcept { return m_chest; }
-    /// Returns the last view for higher levels.
+    /// If there are fewer views than levels, the highest levels share the last view.
     ChestView& GetViewByChestLevel(int32_t level) const;
     ChestView& View() const { return GetViewByChestLevel(m_chest.Level); }
     RECORD(VidezevudChestItem)

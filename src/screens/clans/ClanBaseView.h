@@ -17,7 +17,8 @@ struct ClanPanelUtils {
                      Handler<> onDone = nullptr);
 };
 
-/// A part of the clan panels. The panel shows it with a clan, and it follows the clan's model until it is hidden.
+/// A part of the clan panels. The panel shows it with a clan. While the part is visible, it follows changes of the
+/// clan.
 class ClanBaseView : public UIBehaviourBase {
 public:
     void OnDeInit() override { HideVisible(); }

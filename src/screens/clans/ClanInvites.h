@@ -29,7 +29,7 @@ private:
     Invite m_invite;
 };
 
-/// All clan invitations, the latest first. Loaded whenever the screen opens or a new one arrives.
+/// All clan invitations, the latest first. Loaded whenever the screen opens or a new invitation arrives.
 class ClanInviteTab final : public UITabBehaviour {
 public:
     void OnInit() override;

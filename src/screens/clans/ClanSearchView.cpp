@@ -28,7 +28,7 @@ void ClanSearchView::OnInit() {
     });
     m_subscriptions.Add(_showMoreButton->EventChanged, [this](bool isOn) {
         _showModeSceneObject->SetActive(isOn);
-        _found->GetObject().SetActive(!isOn); // the criteria cover the results
+        _found->GetObject().SetActive(!isOn); // the criteria take the place of the results
     });
     OnClick(_showMoreButton->GetObject().Get<BX::Core::Engine::UILegacy::Control>(),
             [this] { _showMoreButton->SetChecked(!_showMoreButton->IsChecked()); });
@@ -111,7 +111,7 @@ void ClanSearchView::ChooseLocation() {
     ClanPanelUtils::Load(*Panel(), [this](auto token) { return ChooseLocationAsync(std::move(token)); });
 }
 
-/// Lets the player choose any location, a region or a country.
+/// Lets the player choose a region, a country, or no restriction.
 Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToken token) {
     const auto countries = co_await Countries().GetCountries(token);
     token.ThrowIfCancellationRequested();
@@ -147,7 +147,7 @@ Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToke
 
 // ---- Results
 
-/// Keeps the controller alive, because the player may start another search before it is done.
+/// Keeps the controller alive, because the player may start another search before this one is done.
 static Duskel::Async::Task<> FindClansAsync(base::Ref<ClanSearchController> search, base::CancellationToken token) {
     co_await search->SearchClan(std::move(token));
 }

@@ -133,7 +133,7 @@ int32_t DistributeProportionally(std::vector<GoldShare>& shares, int32_t amount)
     return left;
 }
 
-/// Gives the remainder first to the members who got nothing of it last time.
+/// Gives the remainder first to members who got nothing of earlier remainders. When all got something, starts again.
 void DistributeRemainder(std::vector<GoldShare>& shares, int32_t left, std::set<int32_t>& lastReceivers) {
     const auto receivers = int32_t(std::ranges::count(shares, true, &GoldShare::IsAdjustable));
     for (int32_t i = 0, skipped = 0; left > 0; i = (i + 1) % int32_t(shares.size())) {

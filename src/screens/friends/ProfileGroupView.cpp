@@ -137,7 +137,7 @@ void ProfileGroupMemberView::ShowContextMenu() {
     });
 }
 
-/// Options for the leader of the group. Checks again when one is selected, because the leader may have changed.
+/// Options for the leader of the group. A selected option checks again who is the leader: that may have changed.
 PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
     using enum ContextItemType;
     const int32_t account = m_card->AccountId; // the slot may show another player by the time an option is selected

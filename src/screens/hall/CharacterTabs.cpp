@@ -84,7 +84,7 @@ static void RemoveDuplicates(BXList<LocalizedInfoMember>& stats) {
     }
 }
 
-/// Shows the main stat first. The character's equipment can change it, and the cooldown as well.
+/// Shows the main stat first. The character's equipment can change this stat and the cooldown.
 void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& ability, bool isSecond) {
     const IAbilitiesCalculator& calculator = m_heroStats.Abilities();
     const float main =

@@ -73,7 +73,7 @@ private:
     engine::Handle<ZRText> _characterNameLabel, _descriptionLabel;
     engine::Handle<engine::SceneObject> _hireDummy;
     engine::Handle<engine::SceneObject> m_owned; // shown instead of _hireDummy if the character was already hired
-    engine::Handle<engine::SceneObject> m_all;   // sells all missing premium characters; hidden for a single one
+    engine::Handle<engine::SceneObject> m_all;   // sells all missing premium characters; shown if there are several
     engine::Handle<ZRText> m_allText;
     engine::Handle<StoreDescCostBehaviour> m_price;
     engine::Handle<engine::ParticleSystem> m_hireEffect; // highlights the character that a task requires

@@ -49,7 +49,8 @@ struct ZRPersonalOfferMessageBoardSettings final : ZRMessageBoardPanelSettings {
     RECORD(ZRPersonalOfferMessageBoardSettings)
 };
 
-/// Shows the first offer, which is a discount on a character, and opens it if the player wants to. Then calls `onHide`.
+/// Shows the first offer, a discount on a character, and opens the character if the player wants to. Then calls
+/// `onHide`.
 void ShowOfferMessage(const BXList<base::Ref<ZR_Core::PersonalOfferProgressDesc>>& offers, Handler<> onHide);
 
 /// Shows an offer for this player only. Each offer has a template, "ui/special_offers_items/" plus its name.

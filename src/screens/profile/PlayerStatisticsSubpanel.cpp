@@ -36,7 +36,7 @@ void VillageStatisticScrollItem::SetStatistic(VillageStatisticsActionType type) 
     m_name->SetText(TextProvider::Get(type));
     UpdateStatistic(::Village().PlayerVillageStatisticDesc.GetStatisticsValue(type));
 }
-/// Returns 0 for the favourite ability if the player hasn't used any yet. The record then already contains the first
+/// Returns 0 for the favourite ability if the player hasn't used any yet, because the record then contains a default
 /// ability.
 static int64_t ValueOf(const ZR_Core::PlayerStatisticDesc& battles, StatisticsActionType type) {
     const bool hasNoFavourite = type == StatisticsActionType::TotalLikeAbility &&
@@ -158,7 +158,7 @@ int64_t PlayerStatisticsSubpanel::GetBestRank(const ShownStatistics& player) con
     if (!answer || answer->GlobalPlayerLeaderboardPosition.ID != player.Player.AccountID) return -1;
     const auto& position = answer->GlobalPlayerLeaderboardPosition;
     const auto [best, worst] = std::minmax(position.CurPosition, position.LastPosition);
-    return best >= 1 ? best : worst >= 1 ? worst : -1; // the player may not be in both rankings
+    return best >= 1 ? best : worst >= 1 ? worst : -1; // the player may be in only one of these rankings
 }
 
 void PlayerStatisticsSubpanel::UpdateTrophies(int32_t count) {

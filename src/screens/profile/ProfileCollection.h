@@ -27,7 +27,7 @@ protected:
     virtual void OnClick() { EventOnClick.SafeInvoke(*this); }
 
 private:
-    engine::Handle<engine::SceneObject> m_holder; // parent of the picture; null for the item itself
+    engine::Handle<engine::SceneObject> m_holder; // parent of the picture; null: the item itself
 
     ::SmileyType m_type{};
     engine::Handle<::BattleSmiley> BattleSmiley;

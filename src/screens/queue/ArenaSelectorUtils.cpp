@@ -24,7 +24,7 @@ BXList<ArenaType> ArenaSelectorUtils::DisplayableArenaTypes() {
 
 BXList<ArenaType> ArenaSelectorUtils::SelectableArenas() { return ArenaTypesEnabled().FindAll(IsSelectableArena); }
 
-/// The default selection.
+/// Without a saved selection, all of these arenas are selected.
 static const auto isSelectionRegistered = SelectedStorage::SelectableArenas = [] {
     return HasVillage() ? ArenaSelectorUtils::SelectableArenas() : ArenaTypesEnabled().FindAll(IsForPlayers);
 };

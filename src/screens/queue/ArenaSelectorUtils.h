@@ -6,7 +6,7 @@
 
 #include <cmath>
 
-/// The arenas that are shown to the player and that are available now.
+/// The arenas that are shown to the player, and those that are available now.
 struct ArenaSelectorUtils {
     /// Returns the arenas in display order.
     static BXList<ArenaType> DisplayableArenaTypes();

@@ -99,7 +99,7 @@ private:
     engine::Handle<ZRText> _isWonLabel;
     BXList<Object> m_victoryLook, m_defeatLook, m_drawLook; // one of them is visible
     Object _noProgressAndRewardLabel;
-    Object m_noLoot;                   // shown if characters have gained valor
+    Object m_noLoot;                   // shown if there is no loot, but characters have gained valor
     engine::Handle<ZRText> m_lootNote; // how the result has changed the loot
     Object _medalRoot;
     engine::Handle<ZRText> _medalCount;

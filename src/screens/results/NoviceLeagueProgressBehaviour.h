@@ -4,7 +4,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/ui/Rectangle.h"
 
-/// Stands for a battle in the league for new players. It breaks after the battle.
+/// Stands for a battle in the league for new players, and breaks after that battle.
 class NoviceLeagueBattleIndicator final : public UIBehaviour {
 public:
     engine::Animation& Animation() const { return *_animation; }

@@ -54,7 +54,7 @@ void TrophiesProgressAnimationController::ShowReason(const char* textID) {
 int32_t TrophiesProgressAnimationController::CountToShow() const {
     if (!Balance().IsPlayerNovice(_countOfBattleBefore)) return _receivedTrophies;
     if (Balance().IsPlayerNovice(_countOfBattleBefore + 1)) return 1;
-    return _beforeBattleTrophies + _receivedTrophies + 1; // the battle itself, plus all trophies for the first league
+    return _beforeBattleTrophies + _receivedTrophies + 1; // the battle itself, plus all trophies of the player
 }
 
 SliderProgressUtils::Task<>

@@ -15,7 +15,7 @@ struct CanvasEffectSettings {
     float SizeMultiplier = 1;        ///< for the size of the particles; ignored if it isn't positive
     RECORD(CanvasEffectSettings)
 
-    /// Plays the effect at the origin of `parent`, in its layer. Does nothing if the name is empty or unknown, or if
+    /// Plays the effect at the origin and in the layer of `parent`. Does nothing if the name is empty or unknown, or if
     /// `parent` is inactive. `reference` and the result are those of EffectManager::PlayEffect.
     EffectManager::Reference Play(const std::string& name, const engine::Handle<engine::SceneObject>& parent,
                                   EffectManager::Reference reference) const;

@@ -62,7 +62,7 @@ std::string GetRequiredTaskText(int32_t tutorialPackage);
 /// Unlocked with a building. Until then, a click shows the task that unlocks it.
 class TutorialDisableBuildingBehaviour : public TutorialDisableBehaviourBase {
 public:
-    int32_t TutorialPackageID() const override; ///< -1 if no lesson unlocks the building; it counts as finished
+    int32_t TutorialPackageID() const override; ///< -1 if no lesson unlocks the building; -1 counts as finished
     int32_t TutorialScreenID() const override;
     void OnShowPrompt() override;
     /// Shows the task that unlocks the building.

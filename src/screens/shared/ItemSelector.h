@@ -6,8 +6,8 @@
 
 namespace ZR_Client::UI::Village {
 
-/// Selects its list item while it is enabled: the item plays an animation, is drawn above its neighbours and, for
-/// gamepads, is scrolled into view.
+/// While this component is enabled, its list item is selected: the item plays an animation, is drawn above its
+/// neighbours and, for gamepads, is scrolled into view.
 class ItemSelector : public UIBehaviourBase {
 public:
     void OnInit() override;

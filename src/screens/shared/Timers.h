@@ -25,7 +25,7 @@ public:
     void SetFinishTime(base::DateTime finishTime) { Start(finishTime, false); }
     void StartIncreasingTimer(base::DateTime startTime) { Start(startTime, true); }
     bool IsEnabled() const noexcept { return m_isEnabled; }
-    /// The text stays unchanged when the timer is disabled.
+    /// The text stays unchanged while the timer is disabled.
     void SetIsEnabled(bool isEnabled) noexcept { m_isEnabled = isEnabled; }
 
     /// The ID of a text with a placeholder for the time: "Ready in {0}".

@@ -107,8 +107,8 @@ void VillageOverlayUpperContainer::OnPlayerReadyForBattle(const QueueClient& cli
         LocalPlayerState = isReady ? PlayerState::Ready : PlayerState::Cancel;
 }
 
-/// If no battle host is found twice in a row, stops searching and tells the player. Otherwise the search would never
-/// end, and the player would have no chance to cancel it.
+/// If the search for a battle host fails twice in a row, stops searching and tells the player. Otherwise the search
+/// would never end, and the player would have no chance to cancel it.
 void VillageOverlayUpperContainer::OnChangeLobbyState(LobbyState state) {
     const bool isHostMissing = state == LobbyState::HostNotFound;
     const bool isGivenUp = std::exchange(m_isHostMissing, isHostMissing) && isHostMissing;

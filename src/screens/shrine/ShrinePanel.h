@@ -42,7 +42,7 @@ public:
 
     /// Opens the tab with glyphs for items.
     void ShowEnchantView() { _glyphSelectionView->ForceSelectPassiveTab(); }
-    /// Selects a glyph for which the level of the shrine is high enough.
+    /// Selects the glyph if the level of the shrine is high enough for it.
     void ShowGlyph(CharacterEffectType glyph) { _glyphSelectionView->ForceSelect(glyph); }
     /// The player has to select a slot in the locket for this glyph.
     CharacterEffectType PendingGlyphToEquip = NoEffect;

@@ -13,7 +13,7 @@ private:
     engine::Handle<PriceBehaviour> _price;
 };
 
-/// Shows the rewards left over from the last season.
+/// Shows the rewards left over from the previous season.
 class BattlePassStashRewardMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

@@ -70,14 +70,14 @@ void BattlePassPanel::UpdateInfo() {
 }
 
 void BattlePassPanel::OnSeasonRefresh() {
-    // The chest is from the last season. The player already has its contents.
+    // The chest is from the previous season. The player already has its contents.
     UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ChestReward);
     UpdateSkipBehaviourPosition();
     LastSeenLevel() = Pass().LastAvailableLevel();
 }
 
-/// Puts the button for the next level after the last level that the player has seen. The last season may have had more
-/// levels.
+/// Puts the button for the next level after the last level that the player has seen. The previous season may have had
+/// more levels.
 void BattlePassPanel::UpdateSkipBehaviourPosition() {
     _skipLevelBehaviour->GetObject().SetActive(true);
     _skipLevelBehaviour->GetObject().SetSiblingIndex(std::clamp(LastSeenLevel(), 0, m_rewards.Count()));

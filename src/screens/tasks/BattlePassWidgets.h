@@ -14,7 +14,7 @@ public:
     void OnInit() override;
     void UpdateInfo() override;
     void OnButtonClick() { Open(*Panel()); }
-    /// Shows the rewards left over from the last season first.
+    /// Shows the rewards left over from the previous season first.
     static void Open(::Panel& from);
     RECORD(BattlePassProgressBehaviour)
 

@@ -123,8 +123,8 @@ void TaskScrollItem::UpdateGraphicEffect() {
 
 // ---- Button handlers
 
-/// When the last reward was claimed. The next row then moves under the player's finger, so its button ignores clicks
-/// for a moment.
+/// The time when a reward was last claimed. The next row then moves under the player's finger, so its button ignores
+/// clicks for a moment.
 static base::DateTime LastRewardTime;
 
 void TaskScrollItem::OnMoveButtonClick() {

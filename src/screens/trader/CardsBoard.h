@@ -98,8 +98,8 @@ private:
     ShownCards m_settings;
     ShownCard m_currentCard;
     BXList<engine::Handle<CardItem>> m_cardItems;
-    bool m_isAnimPlaying = false; // while the cards are being unpacked
-    bool m_isUsed = false;        // while the card's reward is shown
+    bool m_isAnimPlaying = false; // true while the cards are being unpacked
+    bool m_isUsed = false;        // true while the card's reward is shown
     bool m_isSoldOut = false;
     base::Ref<VillageStoreCard> m_offer; // the trader may have replaced it by now
     Subscriptions m_shownSubscriptions;

@@ -46,7 +46,7 @@ void KnorrCardsBehaviour::FillScrollLists() {
                        [cards](CardItem& item, int32_t i) { item.SetCard(cards[i]); });
 }
 
-/// Cards that the player has can be used on the message board.
+/// Opens a message board, which lets the player use the card if they have it.
 void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
     auto& boards = UIMessageBoard::Instance();
     const auto& cards = PlayerCardList();

@@ -6,7 +6,8 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/screens/PanelType.h"
 
-/// Opens the screen of a building, which flashes while the screen loads. Placed on the building's model in the scene.
+/// Opens the screen of a building. The building flashes while the screen loads. Placed on the building's model in the
+/// scene.
 class VillageBuildingBehaviour final : public UIBehaviourBase, public IBlinkableRenderer, public ICustomLock {
 public:
     void OnInit() override { m_blinkEffectController.Init(m_selectMaterial); }

@@ -31,7 +31,7 @@ private:
     bool m_isSmoothChangeEnabled = false;
 };
 
-/// Marks the end of a bar, unless the bar is empty or full.
+/// Marks the end of the filled part of a bar, unless the bar is empty or full.
 class UIProgressBarSpliter : public UIBehaviourBase {
 public:
     void OnInit() override;

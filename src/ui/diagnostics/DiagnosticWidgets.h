@@ -13,7 +13,7 @@ struct IPingSource {
     virtual std::optional<int32_t> CurrentPing() const = 0;
 };
 
-/// The controls for the stopwatch in the developer menu, which registers itself as SingletonManual.
+/// The stopwatch's controls in the developer menu. The menu registers itself as SingletonManual.
 struct ITimerSwitches {
     ActionNative<bool> EventTimerEnable;
     ActionNative<> EventTimerReset;

@@ -7,7 +7,7 @@ namespace BX::Core::Engine::UILegacy {
 
 class UIScrollableArea;
 
-/// An item in a scrollable area that can be pressed. A drag that starts on it moves the area, and the press ends
+/// An item that can be pressed, in a scrollable area. A drag that starts on it moves the area, and the press ends
 /// without a click.
 class UIScrollAreaItem : public UIBehaviourBase {
 public:

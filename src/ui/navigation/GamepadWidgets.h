@@ -12,8 +12,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// One of the triggers selects the group's next toggle. Skips toggles that can't be pressed; the last one is followed
-/// by the first.
+/// One of the triggers selects the group's next toggle. Skips toggles that can't be pressed; the last toggle is
+/// followed by the first.
 template <class Group>
 class TriggerSwitchedGroup : public Group, public IInputableGamepadItem, public IInputableGamepadTriggerListener {
 public:

@@ -98,7 +98,7 @@ public:
     void Back(OnShown callback = nullptr);
     virtual void BackToFirstPanel(OnShown callback = nullptr);
     virtual void HideAllPanels(OnShown callback = nullptr);
-    /// Skips this number of panels in the history.
+    /// Like Back, but first skips this number of panels in the history.
     virtual void BackToPanel(int32_t count, OnShown callback = nullptr);
     /// Also clears the history.
     virtual void HidePanel();

@@ -124,7 +124,7 @@ void ArsenalCharacterStatsTab::UpdateStats(bool isInstant) {
     UpdateLuck();
 }
 
-/// If the character has reached the ship's level limit, the bar shows its last level as complete.
+/// If the character has reached the ship's level limit, shows the progress to the current level as complete.
 void ArsenalCharacterStatsTab::UpdateValor() {
     const auto& levels = Balance().CharacterLevels;
     const int32_t level = Hero().Level(), needed = levels[level]->NeededValor;
@@ -278,7 +278,7 @@ void ArsenalCharacterStatsTab::OnDieChanged(const CharacterDesc& hero, Slot slot
     ReadStats();
     for (const auto& stat : m_stats)
         if (stat->Slot() == slot) stat->ShowDie(m_heroStats, *ownHero, false);
-    if (HeroStats::GetDie(*ownHero, slot) != 0) OnDieStopped(); // hidden dice don't roll, so they don't report it
+    if (HeroStats::GetDie(*ownHero, slot) != 0) OnDieStopped(); // hidden dice don't roll, so they report no stop
 }
 
 void ArsenalCharacterStatsTab::OnDieStopped() {

@@ -23,7 +23,7 @@ public:
 
     /// Returns the dice results of the shown character. Empty for one that is for sale.
     CharacterSkillLuckInfo::LevelUps LevelUps() const;
-    // Includes the character's equipment. Null for one that is for sale. Valid until a character is shown again.
+    // Includes the character's equipment. Null for a character for sale. Valid until a character is shown again.
     const CharacterDescHealthCalculator* CharacterHealthCalculator() const { return m_heroStats.Health(); }
     const CharacterDescDamageCalculator* CharacterDamageCalculator() const { return m_heroStats.Damage(); }
 
@@ -83,7 +83,7 @@ private:
     IDiceSubpanel* m_subpanel = nullptr; // the panel that contains this tab
     HeroStats m_heroStats;
     Slot m_historySlot{};
-    bool m_isThrowing = false; // until the last die stops
+    bool m_isThrowing = false; // true until all dice have stopped
     Subscriptions m_tabSubscriptions;
 };
 

@@ -35,7 +35,7 @@ private:
     engine::Handle<engine::Image> m_picture;
     BXList<base::Ref<engine::Sprite>> m_faces;
     int32_t m_face = 1;  // the result
-    int32_t m_turns = 0; // turns left until the result; counted down by the clips
+    int32_t m_turns = 0; // remaining turns until the result; counted down by the clips
     std::string m_rotateAnimName;
     int32_t m_variantsCount = 2;     // clips for each face
     int32_t m_maxRotationsCount = 3; // before the result

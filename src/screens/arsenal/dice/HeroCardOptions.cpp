@@ -24,7 +24,7 @@ namespace {
 using Kind = ZR_Core::BalanceRecord<ZR_Core::CardSettingsDesc>;
 using CardTarget = base::Ref<ZR_Core::CardDataForApply>;
 
-/// Finds the last matching card that the player has, or one that is already active for the character.
+/// Finds the last matching card in the player's list, or one that is already active for the character.
 std::optional<CardDesc> FindCard(const ZR_Core::CardSettingsDesc& settings, CardQuality quality, int32_t hero) {
     std::optional<CardDesc> found;
     const auto& cards = PlayerCardList();

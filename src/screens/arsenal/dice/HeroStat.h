@@ -12,7 +12,7 @@ namespace ZR_Client::UI::Village {
 /// One of a character's four stats that dice can improve: its values, its die and the button that throws the die again.
 class HeroStat final : public UIBehaviourBase {
 public:
-    ActionNative<HeroStat&> EventThrow, EventShowLuck; ///< the player has pressed the button
+    ActionNative<HeroStat&> EventThrow, EventShowLuck; ///< the player has pressed the button for this
 
     void OnInit() override;
 
@@ -24,7 +24,7 @@ public:
     /// Rolls the character's die, unless `isInstant`.
     void ShowDie(const HeroStats& stats, const ZR_Core::CharacterDesc& hero, bool isInstant);
 
-    // Shows how much the dice would add. The text flies away when the player accepts it.
+    // Shows how much the dice would add. The text flies away when the player accepts the result.
     void ShowGain(const HeroStats& stats);
     void PlayGainApplied();
     void HideGain();

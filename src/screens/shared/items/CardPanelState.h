@@ -2,8 +2,8 @@
 
 #include "base/Enum.h"
 
-/// The mode of the ShowCards board, and its second argument. The first one is a CardAction, which is called when the
-/// player collects, buys or uses a card. The others are:
+/// The mode of the ShowCards board, which is the board's second argument. The first argument is a CardAction, which is
+/// called when the player collects, buys or uses a card. The arguments after the mode are:
 ///
 ///     CardsUnpack, CardsRecived   a list of CardDesc that the player has received, with or without unpacking them
 ///     CardStoreInfo               a card that is for sale

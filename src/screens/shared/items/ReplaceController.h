@@ -69,7 +69,7 @@ public:
 
     /// Selects the item that is waiting for a slot. Replaces the previous one.
     void SetObject(const Object& object);
-    /// Moves the waiting item to this slot. May be null.
+    /// Moves the waiting item to this slot. `target` is null if the player has dropped the item outside of all slots.
     void SetTarget(const Target& target);
 
     /// Called when the player touches an item. Its picture starts to follow the finger after a while, or when the

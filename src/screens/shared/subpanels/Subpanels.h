@@ -115,7 +115,7 @@ struct IKnorrSuppliesSubpanel {
 ENUM(ShipyardPanelState, uint8_t, Undefined, Drakkar, Heads)
 struct IShipyardSuppliesSubpanel {
     virtual ~IShipyardSuppliesSubpanel() = default;
-    /// Opens the store of this tab if it is visible.
+    /// Selects the tab. If this half is visible, also opens the store of the tab.
     virtual void SetCurrentTabState(ShipyardPanelState state) = 0;
 };
 

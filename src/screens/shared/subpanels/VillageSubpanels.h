@@ -35,7 +35,7 @@ public:
     }
 
     ActionNative<Half&> EventSubpanelDeInited;
-    engine::Handle<Half> LastSubpanel; ///< the last one that was hidden
+    engine::Handle<Half> LastSubpanel; ///< the half that was hidden last
 
     // ---- Halves. Each type can exist once per side.
 
