@@ -23,7 +23,8 @@ using BX::Network::CmdDesc;
 using BX::Network::DeliveryMethod;
 using Local = LocalBattleSession;
 
-/// Lets a message overtake others that were lost. Receivers recognise outdated ones by their time.
+/// Lets a message overtake earlier ones that were lost and have to be resent. Receivers recognise outdated ones by
+/// their time.
 template <class M> static void SetUnordered(M& message, BattleSequenceChannel channel) {
     message.DeliveryMethod = DeliveryMethod::ReliableUnordered;
     message.SequenceChannel = int32_t(channel);

@@ -27,7 +27,7 @@ static CmdValidator::SenderOf SenderFromCommands() {
 }
 
 namespace {
-/// The time spent on a client's messages since it last let others go first.
+/// The time spent on a client's messages since other clients last had their turn.
 struct Work : base::Object {
     base::TimeSpan Time;
 };

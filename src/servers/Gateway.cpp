@@ -57,7 +57,7 @@ public:
         entry->IsServed = true;
         return true;
     }
-    /// Called once sending the response has started. `size` bytes are still to be sent.
+    /// Called when sending the response has started. `size` bytes are still to be sent.
     void EndResponse(const Ref<BufferedStream>& client, size_t size) {
         if (const auto entry = Find(client); entry != m_all.end()) entry->IsServed = false;
         RecordActivity(client);

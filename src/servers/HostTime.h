@@ -20,8 +20,9 @@ struct KnownTime {
 /// doesn't undo anything that has begun, was counted or was paid. Time also passes while the servers are off: it is
 /// measured by the machine's uptime and, if the machine's clock was behind, by that clock plus the stored difference.
 ///
-/// The earlier time may have been the wrong one, though. If the machine's clock is still behind a day later, it is
-/// accepted as soon as no client that uses the other time is online. This is the only case in which the time goes back.
+/// The time before the clock went back may have been the wrong one, though. If the machine's clock is still behind a
+/// day later, it is accepted as soon as no client that uses the other time is online. This is the only case in which
+/// the time goes back.
 class HostTime final : public base::Object, public ITimeController {
 public:
     explicit HostTime(base::Ref<Store> store);

@@ -45,7 +45,7 @@ public:
     /// The transactions from this number on were rolled back. Listeners discard everything that they have cached from
     /// them.
     ActionNative<int64_t> EventRolledBack;
-    /// The number of the current transaction, or of the last one.
+    /// The number of the current transaction or, if there is none, of the previous one.
     int64_t TransactionNumber() const { return m_transactionNumber; }
 
     /// Everything that results from one client request. It is rolled back unless Commit is called.

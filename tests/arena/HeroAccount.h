@@ -4,8 +4,8 @@
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/effects/formulas/Metascore.h"
 
-/// An account with a swordsman and a spearman, or the given heroes, whose IDs start at `id`. With enough
-/// `totalBattles`, the player may use both heroes at once.
+/// An account with a swordsman and a spearman, or with heroes of the given types. The IDs of heroes and items follow
+/// `id`. With enough `totalBattles`, the player may use both heroes at once.
 inline base::Ref<AccountGameplayInfo> MakeHeroAccount(int32_t id, int32_t totalBattles,
                                                       std::initializer_list<CharacterViewType> types = {
                                                           CharacterViewType::Swordsman, CharacterViewType::Spearman}) {

@@ -346,7 +346,7 @@ int32_t SecondThrowPrice(const CardUser& user) {
     return BalanceManager::Instance().GetThrowDicesCost(user.Desc.CurThrowDicesAttemptsCount - 1, user.Desc.Type, 10,
                                                         user.Owner.VIPPoints());
 }
-/// Gives the title by the points of a reward.
+/// Gives the player enough points for the title, as a reward.
 void EarnTitle(CardUser& user, VIPStatus title) {
     const auto reward = base::Make<ZR_Core::VIPPointsRewardDesc>();
     reward->Count = BalanceManager::Instance().VIPStatuses[title]->VIPPointsCount - user.Owner.VIPPoints();

@@ -156,7 +156,7 @@ private:
             [&](auto& message) { message.TaskProgress = MakeTaskProgress(id); });
     }
 
-    /// Fills the store almost completely, with all types of items.
+    /// Fills the inventory almost completely, with all types of items.
     void FillStore() const {
         const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().CraftingRecipes;
         int32_t number = 0;

@@ -2,8 +2,8 @@
 
 #include "app/effects/EffectInfo.h"
 
-/// An effect that an object plays at some of its points, with all its active instances. Used as a field of the
-/// component that displays the object:
+/// An effect that an object plays at some of its points, and a list of the instances that are playing. Used as a field
+/// of the component that displays the object:
 ///
 ///     GraphicEffect m_dust; // "m_dust": { "m_effectName": "dust", "m_effectTags": ["@left_foot", "@right_foot"] }
 ///     m_dust.TryInit();
@@ -43,8 +43,8 @@ public:
     void TryInit();
     void TryDeInit();
 
-    /// Plays the effect at a tag and follows it. The selector chooses the tag; without a selector it is random. Returns
-    /// null if there is no tag, and an invalid reference if nothing was played.
+    /// Plays the effect at a tag. The effect follows the tag. The selector chooses the tag; without a selector it is
+    /// random. Returns null if there is no tag, and an invalid reference if nothing was played.
     PlayedEffect PlayEffect(const Selector& selector = {});
     void TryPlayEffect(const Selector& selector = {});
     /// Plays the effect at the current position of a tag, without following it.

@@ -65,7 +65,7 @@ public:
     bool IsValid() const noexcept { return m_linkedNode.has_value(); }
     TRefTo* Target() const noexcept { return m_target; }
     const engine::Handle<TRefFrom>& Source() const noexcept { return m_source; }
-    /// The position in the list of the target.
+    /// The link's position in the target's list.
     const std::optional<Node>& LinkedNode() const noexcept { return m_linkedNode; }
 
 protected:

@@ -12,7 +12,7 @@ public:
     virtual void ShowText(const std::string& /*text*/) {}
     virtual void Hide() = 0;
     virtual bool IsShown() const { return GetObject().IsActive(); }
-    /// Called before the current level is unloaded: must release everything that belongs to it.
+    /// Called before the current level is unloaded: must release everything that belongs to that level.
     virtual void UnloadInactiveResources() = 0;
     /// Called after the view was hidden, to release its pictures.
     virtual void HACKUnloadBack() = 0;

@@ -4,7 +4,7 @@
 #include "core/utils/ITickable.h"
 
 /// Releases unused assets and memory when the system is low on memory. After that, it checks periodically whether the
-/// program uses as much memory as it did then, and if so, releases free memory again.
+/// program uses as much memory as before this release, and if so, releases free memory again.
 class MemoryManager final : public BX::Core::Engine::SingletonSceneObjectManual<MemoryManager>,
                             public BX::Core::ITickable {
 public:

@@ -11,7 +11,7 @@
 //     };
 //     TextManager::Instance().Translate("hello");
 //
-// Services are children of an object at the root of the scene, which survives scene changes unless the class sets
+// Services are children of an object at the root of the scene. They survive scene changes unless their class sets
 // DontDestoyOnLoad to false. Main thread only.
 
 namespace BX::Core::Engine {

@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine {
 
-/// The objects with one of the tick interfaces, in the order of their registration.
+/// The objects that implement the tick interface `I`, in the order of their registration.
 template <class I, void (I::*Tick)()> class TickList {
 public:
     void Add(I* target) {

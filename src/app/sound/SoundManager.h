@@ -148,7 +148,7 @@ public:
     void PlayWinOrLoseTheme(bool isTeamWin);
     void StopBattleMainTheme();
 
-    /// Attaches the listener to the camera, or to the sound manager if it is null.
+    /// Attaches the listener to the camera, or to the sound manager if there is no camera.
     void ChangeMainCamera(engine::Handle<engine::SceneObject> cameraSceneObject);
 
     // ---- A battle

@@ -3,7 +3,7 @@
 #include "app/streaming/StreamAsset.h"
 #include "engine/render/Material.h"
 
-/// A material that shares its textures with other materials. While it is loaded, it holds references to them.
+/// A material that shares its textures with other materials. While it is loaded, it holds references to the textures.
 class StreamAssetMaterial final : public StreamAssetFromResources<engine::Material> {
 public:
     /// Raised before a material is unloaded.

@@ -21,7 +21,8 @@ public:
     /// Loads the texts of a language. If it has no files, uses the default language. If a file is damaged or there are
     /// no files at all, throws FormatException and keeps the current texts.
     void SetCurrentLanguage(std::string language);
-    /// Replaces the texts with those in the XML. If it is damaged, throws FormatException and keeps the current texts.
+    /// Replaces the texts with those in the XML. If the XML is damaged, throws FormatException and keeps the current
+    /// texts.
     void LoadXML(std::string_view xml);
     bool HasLanguage(const std::string& language) const { return !FilesOf(language).empty(); }
 

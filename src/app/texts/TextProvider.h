@@ -72,7 +72,7 @@ struct TextProvider {
 
     static Text GetGlyphLevelDescription(CharacterEffectType effectType, int32_t level);
     static Text GetGlyphLevelMinimizedDescription(CharacterEffectType effectType, int32_t level);
-    /// Describes a glyph from a shrine of this level. Passive glyphs can have any level up to it.
+    /// Describes a glyph from a shrine of this level. Passive glyphs can have any level up to that one.
     static Text GetGlyphTotalDescription(CharacterEffectType effectType, int32_t level);
     static Text GetCharacterEffectExtendedDescription(const EffectDesc& balanceDesc);
     static bool HasExtendedCharacterEffectDescription(const EffectDesc& desc);

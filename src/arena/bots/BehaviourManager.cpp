@@ -132,7 +132,7 @@ void BehaviourManager::Tick() {
     TickAll(_behavioursByNpc, m_tickingNpcs);
 }
 
-/// Once the battle is decided, bots stop fighting, so that the winners aren't hit until the result is shown.
+/// Stops all bots when the battle is decided. Otherwise, they would still hit the winners until the result is shown.
 void BehaviourManager::StopFighting() {
     if (std::exchange(m_isBattleDecided, true)) return;
     for (const auto& [account, participant] : _behavioursBySession) participant->StopFighting();

@@ -39,7 +39,7 @@ struct ICharacterBehaviour {
     virtual void Tick() = 0;
 };
 
-/// A task of a participant's tree, which is ticked in the same way.
+/// Like ICharacterBehaviour, but for a participant's tree.
 struct ISessionBehaviour {
     virtual ~ISessionBehaviour() = default;
     virtual void OnSessionRegistered(SessionController& controller) = 0;
@@ -126,7 +126,7 @@ protected:
 
 class CharacterAction : public CooldownTaskOf<engine::TreeAction> {
 public:
-    /// Keeps running, and fails during the cooldown.
+    /// Fails during the cooldown. Otherwise, keeps running.
     TreeStatus OnUpdate() override { return IsOnCooldown() ? TreeStatus::Failure : TreeStatus::Running; }
     void Tick() final {
         CountDown(ExecutionCooldownLeft);

@@ -35,7 +35,7 @@ public:
     base::Ref<ITarget> Focus;      ///< what the character is told to pay attention to
     base::Ref<ITarget> NextTarget; ///< selected, until another task sets it as the target
     base::Ptr<RobBuilding> NextBuilding;
-    base::Ptr<CharacterHuman> Master; ///< the character that it follows
+    base::Ptr<CharacterHuman> Master; ///< the character that this one follows
     base::Ref<Command> ActiveCommand;
     bool MayPreserveHumanTasks = false; ///< may continue the orders that a player has given the character
 

@@ -21,7 +21,7 @@ struct Command : base::Object {
     bool Completed = false;
 };
 
-/// The commands of a bot: one is waiting for its reaction, one for its decision, and one is being executed.
+/// The commands of a bot: one is waiting for the bot's reaction, one for the bot's decision, and one is being executed.
 class CommandController {
 public:
     explicit CommandController(SessionController& sessionController);

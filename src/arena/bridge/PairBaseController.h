@@ -9,7 +9,8 @@
 
 namespace Vevozu::Engine {
 
-/// Pairs every object of one type in a battle with its counterpart in the engine, which is below a common scene object.
+/// Pairs every object of one type in a battle with its counterpart in the engine. The counterparts are below a common
+/// scene object.
 template <class TController, class TRuntime> class PairBaseController : public ZR_Core::Interfaces::IControllerBase {
 public:
     engine::Handle<engine::SceneObject> Holder;

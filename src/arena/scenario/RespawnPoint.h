@@ -22,7 +22,7 @@ struct NPCRespawn {
     float m_minDistBetweenPatrolPoints = 3;
     BXList<engine::Handle<engine::SceneObject>> m_defTargets;
     engine::Handle<::WayPoints> m_wayPoints;
-    engine::Handle<RespawnPoint> m_owner; ///< the spawn point of the NPC that it protects
+    engine::Handle<RespawnPoint> m_owner; ///< the spawn point of the NPC that this one protects
 
     /// The NPC gets the strength that the balance defines for this battle.
     CharacterRespawnData ToRespawnData(Vector3f position, Quaternion rotation) const;

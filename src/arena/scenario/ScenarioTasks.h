@@ -116,7 +116,7 @@ private:
     engine::Handle<ControlPoint> _controlPoint;
 };
 
-/// Sends the defenders of spawn points to another target.
+/// Sends the defenders from the given spawn points to another target.
 class ChangeDefenderTarget final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;

@@ -4,7 +4,7 @@
 #include "engine/physics/Physics.h"
 #include "engine/scene/Component.h"
 
-/// Reports the objects that enter and leave the trigger on the same object.
+/// Reports which colliders enter and leave the trigger on this component's object.
 class TriggerDetecter final : public engine::Component, public engine::ITriggerListener {
 public:
     ActionNative<engine::Collider&> EventTriggerEnter;

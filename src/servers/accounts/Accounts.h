@@ -165,7 +165,7 @@ public:
     /// Sends the player a letter with a secret for choosing a new password. Anybody can request it, so the current
     /// password stays valid.
     TextMessage ForgotPassword(const std::string& mail);
-    /// Sends the letter that confirms the address again.
+    /// Resends the letter for confirming the address.
     void ResendMail(int32_t id);
     /// Deletes all of the player's data except the ID. The e-mail address and the accounts at external services can be
     /// used for another account.

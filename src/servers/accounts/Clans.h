@@ -53,7 +53,7 @@ public:
 
     /// Something that members see has changed. The last argument is the account that changed it.
     ActionNative<const Clan&, ClanRecords::ClanUpdateKind, int32_t> EventUpdated;
-    /// A member has joined or left. Raised after EventUpdated, if any members are left.
+    /// A member has joined or left. Raised after EventUpdated, which isn't raised if no members are left.
     ActionNative<const Clan&, int32_t> EventMemberChanged;
     /// There is news for the clan's chat.
     ActionNative<const Clan&, base::Ref<ZR::MetagameService::Chats::ChatMediaContentDto>> EventNews;
@@ -96,7 +96,7 @@ public:
     void Deposit(int32_t account, int32_t gold);
     void Distribute(int32_t account, const ClanRecords::ClanBankTransactionDto& gifts);
 
-    /// Starts a season, and pays each clan the gold of its division for the last one.
+    /// Starts a season, and pays each clan the gold of its division for the previous one.
     void BeginSeason(int32_t season);
 
 private:

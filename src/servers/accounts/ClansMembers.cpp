@@ -11,7 +11,7 @@ namespace GameServers {
 using namespace ClanRecords;
 namespace ChatRecords = ZR::MetagameService::Chats;
 
-/// Adds an event to the clan's chat in which one player does something to another.
+/// Adds an event to the clan's chat: one player has done something to another.
 template <class E> void Clans::RaiseNews(const Clan& clan, int32_t actor, int32_t target, E event) {
     event.ActorId = actor;
     event.ActorName = NameOf(actor);
@@ -97,8 +97,8 @@ void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
     EventNews.SafeInvoke(clan, std::move(news));
 }
 
-/// Neither a bot nor a member who has been away for as long can become the leader, because the leader controls the
-/// clan's bank. If there is no other member, the leader stays.
+/// Neither a bot nor a member who has been away for DaysLeaderOfflineTransfer can become the leader, because the leader
+/// controls the clan's bank. If there is no other member, the leader stays.
 void Clans::TransferLeadership(Clan& clan, const PlayerCard& previous) {
     const auto successors = clan.Members.FindAll([&](const ClanMemberDto& member) {
         const auto card = m_players->Find(member.AccountId);

@@ -26,7 +26,7 @@ public:
     std::function<std::optional<ZR_Core::ClientBattleInfo>(int32_t account, const std::string& exitToken)> FindBattle =
         [](auto...) { return std::nullopt; };
 
-    /// Adds a game host in this process that never leaves. Must be called before the first client connects.
+    /// Adds a game host that runs in this process and never leaves. Must be called before the first client connects.
     void AddHost(const BX::MasterServer::HostInfo& host) { m_hosts.emplace(Connection->Id, host); }
 
     Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest&) override {

@@ -41,7 +41,7 @@ public:
     const base::Ref<GameServers::Store> Store;
     /// The address of the servers, such as "http://127.0.0.1:40123".
     std::string ServerUrl;
-    /// The path of its pages and API methods, such as "/outside/facebook".
+    /// The path of the service's pages and API methods, such as "/outside/facebook".
     static std::string PathOf(AuthorizeType type);
     /// The path of the user's portrait.
     static std::string PortraitOf(const SimulatedUser& person);
@@ -50,7 +50,7 @@ public:
     /// Returns whether this user has an account in the game.
     bool IsPlayer(AuthorizeType type, const SimulatedUser& person) const;
     /// Returns a random password if an account has to be created when this user signs in for the first time, or an
-    /// empty string if it exists.
+    /// empty string if the account exists.
     std::string MakeNewAccountPassword(AuthorizeType type, const SimulatedUser& person) const;
 
     /// The program that requests a code, with the parameters that it sends.

@@ -26,10 +26,10 @@ public:
         /// New accounts begin with the content of content/server/newcomer/.
         bool StartsWithTutorial = false;
         std::filesystem::path File = Store::InMemory;
-        /// The folder for what clients report. If empty, reports are discarded.
+        /// The folder for the reports of clients. If not set, reports are discarded.
         std::filesystem::path ReportsFolder = {};
-        std::filesystem::path LettersFolder = {}; ///< if empty, players get no letters
-        /// If not set, the port of the last run, or any free one if that is taken. If the address changes, clients
+        std::filesystem::path LettersFolder = {}; ///< if not set, players get no letters
+        /// If not set, the port of the previous run, or any free one if that is taken. If the address changes, clients
         /// lose the data that belongs to the old one.
         std::optional<uint16_t> Port = {};
         /// Friends on other machines can play too, at an address of this one.

@@ -8,8 +8,8 @@
 
 namespace GameServers {
 
-/// An advert network that shows adverts from the game's own world. "next" returns one after the other. Their pictures
-/// and sounds are in the same folder.
+/// An advert network that shows adverts from the game's own world. "next" returns one after the other. The URLs of
+/// their pictures and sounds are in the same folder as "next".
 class AdvertSite {
 public:
     static constexpr char Path[] = "/outside/adverts/";

@@ -19,9 +19,9 @@ struct BattleGroup {
     RECORD(BattleGroup)
 };
 
-/// Groups of players who want to fight together. The leader is the player who created the group, and later another
-/// member. Players who close their game stay in the group, but nobody waits for them. Bots in a group are always ready,
-/// and leave with the last player. If the members have to be notified of a change, use BattleGroupActions.
+/// Groups of players who want to fight together. The leader is the player who created the group, until another member
+/// takes over. Players who close their game stay in the group, but nobody waits for them. Bots in a group are always
+/// ready, and leave with the last player. If the members have to be notified of a change, use BattleGroupActions.
 class BattleGroups : public base::Object {
 public:
     using InviteResult = ZR_MultiplayerCore::BattleGroupInviteAnswerType;

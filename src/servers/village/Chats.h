@@ -26,7 +26,8 @@ public:
     ActionNative<const ChatRecords::ChatMessageDto&> EventWritten;
 
     static ChatRecords::ChannelExtDesc Channel(int32_t channel);
-    /// Returns whether the player may write now, so that nobody fills a channel alone. If so, it counts as a message.
+    /// Returns whether the player may write now, so that nobody fills a channel alone. If so, the call counts as a
+    /// message.
     bool AllowMessage(int32_t account);
     /// Keeps only the latest messages of each channel.
     void Write(ChatRecords::ChatMessageDto message);
@@ -40,7 +41,7 @@ public:
     }
     /// Returns the messages of a channel, oldest first.
     BXList<ChatRecords::ChatMessageDto> GetMessages(int32_t channel) const;
-    /// Hides a message from everybody else. Returns false if it doesn't exist.
+    /// Hides a message from everybody except its author. Returns false if it doesn't exist.
     bool Ban(int32_t message);
     /// Removes the messages of all channels for which `isGone` returns true.
     void DeleteChannels(const std::function<bool(int32_t channel)>& isGone);

@@ -21,9 +21,9 @@ public:
     /// Adds medals. Once all levels are open, they fill the stash.
     void AddMedals(int32_t count, MedalsGainReason reason) override;
 
-    /// Returns the battle pass of a season. They repeat in the same order.
+    /// Returns the battle pass of a season. The passes repeat in the same order.
     static int32_t IdFor(int32_t season);
-    /// Starts a new season, and takes over the stash of the last one.
+    /// Starts a new season, and takes over the stash of the previous one.
     void Begin(int32_t season);
     void UnlockLevels(base::DateTime seasonStart, base::DateTime seasonEnd);
     /// Returns the reward of the level, and marks it as claimed.

@@ -13,7 +13,8 @@
 
 namespace GameServers {
 
-/// How long a client's message may take to arrive. Its action is still allowed if it was allowed when it was sent.
+/// How long a client's message may take to arrive. The action is still allowed if it was allowed when the message was
+/// sent.
 constexpr std::chrono::seconds MaxMessageDelay{10};
 
 /// When the parts of a village that expire are renewed.
@@ -130,7 +131,7 @@ public:
 
     // ---- Rewards that were earned but not claimed in time: HostVillageEarnings.cpp
 
-    /// The rewards that expired in the current tick or, while a message from the last day is handled, at that day's
+    /// The rewards that expired in the current tick or, while a message from the previous day is handled, at that day's
     /// end.
     UnclaimedRewards Unclaimed;
     void ConvertToBonuses(const std::string& name, const BXList<RewardDesc>& rewards,

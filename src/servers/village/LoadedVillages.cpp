@@ -42,7 +42,7 @@ private:
 }
 
 /// Discards the villages that were changed in transactions that were rolled back, and those of players who aren't in
-/// them.
+/// their villages.
 void LoadedVillages::DiscardSince(int64_t transaction) {
     std::erase_if(m_loaded, [&](const auto& entry) {
         return entry.second->LastTransaction >= transaction || !m_clients->IsInVillage(entry.first);

@@ -242,7 +242,7 @@ ChatMessageDto MessageOf(const VillageRequest& context, int32_t channel, const s
     return message;
 }
 /// Returns until when the player can't write, because a moderator has banned them or they have written too much at
-/// once. A time in the past means that they may write, and counts as a message.
+/// once. A time in the past means that they may write; the call then counts as a message.
 base::DateTime SilentUntil(const VillageRequest& context) {
     const base::DateTime banEnds = context.Village.ServerData.ChatBanned;
     return banEnds > GameTime() || context.Realm.Chats->AllowMessage(context.Account)

@@ -2,7 +2,7 @@
 
 #include "core/utils/Singleton.h"
 
-/// Reports how far new players get before their first game. Registered as SingletonManual of this interface.
+/// Reports how far new players get in the login and the registration. Registered as SingletonManual of this interface.
 struct INewPlayerLog {
     virtual ~INewPlayerLog() = default;
     virtual void LogNewPlayerEvent(const std::string& name) = 0;

@@ -37,7 +37,7 @@ private:
 };
 DESCRIBE(CameraAnimationTutorialAction, Base<WaitUntilStep>, m_tag, m_clipName)
 
-/// Moves the camera smoothly to a position, and returns it instantly.
+/// Moves the camera smoothly to a position, and then instantly back to the hero.
 class CameraMovingTutorialAction final : public TutorialAction {
     void OnShown() override {
         const Vector3f from = MainCameraController<IntellectualCameraController>().CurrentViewPoint();

@@ -78,8 +78,8 @@ DESCRIBE(LogBattleResultsTutorialAction, Base<InstantStep>)
 
 // ---- Participants
 
-/// Assigns each character that spawns at a listed spawn point to its entry. If a second character spawns at the same
-/// point, it is assigned to the next free entry.
+/// When a character spawns at the point of a listed entry, assigns it to that entry. If a second character spawns at
+/// the same point, it is assigned to the next free entry.
 class WaitTeamSpawnTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_spawnCount = 0;

@@ -172,7 +172,7 @@ class BattleTutorialArrow final : public TutorialArrow {
         if (freePosition.X == viewportPosition.X && freePosition.Y == viewportPosition.Y) return;
         const Vector3f position = camera.ViewportToWorld({freePosition.X, freePosition.Y, m_minDistance});
         const bool isBeside = freePosition.X != viewportPosition.X;
-        const auto markedObject = GetObject().Parent(); // the marked object, which is below the arrow
+        const auto markedObject = GetObject().Parent(); // the marked object, lower on the screen
         const float height = markedObject ? camera.WorldToViewport(markedObject->Position()).Y : viewportPosition.Y;
         const Vector3f tip = isBeside ? Vector3f::right * offset.X : Vector3f::up * (height - freePosition.Y);
         GetObject().SetPosition(position);

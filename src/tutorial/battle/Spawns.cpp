@@ -91,7 +91,7 @@ class RespawnNPCTutorialAction final : public RespawnCharacterTutorialAction {
 };
 DESCRIBE(RespawnNPCTutorialAction, Base<RespawnCharacterTutorialAction>)
 
-/// Spawns the player's last hero of the given type.
+/// Spawns the last hero of the given type in the player's list.
 class SpawnPlayerTutorialAction : public RespawnCharacterTutorialAction {
 public:
     RECORD(SpawnPlayerTutorialAction)

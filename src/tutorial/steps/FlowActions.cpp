@@ -87,8 +87,8 @@ class ForceFinishScreenTutorialAction final : public InstantStep {
 };
 DESCRIBE(ForceFinishScreenTutorialAction, Base<InstantStep>)
 
-/// Starts a lesson with its invitation. If the player has just had a lesson, it is postponed until the next return to
-/// the village.
+/// Starts a lesson with its invitation. If the player has just had another lesson, this one is postponed until the next
+/// return to the village.
 class BeginLessonTutorialAction final : public InstantStep {
     void Do() override {
         const auto screen = GetObject().GetInParents<TutorialScreenPlayer>();

@@ -17,8 +17,8 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 
-// Steps that check whether the player needs a lesson. They skip the screen if the player already knows its subject, or
-// can't do it now.
+// Steps that check whether the player needs a lesson. They skip the screen if the player already knows the lesson's
+// subject, or can't do the lesson now.
 
 CharacterDesc& BestHero() {
     const auto rank = [](const auto& hero) { return std::pair(MetascoreOf(Village(), *hero), hero->Level()); };

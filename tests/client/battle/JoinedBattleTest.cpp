@@ -238,7 +238,7 @@ protected:
             HostTrack.Add();
         }
     }
-    /// A companion of the player sends a signal, or votes to surrender.
+    /// A teammate of the player sends a signal, or votes to surrender.
     void SendSignals() const {
         const int32_t account = RandomUtils::GetRandomElement(std::array{Me + 2, Me + 3});
         auto& signals = *HostSession->BattleController->MapActionController;

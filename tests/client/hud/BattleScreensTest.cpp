@@ -88,7 +88,7 @@ TEST_F(BattleScreensTest, EscapeLetsThePlayerLeaveTheBattleOrReturn) {
     EXPECT_TRUE(Session().GetPlayerTeam().Players[Session().AccountID()]->IsSurrendered);
     EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return hasNoBoard() && Frontend().IsMenuShown(); }));
 
-    // The key closes the menu, and then opens another question. It disappears when the team has surrendered.
+    // The key closes the menu, and then opens another question. The question disappears when the team has surrendered.
     press(engine::Key::Escape);
     EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return hasNoBoard() && !Frontend().IsMenuShown(); }));
     RunFrames(20);

@@ -49,7 +49,7 @@ public:
         close(other);
     }
 
-    /// Sends datagrams to a server that are longer than it accepts.
+    /// Sends a server datagrams that are longer than it accepts.
     static void SendOversized(const std::string& serverUrl, int count) {
         const int stranger = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);
         for (int i = 0; i < count; ++i)

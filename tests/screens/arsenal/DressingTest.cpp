@@ -47,7 +47,7 @@ struct DressingTest : FilledVillageTest {
             if (slot->Slot() == type) return *slot;
         throw base::Exception("There is no such slot.");
     }
-    /// Adds chest armour that the hero can wear to the player's store.
+    /// Adds chest armour for this hero to the player's inventory.
     Item AddChestFor(const ZR_Core::CharacterDesc& hero) const {
         for (const auto& [id, recipe] : Balance().CraftingRecipes) {
             if (recipe->ItemType != EquipmentItemType::Chest ||

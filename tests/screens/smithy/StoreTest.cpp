@@ -127,7 +127,7 @@ TEST_F(StoreTest, ShowsEachItemAndTheFreeSlots) {
     EXPECT_EQ(items, GetInventory().Inventory().Values());
     EXPECT_EQ(Rows().Count(), 15);
     const ZR_Core::EquipmentItemDesc first = *items[0];
-    // If reforgings are cancelled, the store may have to hold more items than usual.
+    // If reforgings are cancelled, the inventory may have to hold more items than usual.
     for (int32_t id = 1; Rows().Count() < 17; ++id) {
         ZR_Core::EquipmentItemDesc item = first;
         item.DBID = 200'000 + id;

@@ -42,7 +42,8 @@ public:
         std::array<engine::Key, 3> keys;
         std::ranges::generate(keys, [this] { return PickRandom(base::EnumValues<engine::Key>()); });
         engine::PadPart part = PickRandom(base::EnumValues<engine::PadPart>());
-        std::ranges::replace(keys, engine::Key::Escape, engine::Key::Space); // both would ask whether to quit the game
+        // Escape and Start would ask whether to quit the game.
+        std::ranges::replace(keys, engine::Key::Escape, engine::Key::Space);
         if (part == engine::PadPart::Start) part = engine::PadPart::A;
         constexpr int32_t First = 11, Last = 15; // lower numbers are for fingers of the simulated player
         for (int32_t finger = First; finger <= Last; ++finger) Report(engine::FingerDown{finger, RandomPosition()});

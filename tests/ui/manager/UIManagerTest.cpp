@@ -16,8 +16,8 @@ using engine::CallLog;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Replaces all containers of screens. Records the camera that shows it when it is created ("+UICamera") and destroyed
-/// ("-UICamera").
+/// Replaces each container of screens. Records the container's camera when the container is created ("+UICamera") and
+/// destroyed ("-UICamera").
 struct TestUIContainer : PanelContainerOf<TestUIContainer> {
     static inline std::function<void()> CreatedHook;
     std::string Camera;

@@ -251,7 +251,8 @@ private:
 };
 DESCRIBE(WaitForDirectHitTaken, Base<CharacterAction>)
 
-/// Remembers whether the character was hit while its branch was running. With _abortOnHit, a hit aborts the branch.
+/// Remembers whether the character was hit while this task's branch was running. With _abortOnHit, a hit aborts the
+/// branch.
 class WatchForDirectHit final : public CharacterDecorator {
 public:
     bool Activated() const override { return Evaluating() && _hitTaken; }
@@ -280,7 +281,7 @@ private:
 };
 DESCRIBE(WatchForDirectHit, Base<CharacterDecorator>, _abortOnHit)
 
-/// Keeps the focus on the point of the command while its branch is running.
+/// Keeps the focus on the point of the command while this task's branch is running.
 struct MaintainCommandFocus final : CharacterDecorator {
     RECORD(MaintainCommandFocus)
 
