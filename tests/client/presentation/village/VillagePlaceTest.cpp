@@ -273,6 +273,32 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     EXPECT_TRUE(!isInHall("brynhildr") && isInHall("hevding"));
 }
 
+TEST_F(VillagePlaceTest, EachHeroStandsAtTheShipOnce) {
+    auto& arsenal = Owner().Arsenal();
+    BXList<CharacterDesc> heroes;
+    for (int32_t id = 1; id <= 3; ++id) {
+        CharacterDesc& hero = heroes.Add({});
+        hero.DBID = id;
+        hero.Type = CharacterViewType::Berserk;
+    }
+    const CharacterDesc newcomer = heroes[2];
+    heroes.RemoveAt(2);
+    arsenal.SyncCharacters(heroes);
+    auto& ship = EnterBuilding<DrakkarInteriorRenderer>(Drakkar);
+    const auto countHeroes = [&] {
+        for (int32_t i = 0; i < 100; ++i) Step(); // the heroes appear one after another
+        int32_t count = 0;
+        for (const auto& animation : ship.GetObject().GetAllInChildren<engine::Animation>())
+            count += bool(animation->State("b_greathall_idle"));
+        return count;
+    };
+    EXPECT_EQ(countHeroes(), 2);
+    arsenal.MoveCharacters({1}, {});
+    EXPECT_EQ(countHeroes(), 2);
+    arsenal.AddCharacter({.Character = newcomer}, {});
+    EXPECT_EQ(countHeroes(), 3);
+}
+
 TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
     engine::DesignFile file;
     const auto design = engine::ReadTemplate(R"({ "name": "rig", "active": false, "components": [
