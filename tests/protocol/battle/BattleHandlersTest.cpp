@@ -3,6 +3,7 @@
 #include "game/battle/signals/MapActionController.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/PlayerLooks.h"
+#include "game/effects/kinds/Spirits.h"
 #include "protocol/CountAllocations.h"
 #include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/BattleHandler.h"

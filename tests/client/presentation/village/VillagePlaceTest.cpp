@@ -273,30 +273,22 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     EXPECT_TRUE(!isInHall("brynhildr") && isInHall("hevding"));
 }
 
-TEST_F(VillagePlaceTest, EachHeroStandsAtTheShipOnce) {
+TEST_F(VillagePlaceTest, OnlyNewHeroesJoinTheCrewAtTheShip) {
     auto& arsenal = Owner().Arsenal();
-    BXList<CharacterDesc> heroes;
-    for (int32_t id = 1; id <= 3; ++id) {
-        CharacterDesc& hero = heroes.Add({});
-        hero.DBID = id;
-        hero.Type = CharacterViewType::Berserk;
-    }
-    const CharacterDesc newcomer = heroes[2];
-    heroes.RemoveAt(2);
-    arsenal.SyncCharacters(heroes);
+    CharacterDesc first, second;
+    first.DBID = 1;
+    second.DBID = 2;
+    first.Type = second.Type = CharacterViewType::Berserk;
+    arsenal.SyncCharacters({first});
     auto& ship = EnterBuilding<DrakkarInteriorRenderer>(Drakkar);
-    const auto countHeroes = [&] {
-        for (int32_t i = 0; i < 100; ++i) Step(); // the heroes appear one after another
-        int32_t count = 0;
-        for (const auto& animation : ship.GetObject().GetAllInChildren<engine::Animation>())
-            count += bool(animation->State("b_greathall_idle"));
-        return count;
+    const auto countNewcomers = [&] {
+        return std::ranges::count_if(ship.GetObject().GetAllInChildren<engine::Animation>(),
+                                     [](const auto& animation) { return bool(animation->State("b_greathall_idle")); });
     };
-    EXPECT_EQ(countHeroes(), 2);
     arsenal.MoveCharacters({1}, {});
-    EXPECT_EQ(countHeroes(), 2);
-    arsenal.AddCharacter({.Character = newcomer}, {});
-    EXPECT_EQ(countHeroes(), 3);
+    EXPECT_EQ(countNewcomers(), 0);
+    arsenal.AddCharacter({.Character = second}, {});
+    EXPECT_EQ(countNewcomers(), 1);
 }
 
 TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
