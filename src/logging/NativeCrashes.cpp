@@ -67,11 +67,16 @@ void WriteReport(int signal) noexcept {
             s_path);
 }
 
-/// Writes the report, then lets the default or previous handler run.
+/// Writes the report, then lets the default or previous handler run, which ends the process.
 void OnSignal(int signal, siginfo_t* info, void*) noexcept {
-    static std::atomic<bool> wasCalled = false; // by another thread, or recursively by an error in this function
+    static std::atomic<pid_t> reportingThread = 0;
+    const pid_t thread = gettid();
+    pid_t previousThread = 0;
+    if (reportingThread.compare_exchange_strong(previousThread, thread))
+        WriteReport(signal);
+    else if (previousThread != thread) // otherwise, WriteReport has crashed
+        for (;;) pause();              // ending the process now would cut off the report
     sigaction(signal, &s_previous[signal], nullptr);
-    if (!wasCalled.exchange(true)) WriteReport(signal);
     if (info->si_code <= 0) raise(signal); // hardware faults recur by themselves
 }
 }

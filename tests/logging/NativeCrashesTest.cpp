@@ -5,25 +5,38 @@
 #include "base/Thread.h"
 #include "logging/AotLog.h"
 
+#include <latch>
+
 #include <gmock/gmock.h>
 
 namespace Aldermoor::Logging {
 namespace {
 
-enum class Crash { Fault, Abort, EndlessCall };
+enum class Crash { Fault, TwoFaults, Abort, EndlessCall };
 
 [[clang::disable_sanitizer_instrumentation, clang::optnone]] int CallEndlessly(int depth) {
     return depth < 0 ? 0 : CallEndlessly(depth + 1) + 1;
 }
 
-[[clang::no_sanitize("address", "undefined")]] void CauseCrash(Crash crash) {
+[[clang::no_sanitize("address", "undefined")]] void CauseFault() { *reinterpret_cast<volatile int*>(8) = 1; }
+
+void CauseCrash(Crash crash) {
     if (crash == Crash::Abort) std::abort();
-    if (crash == Crash::Fault) *reinterpret_cast<volatile int*>(8) = 1;
+    if (crash == Crash::Fault) CauseFault();
+    if (crash == Crash::TwoFaults) {
+        std::latch start(2);
+        const auto run = [&] {
+            start.arrive_and_wait();
+            CauseFault();
+        };
+        const auto thread = base::Thread::Start("", run);
+        run();
+    }
     base::Thread::Start("", [] { CallEndlessly(0); })->Join();
 }
 
 TEST(NativeCrashesDeathTest, LeaveAReport) {
-    for (const auto crash : {Crash::Fault, Crash::Abort, Crash::EndlessCall}) {
+    for (const auto crash : {Crash::Fault, Crash::TwoFaults, Crash::Abort, Crash::EndlessCall}) {
         const TempFolder folder;
         const auto run = [&] {
             NativeCrashes::ReportTo(folder / "made", "crash_report", "Game 1.2");

@@ -44,7 +44,8 @@ public:
     /// 0 if unknown.
     float DotsPerInch() const;
 
-    /// The time without input after which the display may turn off, in seconds, or NeverSleep or SystemSetting.
+    /// NeverSleep keeps the display on. With any other value it turns off when the system's settings say so, since
+    /// programs can't set a time for that.
     int32_t SleepTimeout() const noexcept { return m_sleepTimeout; }
     void SetSleepTimeout(int32_t seconds);
 

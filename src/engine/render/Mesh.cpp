@@ -115,6 +115,7 @@ private:
 }
 
 const Mesh& Mesh::GetLod(size_t step) const {
+    if (m_box.Extents.Y == 0) return *this; // a flat mesh has no height that the cells could be a fraction of
     base::Ref<const Mesh>& lod = m_lods[step];
     if (!lod) lod = MeshSimplifier(*this, LodCellSizes[step]).Make();
     return *lod;

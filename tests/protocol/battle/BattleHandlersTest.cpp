@@ -3,6 +3,7 @@
 #include "game/battle/signals/MapActionController.h"
 #include "game/data/kinds/EffectTypes.h"
 #include "game/data/kinds/PlayerLooks.h"
+#include "game/effects/kinds/Spirits.h"
 #include "protocol/CountAllocations.h"
 #include "protocol/battle/ArenaCommands.h"
 #include "protocol/battle/BattleHandler.h"
@@ -328,6 +329,20 @@ TEST_F(BattleHandlers, GiveEffectsTheSameIdsEverywhere) {
     lastUid = effects.LastEffectUID;
     EXPECT_EQ(Handle(area), "");
     expectSecond(lastUid, CharacterEffectType::ViscosityAreaSlow01);
+
+    // This player has joined while the spirits are on their way.
+    glyph->SetDirectBalanceDesc(ZR_Core::CreateEffectBalanceDesc(CharacterEffectType::ValiantSpirit));
+    const auto spirits = effects.Create(*glyph);
+    const auto state = spirits->ToSyncData();
+    for (const uint32_t target : targets)
+        dynamic_cast<CharacterEffectSpirit::SyncData&>(*state).AffectedTargets.Add({.TargetUID = target});
+    spirits->ApplySyncData(*state);
+    lastUid = effects.LastEffectUID;
+    const auto arrival = CmdDesc::Get<CmdCharacterEffectSpiritReachedTargetDesc>();
+    arrival->Populate(*spirits);
+    for (arrival->TargetIndex = 0; arrival->TargetIndex < targets.Count(); ++arrival->TargetIndex)
+        EXPECT_EQ(Handle(arrival), "");
+    expectSecond(lastUid, CharacterEffectType::ValiantSpiritAreaBuff);
 }
 
 }

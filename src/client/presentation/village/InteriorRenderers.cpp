@@ -77,16 +77,21 @@ void DrakkarInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {
     VillageBuildingInteriorRenderer::Hide(exterior);
 }
 
-/// Premium heroes come first, then those who can throw dice, then all others, the highest level first. Each gets a
-/// random free slot.
+/// Adds the heroes who don't have a slot yet. Premium heroes come first, then those who can throw dice, then all
+/// others, the highest level first. Each gets a random free spawn point.
 void DrakkarInteriorRenderer::OnCharactersCountChanged(const Heroes& heroes) {
     for (const Sailor& sailor : std::exchange(m_characters, {})) engine::Destroy(sailor.Animation->GetObject());
     const auto rank = [](const CharacterDesc& hero) {
         if (IsPremiumCharacter(hero.Type)) return std::pair(2, 0);
         return hero.CanIncreaseParamsCount > 0 ? std::pair(1, 0) : std::pair(0, hero.Level());
     };
+    const auto hasSlot = [this](int32_t id) {
+        return CharacterSlots().Exists(
+            [id](const auto& slot) { return slot->CharacterDesc && slot->CharacterDesc->DBID == id; });
+    };
     BXList<base::Ref<CharacterDesc>> crew;
-    for (const auto& [id, hero] : heroes) crew.Add(hero);
+    for (const auto& [id, hero] : heroes)
+        if (!hasSlot(id)) crew.Add(hero);
     std::ranges::stable_sort(crew, std::greater(), [&](const auto& hero) { return rank(*hero); });
     auto freeSpawnPoints = m_characterSpawnPoints;
     for (const auto& hero : crew) {

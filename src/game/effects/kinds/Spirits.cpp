@@ -105,7 +105,7 @@ void CharacterEffectSpirit::ApplySyncData(CharacterEffect::SyncData& data) {
     for (const auto& affected : static_cast<SyncData&>(data).AffectedTargets) {
         const auto human = Battle().CharacterManager->TryGetCharacterHuman(affected.TargetUID);
         AffectedTargets.Add({human ? base::Ref<ITarget>(human.Get()) : base::Make<TargetTerrain>(affected.Position),
-                             affected.StartTime, affected.IsReached});
+                             affected.StartTime, affected.IsReached, !human && affected.TargetUID != NoUID});
     }
 }
 

@@ -273,6 +273,24 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     EXPECT_TRUE(!isInHall("brynhildr") && isInHall("hevding"));
 }
 
+TEST_F(VillagePlaceTest, OnlyNewHeroesJoinTheCrewAtTheShip) {
+    auto& arsenal = Owner().Arsenal();
+    CharacterDesc first, second;
+    first.DBID = 1;
+    second.DBID = 2;
+    first.Type = second.Type = CharacterViewType::Berserk;
+    arsenal.SyncCharacters({first});
+    auto& ship = EnterBuilding<DrakkarInteriorRenderer>(Drakkar);
+    const auto countNewcomers = [&] {
+        return std::ranges::count_if(ship.GetObject().GetAllInChildren<engine::Animation>(),
+                                     [](const auto& animation) { return bool(animation->State("b_greathall_idle")); });
+    };
+    arsenal.MoveCharacters({1}, {});
+    EXPECT_EQ(countNewcomers(), 0);
+    arsenal.AddCharacter({.Character = second}, {});
+    EXPECT_EQ(countNewcomers(), 1);
+}
+
 TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
     engine::DesignFile file;
     const auto design = engine::ReadTemplate(R"({ "name": "rig", "active": false, "components": [
