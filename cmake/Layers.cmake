@@ -1,7 +1,6 @@
-# Unity build: parsing headers takes three quarters of the compile time, so several sources are compiled as one. These
-# are the sources of a folder, together with the following folders if they fit. So helper functions need names that are
-# unique among these files. The generated files are the same in every checkout, and only change if a source is added or
-# removed.
+# Unity build: parsing headers takes three quarters of the compile time, so several sources are compiled as one: those
+# of a folder, and those of the following folders if they fit. So helper functions need names that are unique among
+# these sources. The generated files are the same in every checkout, and only change if a source is added or removed.
 #
 # Arguments: the variable for the generated files, the sources' root folder, the folder for the generated files in the
 # build folder, the maximum number of sources in each, and the sources.

@@ -32,8 +32,8 @@ struct SocialVillageTest : FilledVillageTest {
     void AddChatMessages() {
         using enum PlayerChatMessageFlags;
         const std::string text =
-            "Who joins? We burn ships, rob houses and drink what we find there. Bring your own axe, "
-            "for ours are in the roof of somebody who didn't like us. Who comes last rows alone.";
+            "Who's in? We burn ships, rob houses and drink what we find there. Bring your own axe, "
+            "for ours are in the roof of somebody who didn't like us. The last one rows alone.";
         const auto request = base::Make<ClanJoinRequest>();
         request->JoinRequestId = 1;
         request->Message = text;
@@ -75,7 +75,7 @@ private:
         Await(leader.CreateClan(
             {.Name = name,
              .InvitePolicy = ZR::MetagameService::Clans::ClanInvitePolicyDto::Open,
-             .WelcomeMessage = "We sail at dawn, whatever the weather. Who oversleeps guards the sheep.",
+             .WelcomeMessage = "We sail at dawn, whatever the weather. The last one up guards the sheep.",
              .CountryCode = "gb"},
             {}));
     }

@@ -57,7 +57,7 @@ void ZRCrashReporter::Init() {
 
 void ZRCrashReporter::OnFrame() {
     if (!IsPlaying() || base::Clock::Device().UtcNow() - m_lastSaveTime <= base::TimeSpan::FromSeconds(1)) return;
-    StoreState();
+    SetStatePrefs();
     engine::DeviceStore::Current().SaveInBackground(); // a frame must not wait for the disk
     RememberSecrets();
 }
@@ -75,11 +75,11 @@ void ZRCrashReporter::OnFocus(bool hasFocus) {
 void ZRCrashReporter::OnQuit() { OnFocus(false); }
 
 void ZRCrashReporter::SaveState() {
-    StoreState();
+    SetStatePrefs();
     LocalPrefs().Save();
 }
 
-void ZRCrashReporter::StoreState() {
+void ZRCrashReporter::SetStatePrefs() {
     m_lastSaveTime = base::Clock::Device().UtcNow();
     LocalPrefs().SetInt(ApplicationIsPlayingString, IsPlaying());
     LocalPrefs().SetString(LastSaveTimeString, m_lastSaveTime.ToString());

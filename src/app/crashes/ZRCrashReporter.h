@@ -3,9 +3,9 @@
 #include "app/crashes/CrashReporter.h"
 #include "base/DateTime.h"
 
-/// The game's crash reporter. Its reports contain information about device and application. It also saves when the game
-/// was last in the foreground. If a run ends in the foreground without exiting, it was killed, usually because of low
-/// memory; the next start records that.
+/// The game's crash reporter. Its reports contain information about the device and the game. It also saves when the
+/// game was last in the foreground. If a run ends in the foreground without exiting, it was killed, usually because of
+/// low memory; the next start records that.
 class ZRCrashReporter : public BX::Analytics::Client::CrashReporter {
 public:
     static ZRCrashReporter& Instance();
@@ -34,7 +34,7 @@ private:
     void OnQuit() override;
 
     bool IsPlaying() const noexcept { return m_hasFocus && !m_isPaused; }
-    void StoreState();
+    void SetStatePrefs();
     void SaveState();
 
     base::DateTime m_lastSaveTime;

@@ -2,9 +2,9 @@
 
 #include "app/texts/StringExt.h"
 
-std::string Numbers::FormatGrouped(int64_t number, int32_t digitCount) {
+std::string Numbers::FormatGrouped(int64_t number, int32_t groupSize) {
     std::string text = std::to_string(number);
-    for (int32_t position = int32_t(text.size()) - digitCount; position > (number < 0); position -= digitCount)
+    for (int32_t position = int32_t(text.size()) - groupSize; position > (number < 0); position -= groupSize)
         text.insert(size_t(position), GroupSeparator);
     return text;
 }

@@ -85,7 +85,7 @@ void FindBattleController::SendStartBattle() {
 void FindBattleController::OnStartBattle(CmdStartBattleAnswerDesc& answer) {
     switch (answer.AnswerType) {
         using enum StartBattleAnswerType;
-    case Started: return OnStarted(answer);
+    case Started: return OnSearchStarted(answer);
     case NeedMorePings: return RequestPings(answer);
     case PunishmentInProcess:
         AotLog::Warning("Player punished! Can play after {Seconds} s!",
@@ -100,7 +100,7 @@ void FindBattleController::OnStartBattle(CmdStartBattleAnswerDesc& answer) {
     throw base::Exception("unknown answer.AnswerType " + base::EnumText(answer.AnswerType));
 }
 
-void FindBattleController::OnStarted(const CmdStartBattleAnswerDesc& answer) {
+void FindBattleController::OnSearchStarted(const CmdStartBattleAnswerDesc& answer) {
     HandleOnce<CmdBattleTeamsCreatedDesc>(Method<&FindBattleController::OnBattleTeamsCreated>(this));
     HandleOnce<CmdFindBattleHostAnswerDesc>(Method<&FindBattleController::OnFindBattleHost>(this));
     m_lobby->Connection->AddHandler<CmdBattleQueueSizeChangedDesc>(

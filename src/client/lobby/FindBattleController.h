@@ -74,7 +74,7 @@ private:
     void OnLobbyEnded(const ServerLink::End& end);
     void SendStartBattle();
     void OnStartBattle(ZR_MultiplayerCore::CmdStartBattleAnswerDesc& answer);
-    void OnStarted(const ZR_MultiplayerCore::CmdStartBattleAnswerDesc& answer);
+    void OnSearchStarted(const ZR_MultiplayerCore::CmdStartBattleAnswerDesc& answer);
     void RequestPings(const ZR_MultiplayerCore::CmdStartBattleAnswerDesc& answer);
     void OnBattleHostsPinged();
     void FailForGroup();

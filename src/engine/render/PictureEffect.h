@@ -19,12 +19,13 @@ struct AmbientOcclusion {
 class PostEffectTarget {
 public:
     virtual ~PostEffectTarget() = default;
-    /// Applies a material with the shader "Screen": "_MainTex" is drawn over the picture in "_Color"; "_Vignette" (0 to
-    /// 1) in "_VignetteColor" grows from the edges; "_Desaturation" removes the colours.
+    /// Applies a material with the shader "Screen": "_MainTex" is drawn over the picture in "_Color". "_VignetteColor"
+    /// covers the edges, and reaches further inwards the higher "_Vignette" (0 to 1) is. "_Desaturation" removes the
+    /// colours.
     virtual void Apply(const Material& material) = 0;
     virtual void Blur(int32_t steps, float width) = 0;
-    /// Adds light shafts where the sky is brighter than the threshold. They start from a point of the picture, from 0
-    /// to 1.
+    /// Adds light shafts where the sky is brighter than the threshold. They start from a point of the picture, whose
+    /// coordinates are between 0 and 1.
     virtual void AddShafts(Vector2f from, Color color, Color threshold, float length) = 0;
     /// Applies ambient occlusion. Perspective cameras only.
     virtual void ApplyAmbientOcclusion(const AmbientOcclusion& occlusion) = 0;

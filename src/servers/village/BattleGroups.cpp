@@ -140,9 +140,9 @@ bool BattleGroups::CanExpel(int32_t account, int32_t member) const {
 
 BattleGroup BattleGroups::UpdateReady(BattleGroup group) {
     group.Fighters = group.Desc.Players.Keys().FindAll([this](int32_t member) { return IsPresent(member); });
-    const bool areReady = std::ranges::all_of(
+    const bool isEveryoneReady = std::ranges::all_of(
         group.Fighters, [&](int32_t member) { return group.Desc.Players.Find(member)->ReadyForBattle; });
-    group.Desc.ReadyForBattle = areReady && !std::ranges::all_of(group.Fighters, IsBotAccount);
+    group.Desc.ReadyForBattle = isEveryoneReady && !std::ranges::all_of(group.Fighters, IsBotAccount);
     if (group.Desc.ReadyForBattle) {
         group.Desc.ReadyForBattleTime = base::Clock::Device().UtcNow();
         for (auto& [account, player] : group.Desc.Players) player.ReadyForBattle = true; // as clients expect it

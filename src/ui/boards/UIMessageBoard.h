@@ -35,8 +35,8 @@ public:
     /// Asks a yes/no question. Returns true for the first button, and false for all others, or if the board is replaced
     /// or unloaded.
     Duskel::Async::Task<bool> AskAsync(UIMessageBoardType type, MessageBoardArgs args = {});
-    // Tell the player that there is no connection to the servers. If the reason is a lack of storage, or of a network
-    // that the servers need, the board shows that instead. The details are shown on request.
+    // Tell the player that there is no connection to the servers. If the device has too little free storage, or has no
+    // network although the servers need one, the board says that instead. The details are shown on request.
     void ShowDisconnectMessage(Handler<> firstButtonCallback, std::string details = "", bool needsNetwork = true);
     void ShowFailedConnectMessage(Handler<> firstButtonCallback, std::string details = "", bool needsNetwork = true);
 

@@ -43,7 +43,7 @@ struct TestScreen : Panel {
 DESCRIBE(TestScreen, Base<Panel>, FailsIn)
 
 struct TestScreens : PanelContainer {
-    int32_t OwnBlocks = 0;        // the number of switches that block input
+    int32_t OwnBlocks = 0;        // how many switches between panels are blocking input
     int32_t* Blocks = &OwnBlocks; // another counter for tests that destroy the container
     void OnStartShowPanelAsync() override { ++*Blocks; }
     void OnFinishShowPanelAsync(bool isAborted) override {

@@ -55,7 +55,7 @@ private:
     ViewSubscriptions m_hitSubscriptions;
 };
 
-/// A type of bar that no longer exists: throws an exception if a screen still uses it.
+/// A type of bar that is no longer supported: throws an exception if a screen still uses it.
 struct DeprecatedHealthBar : UIProgressBarBehaviour {
     void OnInit() override;
 };

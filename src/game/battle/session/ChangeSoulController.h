@@ -10,7 +10,7 @@ namespace ZR_Core::Controllers {
 class ChangeSoulController : public base::Object {
 public:
     ActionNative<base::Ptr<CharacterHuman>, CharacterHuman&> EventSoulChanged; ///< the previous and the new body
-    ActionNative<int32_t, float> EventChangeSoulTimerSet;                      ///< account and battle time
+    ActionNative<int32_t, float> EventChangeSoulTimerSet;                      ///< account and current battle time
     ActionNative<int32_t> EventSoulChangeTimerFinished;
 
     void Init(BattleController& battleController);

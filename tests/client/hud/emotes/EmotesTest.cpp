@@ -113,7 +113,7 @@ TEST_F(EmotesTest, AFloodOfEmotesDoesNotDelayOthers) {
         Frame();
     }
     RecordProperty("longest", std::to_string(longest));
-    EXPECT_LT(longest, 0.05); // enough for checks for memory errors, which take five times as long
+    EXPECT_LT(longest, 0.05); // generous, because checks for memory errors make this five times slower
     SendEmote(SmileyType::Beer, Friends[0]);
     Wait(2.5);
     EXPECT_EQ(ShownEmotes()[0], GetPlayerName(Friends[0]));
