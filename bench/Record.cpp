@@ -60,6 +60,7 @@ Player MakePlayer() {
             .IsHidden = true};
 }
 
+/// Returns the same player as a protobuf message. A "peer" is a library that we compare our code to: see Main.cpp.
 peer::Player MakePeer() {
     const Player player = MakePlayer();
     peer::Player peer;

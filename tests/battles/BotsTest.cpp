@@ -187,6 +187,7 @@ TEST_F(BotsTest, CompanionsFollowOrStayAsTheirModeSays) {
     EXPECT_LT(Distance(guard, {10, 0, 0}), 1);
 }
 
+/// The companion starts between its master and the camera, which is behind the master.
 TEST_F(BotsTest, CompanionsDontHideTheirMaster) {
     CharacterHuman& master = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& companion = AddCompanion(master, {0, 0, -2}, CompanionMode::Aggressive);

@@ -7,7 +7,8 @@
 class AvatarManager final : public BX::Core::Engine::SingletonSceneObject<AvatarManager> {
 public:
     /// Always returns the same avatar for the same address, regardless of the other arguments. For an empty address,
-    /// each call returns a new one. Doesn't change the avatar's counts, and doesn't download anything yet.
+    /// each call returns a new one. Doesn't change the avatar's reference count or use count, and doesn't download
+    /// anything yet.
     base::Ref<StreamAvatar> GetAvatar(AvatarType type, const std::string& path, bool halfResolution);
     void ClearAllAvatars();
     /// The placeholder for pictures of this network. Throws an exception for other types.
@@ -23,7 +24,7 @@ private:
 
     int32_t m_maxLoadCount = 30; // if there are more avatars, unused ones are removed
     float m_requestTime = 7;     // seconds between two checks for new requests
-    int32_t m_maxLoads = 5;      // at one time
+    int32_t m_maxLoads = 5;      // simultaneous downloads
     float m_delta = 0;           // since the last check
     BXList<base::Ref<StreamAvatar>> m_list;
 };

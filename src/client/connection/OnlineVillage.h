@@ -56,8 +56,8 @@ public:
 
     // ---- Events for screens
 
-    /// Informs the screens. An error in a screen must not end the connection to the host, which is handling the host's
-    /// answer at that moment.
+    /// Informs the screens. An error in a screen must not end the connection, which is handling an answer from the host
+    /// at that moment.
     template <class E, class... A> static void NotifyScreens(const E& event, A&&... args) {
         try {
             event.SafeInvoke(args...);

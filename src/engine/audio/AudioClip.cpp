@@ -7,7 +7,7 @@
 namespace engine {
 
 namespace {
-/// The data source for the library.
+/// Lets libsndfile read a file from memory.
 struct Source {
     base::ByteView File;
     sf_count_t Position = 0;

@@ -19,7 +19,7 @@ public:
     /// The terrain of the scene, or null.
     static Terrain* Active() noexcept { return s_active; }
     /// Returns the y of the ground directly above or below a point, in world space. Outside the terrain, the y of the
-    /// object.
+    /// terrain's object.
     float HeightAt(Vector3f point) const;
     RECORD(Terrain)
 

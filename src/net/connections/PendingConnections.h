@@ -4,7 +4,7 @@
 
 namespace BX::Network {
 
-/// The connections to a server that weren't accepted yet. Limits their number and how long they may take. Not
+/// The connections to a server that haven't been accepted yet. Limits their number and how long they may take. Not
 /// thread-safe.
 class PendingConnections {
 public:
@@ -13,7 +13,7 @@ public:
     void Add(base::Ref<ClientNetworkConnection> connection);
     /// Called when the client has been accepted or has disconnected.
     void Remove(const ClientNetworkConnection& connection);
-    /// Disconnects the oldest ones above the limits. Has to be called regularly.
+    /// Disconnects the oldest ones if there are too many, and those that take too long. Has to be called regularly.
     void CloseOldest();
 
 private:

@@ -45,7 +45,7 @@ void BenchmarkManager::Tick() {
     if (_benchmarkScreen) _benchmarkScreen->Tick();
 }
 
-/// If the player left the battle without an answer, the previous settings are restored.
+/// If the player has left the battle without answering, the previous graphics settings are restored.
 void BenchmarkManager::UnloadBenchmarkScreen() {
     const auto screen = std::exchange(_benchmarkScreen, nullptr);
     if (!screen) return;

@@ -39,7 +39,7 @@ public:
     bool TextureGradients = false;
     int32_t GradientCount = 1; ///< the number of rows in the gradient texture
     Vector2f TexelSize;        ///< the size of a texture pixel in mesh units, like all sizes here
-    float InvOrthoSize = 1;    ///< converts half the height that a camera shows to the scale of a text
+    float InvOrthoSize = 1;    ///< the scale of a pixel-perfect text, divided by half the height that the camera shows
     float LineHeight = 0;
     float LargestWidth = 0;
     BXList<FontKerning> Kerning;

@@ -268,6 +268,7 @@ TEST_F(HostAnswersTest, ARefusedFriendRequestShowsTheReason) {
     EXPECT_TRUE(PlayerActions::CanAddFriend(70001));
 }
 
+/// The client stores each battle that has ended until the player has seen its results.
 TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     auto& settings = Profile::Instance().MiscSettings;
     const auto endBattle = [&](int32_t day, bool isWon) {

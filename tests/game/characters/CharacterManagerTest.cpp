@@ -5,11 +5,11 @@
 
 namespace {
 
-/// A hero searches for an invisible enemy.
+/// A hero searches for an enemy, who can be invisible.
 struct DetectionTest : testing::Test {
-    bool IsDetected(float distance, float invisibility = 1) {
+    bool IsDetected(float distance, float visibility = 1) {
         Field.Enemy->SetPosition({0, 0, distance});
-        Field.Enemy->InvisibilityRangeModifier = invisibility;
+        Field.Enemy->InvisibilityRangeModifier = visibility;
         Field.Run(0.35f);
         return HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1);
     }

@@ -143,7 +143,7 @@ enum class Enemy { Idle, Attacks, AttacksAttackingHero };
 struct ExpectedAbility {
     CharacterViewType Hero;
     AbilityType Type;
-    std::string EventLog; // the events until it ends, but at most for 1.3 seconds
+    std::string Events; // until it ends, but at most for 1.3 seconds
     Enemy EnemyBehaviour = Enemy::Idle;
     float Distance = 1.2f;
 };
@@ -215,7 +215,7 @@ TEST(Effects, AbilitiesAffectOthersAsExpected) {
         {Swordsman, Fatality, "+FatalitySwordsman, hit, enemy struck", Enemy::Attacks},
     };
     for (const ExpectedAbility& ability : abilities)
-        EXPECT_EQ(EventLog(ability).Text, ability.EventLog) << base::EnumText(ability.Hero);
+        EXPECT_EQ(EventLog(ability).Text, ability.Events) << base::EnumText(ability.Hero);
 }
 
 TEST(Effects, ASpinLastsUntilTheEndOfItsLastAnimation) {

@@ -54,7 +54,7 @@ struct LeaderboardsTest : VillageScreensTest {
         return messages.empty() ? "" : messages[0];
     }
 
-    /// Describes the list's content: ranks and separators.
+    /// Describes the list's content: ranks ("_": with a line below), separators ("-") and gaps ("...").
     static std::string DescribeRows(const engine::SceneObject& list) {
         std::string rows;
         for (int32_t i = 0; i < list.ChildCount(); ++i) {

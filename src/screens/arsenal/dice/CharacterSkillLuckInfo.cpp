@@ -37,7 +37,7 @@ void DiceHistoryItem::SetFields(Throw thrown) {
 void DiceHistoryItem::Fill() {
     const auto& [level, slot, pip, unit, isMine, rethrown] = m_throw;
     const int32_t result = LuckHelper::GetValueBySlotType(level, slot);
-    const bool isThrownHere =
+    const bool isJustRethrown =
         std::exchange(m_rethrowing, false) && rethrown && rethrown->RethrowLevelUp.Level == level.Level;
     const auto format = [&](float value) {
         return StringExt::SetMessageArgs(StringExt::Translate(unit),
@@ -47,9 +47,9 @@ void DiceHistoryItem::Fill() {
     m_valuePerUnit->SetText("x" + format(pip));
     m_totalAddedValue->SetText("+" + format(pip * float(result)));
     m_contextMenuOpener->GetObject().SetActive(isMine && result < 6 && PlayerTutorial().IsCardsAvailable());
-    m_diceHistoryBehaviour->SetStatsValue(isThrownHere ? LuckHelper::GetValueBySlotType(rethrown->RethrowLevelUp, slot)
-                                                       : result,
-                                          result, rethrown && rethrown->SuccessfulRethrow, isThrownHere);
+    m_diceHistoryBehaviour->SetStatsValue(
+        isJustRethrown ? LuckHelper::GetValueBySlotType(rethrown->RethrowLevelUp, slot) : result, result,
+        rethrown && rethrown->SuccessfulRethrow, isJustRethrown);
 }
 
 ContextMenuOpener::Options DiceHistoryItem::SetContextItem() {
