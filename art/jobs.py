@@ -1,5 +1,6 @@
 """Runs outdated jobs in parallel. A job is outdated if its options, its scripts or a file that it reads have changed,
 or if one of its output files is missing. The results are cached and shared by all checkouts on the machine."""
+import ast
 import concurrent.futures
 import dataclasses
 import fcntl
@@ -60,10 +61,23 @@ def _scripts_behind(module):
     return [*scripts, *(ART.parent / "content/shaders" / name for name in sorted(shaders))]
 
 
+@functools.cache
+def _hash(path):
+    """Returns the hash of a file. In scripts, comments and docstrings don't count, since they change no results."""
+    content = _text(path)
+    if path.suffix == ".py":
+        tree = ast.parse(content)
+        for node in ast.walk(tree):
+            if isinstance(node, (ast.Module, ast.ClassDef, ast.FunctionDef)) and ast.get_docstring(node, clean=False):
+                del node.body[0]
+        content = ast.dump(tree)
+    return hashlib.sha256(content.encode()).digest()
+
+
 def _fingerprint(job):
     digest = hashlib.sha256(repr((job.name, job.make, job.options)).encode())
     for path in [*_scripts_behind(job.make.split(":")[0]), *job.reads]:
-        digest.update(_text(Path(path)).encode())
+        digest.update(_hash(Path(path)))
     return digest.hexdigest()
 
 
