@@ -1,5 +1,6 @@
 """Runs outdated jobs in parallel. A job is outdated if its options, its scripts or a file that it reads have changed,
 or if one of its output files is missing. The results are cached and shared by all checkouts on the machine."""
+import ast
 import concurrent.futures
 import dataclasses
 import fcntl
@@ -13,7 +14,7 @@ import shutil
 import time
 from pathlib import Path
 
-from kit import chance
+from kit import rng
 
 ART = Path(__file__).resolve().parent
 CACHE = Path(os.environ.get("XDG_CACHE_HOME") or Path.home() / ".cache") / "rimehold/art"
@@ -49,21 +50,34 @@ def _imports(module):
 @functools.cache
 def _scripts_behind(module):
     """Returns the files of a module and its imports in this folder, and the game's shaders that they mention."""
-    found, waiting = {}, [module]
+    files, waiting = {}, [module]
     while waiting:
         name = waiting.pop()
-        if name not in found:
-            found[name], names = _imports(name)
+        if name not in files:
+            files[name], names = _imports(name)
             waiting += names
-    scripts = sorted({path for path in found.values() if path})
+    scripts = sorted({path for path in files.values() if path})
     shaders = {name for script in scripts for name in re.findall(r"\w+\.glsl", _text(script))}
     return [*scripts, *(ART.parent / "content/shaders" / name for name in sorted(shaders))]
+
+
+@functools.cache
+def _hash(path):
+    """Returns the hash of a file. In scripts, comments and docstrings don't count, since they change no results."""
+    content = _text(path)
+    if path.suffix == ".py":
+        tree = ast.parse(content)
+        for node in ast.walk(tree):
+            if isinstance(node, (ast.Module, ast.ClassDef, ast.FunctionDef)) and ast.get_docstring(node, clean=False):
+                del node.body[0]
+        content = ast.dump(tree)
+    return hashlib.sha256(content.encode()).digest()
 
 
 def _fingerprint(job):
     digest = hashlib.sha256(repr((job.name, job.make, job.options)).encode())
     for path in [*_scripts_behind(job.make.split(":")[0]), *job.reads]:
-        digest.update(_text(Path(path)).encode())
+        digest.update(_hash(Path(path)))
     return digest.hexdigest()
 
 
@@ -71,9 +85,9 @@ def _run(job, folder):
     started = time.time()
     module, function = job.make.split(":")
     make = getattr(importlib.import_module(module), function)
-    chance.seed(job.name)  # otherwise the result would depend on earlier jobs of the process
-    made = make(folder, **job.options)
-    return [str(Path(path).relative_to(folder)) for path in made], time.time() - started
+    rng.seed(job.name)  # otherwise the result would depend on earlier jobs of the process
+    paths = make(folder, **job.options)
+    return [str(Path(path).relative_to(folder)) for path in paths], time.time() - started
 
 
 def _copy(files, source, target):
@@ -128,9 +142,9 @@ def run(jobs, folder):
         finally:
             # Keeps the entries of failed jobs, so that their old files are deleted when they succeed later.
             recorded = current | {job.name: previous[job.name] | dict(mark="") for job in jobs
-                                if job.name in previous and job.name not in current}
-            kept = {path for entry in recorded.values() for path in entry["files"]}
-            for path in {path for entry in previous.values() for path in entry["files"]} - kept:
+                                  if job.name in previous and job.name not in current}
+            kept_paths = {path for entry in recorded.values() for path in entry["files"]}
+            for path in {path for entry in previous.values() for path in entry["files"]} - kept_paths:
                 (folder / path).unlink(missing_ok=True)
             record.write_text(json.dumps(recorded, indent=1))
 

@@ -6,19 +6,19 @@ from pathlib import Path
 from figures.clips import Tables
 from figures.heroes import CAST, HEROES, VARIANTS
 from figures.skeleton import Build
-from figures.villagers import AT_HOME, CLIP_PREFIXES, DOINGS, VILLAGERS
+from figures.villagers import ACTIONS, CLIP_PREFIXES, HERO_ACTIONS, VILLAGERS
 from interface.emblems import LAYOUTS
-from interface.kinds import headers
+from interface.enums import enum_headers
 from jobs import Job, run
 from pictures.adverts import ADVERTS
-from pictures.battle import line_up
+from pictures.fight_scenes import scene_fighters
 from pictures.portraits import ITEMS
 from places.arena import layout_file
 from places.buildings import BUILDINGS, LEVELS, look_of
-from places.home import CAMERA
-from places.inside import INDOORS
+from places.interiors import INTERIORS
+from places.object_models import OBJECTS
 from places.regions import REGIONS
-from places.things import THINGS
+from places.village_scene import CAMERA
 from sounds.effects import SCHEMES
 from stories.episodes import EPISODES
 from stories.pages import LANGUAGES
@@ -34,22 +34,22 @@ CONTENT = ROOT / "content"
 
 
 def interface_jobs():
-    emblems = dict(effects={}, resources={}, glyphs={}, village=dict(drawn=BUILDING_LEVELS), people={}, options={},
-                   battle={})
+    emblems = dict(effects={}, resources={}, glyphs={}, village=dict(rendered_buildings=BUILDING_LEVELS), people={},
+                   options={}, battle={})
     return [Job("widgets", "interface.widgets:make"), Job("pieces of screens", "interface.screens:make"),
             Job("icons", "interface.emblems:make_icons"),
             Job("decals", "interface.decals:make"), Job("marks", "interface.decals:make_marks"),
             Job("particles", "interface.particles:make"),
-            Job("effects", "effects.looks:make"),
+            Job("effects", "effects.particle_effects:make"),
             Job("effects on fighters", "effects.abilities:make", {}, (CONTENT / "config/characters/clips.xml",)),
             Job("battle screen", "interface.battle_screen:make"), Job("keys", "interface.keys:make"),
             Job("emotes", "interface.emotes:make"), Job("signs of clans", "interface.clans:make"),
             *(Job(f"emblems of {section}", "interface.emblems:make", dict(section=section, **options),
-                  (*headers(), *LAYOUTS)) for section, options in emblems.items())]
+                  (*enum_headers(), *LAYOUTS)) for section, options in emblems.items())]
 
 
-def _joints(row):
-    return {joint: place.round(5).tolist() for joint, place in Build(**row["build"]).joints().items()}
+def _bind_pose(row):
+    return {bone: position.round(5).tolist() for bone, position in Build(**row["build"]).bind_pose().items()}
 
 
 def _view(name, row):
@@ -67,15 +67,15 @@ def _figure_jobs(name, row, hold):
 
 
 def _clip_job(name, row, tables):
-    """Includes the clips of other characters that share the archive."""
+    """Returns the job for a character's clips. It includes the clips of other characters that share the archive."""
     clips = tables.clips_of(name)
     for other in CAST:
         if tables.attribute(other, "Archive") == name:
-            if _joints(CAST[other]) != _joints(row):
-                raise SystemExit(f"{other} needs the same joints as {name}, since both use the same clips.")
+            if _bind_pose(CAST[other]) != _bind_pose(row):
+                raise SystemExit(f"{other} needs the same bind pose as {name}, since both use the same clips.")
             clips |= tables.clips_of(other)
     return Job(f"{name}'s clips", "figures.clips:make", dict(
-        fighter=name, joints=_joints(row), hold=tables.attribute(name, "Set"), clips=clips, row=row))
+        fighter=name, bind_pose=_bind_pose(row), hold=tables.attribute(name, "Set"), clips=clips, row=row))
 
 
 def fighter_jobs(tables):
@@ -91,11 +91,11 @@ def fighter_jobs(tables):
         jobs += _figure_jobs(name, row, tables.attribute(name, "Set"))
         if not tables.attribute(name, "Archive"):
             jobs.append(_clip_job(name, row, tables))
-        doings = {f"{CLIP_PREFIXES[name]}_{doing}": doing for doing in AT_HOME}
+        actions = {f"{CLIP_PREFIXES[name]}_{action}": action for action in HERO_ACTIONS}
         if name == "brynhildr":
-            doings["br_greathall_hevding"] = "talk"
-        jobs.append(Job(f"{name} in the village", "figures.clips:make_hero_at_home", dict(
-            fighter=name, joints=_joints(row), hold=tables.attribute(name, "Set"), row=row, doings=doings)))
+            actions["br_greathall_hevding"] = "talk"
+        jobs.append(Job(f"{name} in the village", "figures.clips:make_hero_village_clips", dict(
+            fighter=name, bind_pose=_bind_pose(row), hold=tables.attribute(name, "Set"), row=row, actions=actions)))
     for name, row in VARIANTS.items():
         jobs += _figure_jobs(name, row, row["style"])
     return jobs
@@ -105,27 +105,27 @@ def villager_jobs():
     jobs = [Job("people of the village", "figures.residents:make", dict(heroes={
         name: [hand for hand in ("right", "left") if hand in row] for name, row in CAST.items()})),
             Job("valkyrie", "figures.fighter:make_villager",
-                dict(name="valkyrie", row=HEROES["brynhildr"], place="effects"))]
+                dict(name="valkyrie", row=HEROES["brynhildr"], model_folder="effects"))]
     for name, row in VILLAGERS.items():
-        doings = dict(fighter=name, joints=_joints(row), row=row, doings=DOINGS[name])
+        options = dict(fighter=name, bind_pose=_bind_pose(row), row=row, actions=ACTIONS[name])
         jobs += [Job(name, "figures.fighter:make_villager", dict(name=name, row=row)),
-                 Job(f"what the {name} does", "figures.clips:make_village", doings)]
+                 Job(f"what the {name} does", "figures.clips:make_villager_clips", options)]
     return jobs
 
 
 def village_jobs():
     return [Job("village", "pictures.village:make", {}, (CAMERA,)),
             Job("name of the game", "pictures.village:make_name"),
-            Job("flights over the village", "places.home:make_flights"),
+            Job("flights over the village", "places.village_scene:make_flights"),
             *(Job(f"{task} {name} {look}", f"pictures.village:{task}_building", dict(name=name, look=look))
               for name, look in sorted({(name, look_of(name, level)) for name, level in BUILDING_LEVELS})
               for task in ("make", "draw")),
             *(Job(f"wings of the great hall {level}", "pictures.village:make_wings", dict(level=level))
               for level in LEVELS[1:]),
-            Job("wings of the great hall", "places.home:make_wings"),
-            *(Job(f"{name} outside", "places.home:make_exteriors", dict(name=name)) for name in BUILDINGS),
-            *(Job(f"room of {name}", "pictures.village:make_room", dict(name=name)) for name in INDOORS),
-            *(Job(f"{name} inside", "places.inside:make", dict(name=name)) for name in INDOORS)]
+            Job("wings of the great hall", "places.village_scene:make_wings"),
+            *(Job(f"{name} outside", "places.village_scene:make_exteriors", dict(name=name)) for name in BUILDINGS),
+            *(Job(f"room of {name}", "pictures.village:make_room", dict(name=name)) for name in INTERIORS),
+            *(Job(f"{name} inside", "places.interiors:make", dict(name=name)) for name in INTERIORS)]
 
 
 def advert_jobs():
@@ -134,20 +134,21 @@ def advert_jobs():
 
 def item_jobs():
     return [*(Job(f"pictures of {name}", "pictures.portraits:make_items", dict(name=name)) for name in ITEMS),
-            Job("pictures of rings", "pictures.rings:make", {}, headers()),
-            Job("pictures of figureheads", "pictures.figureheads:make", {}, headers())]
+            Job("pictures of rings", "pictures.rings:make", {}, enum_headers()),
+            Job("pictures of figureheads", "pictures.figureheads:make", {}, enum_headers())]
 
 
 def place_jobs(tables):
-    jobs, things = [], [Job(name, "places.things:make", dict(name=name)) for name in THINGS]
+    jobs, object_jobs = [], [Job(name, "places.object_models:make", dict(name=name)) for name in OBJECTS]
     for name in REGIONS:
         layout = layout_file(name)
-        jobs += [Job(name, "pictures.arenas:make", dict(name=name, fighters=line_up(name, CAST, tables)), (layout,)),
+        jobs += [Job(name, "pictures.arenas:make", dict(name=name, fighters=scene_fighters(name, CAST, tables)),
+                     (layout,)),
                  Job(f"battles in {name}", f"places.{'assault' if name in ATTACKED else 'battle'}:make",
                      dict(name=name), (layout,))]
         if REGIONS[name].things:
-            jobs.append(Job(f"{name}'s things", "places.things:make_own", dict(region=name)))
-        jobs += [Job(f"{name}'s {house['Name']}", "places.things:make_house",
+            jobs.append(Job(f"{name}'s things", "places.object_models:make_regional", dict(region=name)))
+        jobs += [Job(f"{name}'s {house['Name']}", "places.object_models:make_house",
                      dict(region=name, name=house["Name"], length=house["Length"], width=house["Width"],
                           look=house["Look"]))
                  for house in json.loads(layout.read_text())["Houses"]]
@@ -155,8 +156,8 @@ def place_jobs(tables):
                     tuple(map(layout_file, REGIONS))))
     jobs.append(Job("shapes for battles", "places.battle:make_shapes", dict(
         fighters=[_view(name, row) for name, row in (CAST | VARIANTS).items()])))
-    jobs.append(Job("looks for battles", "places.looks:make"))
-    return [*sorted(jobs, key=lambda job: job.name not in REGIONS), *things]
+    jobs.append(Job("looks for battles", "places.views:make"))
+    return [*sorted(jobs, key=lambda job: job.name not in REGIONS), *object_jobs]
 
 
 def sound_jobs():

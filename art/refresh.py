@@ -7,15 +7,15 @@ import runpy
 import time
 from pathlib import Path
 
-from interface.kinds import headers
+from interface.enums import enum_headers
 
 ROOT = Path(__file__).resolve().parent.parent
-MADE = ROOT / "content/generated"
-STAMP = MADE / ".fresh"  # its modification time is that of the last successful run
+GENERATED = ROOT / "content/generated"
+STAMP = GENERATED / ".fresh"  # its modification time is that of the last successful run
 
 
 def _sources():
-    yield from headers()
+    yield from enum_headers()
     for top in ("art", "content"):
         for folder, folders, files in os.walk(ROOT / top):
             folders[:] = [name for name in folders if name not in ("generated", "__pycache__")]
@@ -26,10 +26,10 @@ def _sources():
 def is_fresh():
     if not STAMP.exists():
         return False
-    made = json.loads((MADE / ".made.json").read_text())
+    jobs = json.loads((GENERATED / ".made.json").read_text())
     last = STAMP.stat().st_mtime
     return (all(os.stat(path).st_mtime < last for path in _sources()) and
-            all(os.path.exists(MADE / path) for entry in made.values() for path in entry["files"]))
+            all(os.path.exists(GENERATED / path) for entry in jobs.values() for path in entry["files"]))
 
 
 if __name__ == "__main__" and not is_fresh():

@@ -8,21 +8,21 @@ import numpy as np
 import soundfile
 from PIL import Image, ImageDraw
 
-from figures.clips import Tables, moment, motion_of
-from figures.dress import Model
+from figures.character_motions import relaxed_pose
+from figures.characters import Model
+from figures.clips import Tables, create_motion, pose_at_fraction
 from figures.heroes import CAST, HEROES, VARIANTS
-from figures.motion import mirrored
-from figures.motions import at_ease
-from kit import chance
-from kit.colours import repainted
+from figures.motion import mirror_pose
+from kit import rng
+from kit.colours import override_palette
 from kit.gltf import read
 from kit.mesh import join
 from kit.shapes import box
 from make import CONTENT, ROOT
-from pictures.arenas import TIMES, scenery_of
-from pictures.moods import DAY, INDOORS, STUDIO
-from pictures.painter import Scene, portrait
-from places.buildings import BUILDINGS, whole
+from pictures.arenas import LIGHTING, create_scenery
+from pictures.lighting import DAY, INDOORS, STUDIO
+from pictures.renderer import Scene, portrait
+from places.buildings import BUILDINGS, complete_building
 from places.figureheads import FIGUREHEADS, figurehead
 from places.regions import COVERS, REGIONS, THINGS
 from places.rooms import ROOMS
@@ -30,17 +30,17 @@ from sounds.synth import RATE, loudness
 from stories import pages
 from stories.episodes import EPISODES, draw_page
 
-MADE, SHEETS = CONTENT / "generated/resources", ROOT / "build/looks"
+GENERATED, SHEETS = CONTENT / "generated/resources", ROOT / "build/looks"
 GROUND = "8A9670"
 
 
-def _pasted(paths, cell, width=1600, colour="#33475A"):
+def _contact_sheet(paths, cell, width=1600, colour="#33475A"):
     """Arranges small pictures side by side, without duplicates."""
-    pictures, known = [], set()
+    pictures, seen_data = [], set()
     for path in paths:
         picture = Image.open(path).convert("RGBA")
-        if (data := picture.tobytes()) not in known:
-            known.add(data)
+        if (data := picture.tobytes()) not in seen_data:
+            seen_data.add(data)
             picture.thumbnail((cell, cell))
             pictures.append((path.stem, picture))
     columns, row = width // (cell + 6), max(picture.height for _, picture in pictures) + 18
@@ -53,18 +53,19 @@ def _pasted(paths, cell, width=1600, colour="#33475A"):
 
 
 def interface():
-    return _pasted(sorted((MADE / "gui/kit").glob("*.png")), 150)
+    return _contact_sheet(sorted((GENERATED / "gui/kit").glob("*.png")), 150)
 
 
 def icons():
-    return _pasted(sorted((MADE / "gui/icons").glob("*.png")), 84)
+    return _contact_sheet(sorted((GENERATED / "gui/icons").glob("*.png")), 84)
 
 
 def emblems():
-    return _pasted(sorted(path for folder in ("hud", "village") for path in (MADE / "gui" / folder).rglob("*.png")), 84)
+    return _contact_sheet(sorted(path for folder in ("hud", "village")
+                                 for path in (GENERATED / "gui" / folder).rglob("*.png")), 84)
 
 
-def _cells(pictures, width=1600, colour="#33475A"):
+def _labelled_cells(pictures, width=1600, colour="#33475A"):
     """Arranges pictures of the same size with their names."""
     side = next(iter(pictures.values())).width
     columns = width // side
@@ -79,19 +80,19 @@ def _cells(pictures, width=1600, colour="#33475A"):
 def models():
     """The models of objects with all their parts. Stages of damage are side by side."""
     pictures = {}
-    for path in sorted((MADE / "models").rglob("*.glb")):
+    for path in sorted((GENERATED / "models").rglob("*.glb")):
         if path.parts[-2] in ("arenas", "characters") or path.parts[-3] in ("characters", "houses"):
             continue
         scene, points = Scene(), []
-        for name, mesh, sky in read(path):
+        for name, mesh, ao in read(path):
             stage = int(name[6]) if name.startswith("stage_") else 0
             mesh = mesh.move(stage * 1.3 * mesh.size()[0])
-            scene.add(mesh, "own", sky, is_figure=path.parts[-2] == "weapons")
+            scene.add(mesh, "own", ao, is_figure=path.parts[-2] == "weapons")
             points.append(mesh.points)
         if points:
-            pictures[path.relative_to(MADE / "models").with_suffix("").as_posix()] = \
+            pictures[path.relative_to(GENERATED / "models").with_suffix("").as_posix()] = \
                 portrait(scene, np.concatenate(points), STUDIO, (160, 160), -30, 20, 1.5)
-    return _cells(pictures)
+    return _labelled_cells(pictures)
 
 
 def _tables():
@@ -110,12 +111,12 @@ def fighters():
     for i, (name, row) in enumerate(CAST.items()):
         model = Model(name, row, tables.attribute(name, "Set"))
         clip = tables.attribute(name, "Set") + "_idle"
-        motion = motion_of(clip, tables.clips_of(name)[clip], tables.attribute(name, "Set"), row["style"],
-                           model.poser.size, row.get("is_left_handed", False))
-        mesh, sky = model.posed(*moment(model.poser, motion, 0))
-        for turn, team, z in ((0, "enemy", 0), (180, "own", 2.4)):
-            scene.add(mesh.put((i % 11 - 5) * 1.45, 0, z + i // 11 * 5.2, turn), team, sky, True)
-    return scene.shoot((0, 7.5, 21), (0, .6, 3.2), DAY, (1600, 900), 34, shadow_range=14)
+        motion = create_motion(clip, tables.clips_of(name)[clip], tables.attribute(name, "Set"), row["style"],
+                               model.poser.size, row.get("is_left_handed", False))
+        mesh, ao = model.pose(*pose_at_fraction(model.poser, motion, 0))
+        for yaw, team, z in ((0, "enemy", 0), (180, "own", 2.4)):
+            scene.add(mesh.put((i % 11 - 5) * 1.45, 0, z + i // 11 * 5.2, yaw), team, ao, True)
+    return scene.render((0, 7.5, 21), (0, .6, 3.2), DAY, (1600, 900), 34, shadow_range=14)
 
 
 def heroes():
@@ -124,21 +125,21 @@ def heroes():
     for i, (name, row) in enumerate((CAST | VARIANTS).items()):
         hold = tables.attribute(name, "Set") if name in CAST else row["style"]
         model = Model(name, row, hold)
-        pose = at_ease(row["style"])
-        mesh, sky = model.posed(*model.poser.solve(mirrored(pose) if row.get("is_left_handed") else pose))
-        scene.add(mesh.put((i % 9 - 4) * 1.62, i // 9 * 2.35, i // 9 * -2.35, -14), "own" if i % 2 else "enemy", sky,
+        pose = relaxed_pose(row["style"])
+        mesh, ao = model.pose(*model.poser.solve(mirror_pose(pose) if row.get("is_left_handed") else pose))
+        scene.add(mesh.put((i % 9 - 4) * 1.62, i // 9 * 2.35, i // 9 * -2.35, -14), "own" if i % 2 else "enemy", ao,
                   True)
-    return scene.shoot((0, 3.3, 40), (0, 3.3, 0), STUDIO, (2000, 1000), 10.4, 2, 14, near=5)
+    return scene.render((0, 3.3, 40), (0, 3.3, 0), STUDIO, (2000, 1000), 10.4, 2, 14, near=5)
 
 
 def _strip(name, model, clip, timing, hold):
     """The frames of an animation clip from left to right."""
     row, scene = CAST[name], _stage()
-    motion = motion_of(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
+    motion = create_motion(clip, timing, hold, row["style"], model.poser.size, row.get("is_left_handed", False))
     for i in range(8):
-        mesh, sky = model.posed(*moment(model.poser, motion, i / 7, timing["forward"]))
-        scene.add(mesh.put((i - 3.5) * 1.9, 0, 0, 60), "own", sky, True)
-    strip = scene.shoot((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), 3.4, 2, 11, 1024, near=5)
+        mesh, ao = model.pose(*pose_at_fraction(model.poser, motion, i / 7, timing["forward"]))
+        scene.add(mesh.put((i - 3.5) * 1.9, 0, 0, 60), "own", ao, True)
+    strip = scene.render((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), 3.4, 2, 11, 1024, near=5)
     ImageDraw.Draw(strip).text((4, 4), f"{name}, {clip}  {timing['length']} s", "#1E2A38")
     return strip
 
@@ -165,7 +166,7 @@ def abilities():
         hold = tables.attribute(name, "Set")
         model, timings = Model(name, CAST[name], hold), tables.clips_of(name)
         used = {tables.attribute(name, key) + tables.attribute(name, "Hand") for key in
-               ("Ability1", "Ability1RightHand", "Ability1End", "Ability2")}
+                ("Ability1", "Ability1RightHand", "Ability1End", "Ability2")}
         strips += [_strip(name, model, clip, timings[clip], hold) for clip in sorted(used)]
     return _in_columns(strips, 2)
 
@@ -174,13 +175,13 @@ def buildings():
     """Each building at some of its levels."""
     levels, scene, x = (1, 4, 7, 10), _stage(), -52.
     for name in BUILDINGS:
-        row = [whole(name, level) for level in levels]
-        half = max(mesh.size()[0] for mesh in row) / 2
+        row = [complete_building(name, level) for level in levels]
+        half_width = max(mesh.size()[0] for mesh in row) / 2
         for i, mesh in enumerate(row):
-            scene.add(mesh.move(x + half, 0, 22 - 17 * i))
-        x += 2 * half + 1.6
-    return scene.shoot((-2, 62, 84), (-2, .2, -5), DAY | dict(sun_direction=(.35, .72, .62)), (1600, 900), 28,
-                       shadow_range=70)
+            scene.add(mesh.move(x + half_width, 0, 22 - 17 * i))
+        x += 2 * half_width + 1.6
+    return scene.render((-2, 62, 84), (-2, .2, -5), DAY | dict(sun_direction=(.35, .72, .62)), (1600, 900), 28,
+                        shadow_range=70)
 
 
 def figureheads():
@@ -188,36 +189,36 @@ def figureheads():
     for i, kind in enumerate(FIGUREHEADS):
         for level in (1, 2, 3):
             scene.add(figurehead(kind, level).move(i * 2.4 - 9.6, .6, 4.5 - level * 3))
-    return scene.shoot((9, 8, 24), (0, .9, -1.8), DAY, (1600, 560), 17, shadow_range=24)
+    return scene.render((9, 8, 24), (0, .9, -1.8), DAY, (1600, 560), 17, shadow_range=24)
 
 
 def things():
     """The objects in the arenas of all regions."""
     kinds = {build for region in REGIONS.values() for build in region.things.values()}
-    made = [build() for build in [*THINGS.values(), *sorted(kinds - set(THINGS.values()), key=lambda k: k.__name__)]]
+    meshes = [build() for build in [*THINGS.values(), *sorted(kinds - set(THINGS.values()), key=lambda k: k.__name__)]]
     trees = dict.fromkeys(region.cover(kind).make for region in REGIONS.values() for kind in COVERS)
-    made += [join(make()) for make in trees]
-    made += [build() for region in REGIONS.values() for build in dict.fromkeys(mark[0] for mark in region.landmarks)]
-    made = sorted((mesh for mesh in made if mesh.size().max() < 8), key=lambda mesh: -mesh.size().max())
+    meshes += [join(make()) for make in trees]
+    meshes += [build() for region in REGIONS.values() for build in dict.fromkeys(mark[0] for mark in region.landmarks)]
+    meshes = sorted((mesh for mesh in meshes if mesh.size().max() < 8), key=lambda mesh: -mesh.size().max())
     scene, x, z = _stage(), -13., -9.
-    for mesh in made:
-        half = max(mesh.size()[0], mesh.size()[2]) / 2 + .35
-        if x + 2 * half > 13:
+    for mesh in meshes:
+        half_width = max(mesh.size()[0], mesh.size()[2]) / 2 + .35
+        if x + 2 * half_width > 13:
             x, z = -13., z + 4.5
-        scene.add(mesh.turn("y", 15).move(x + half, 0, z))
-        x += 2 * half
-    return scene.shoot((0, 15, 36), (0, 1.2, -3), DAY, (2000, 900), 21, shadow_range=26)
+        scene.add(mesh.rotate("y", 15).move(x + half_width, 0, z))
+        x += 2 * half_width
+    return scene.render((0, 15, 36), (0, 1.2, -3), DAY, (2000, 900), 21, shadow_range=26)
 
 
 def rooms():
     pictures = []
     for name, build in ROOMS.items():
-        chance.seed(name)
+        rng.seed(name)
         room, scene = build(), Scene()
         scene.add(room.mesh)
         for fire in room.fires:
             scene.add_fire(*fire)
-        pictures.append(scene.shoot((0, 5.2, 11.5), (0, 1.5, -1), INDOORS, (800, 450), 42, shadow_range=14))
+        pictures.append(scene.render((0, 5.2, 11.5), (0, 1.5, -1), INDOORS, (800, 450), 42, shadow_range=14))
     sheet = Image.new("RGB", (2400, 900))
     for i, picture in enumerate(pictures):
         sheet.paste(picture, (i % 3 * 800, i // 3 * 450))
@@ -231,16 +232,16 @@ STANDS = (0, -9, 0), (-21, -4, 40), (1, 17.5, 4), (14, 22, -60), (-14, 38, 100),
 def arena(name):
     """An arena from the game's camera: 8.6 m behind a hero and 5 m above the ground."""
     row, views = CAST["swordsman"], []
-    with repainted(REGIONS[name].paints):
-        place, scenery = scenery_of(name)
+    with override_palette(REGIONS[name].palette):
+        battlefield, scenery = create_scenery(name)
         scene, model = scenery.scene(), Model("swordsman", row, "shield")
-    mesh, sky = model.posed(*model.poser.solve(at_ease(row["style"])))
-    for x, z, turn in STANDS:
-        scene.add(mesh.put(x, place.land.y(x, z), z, turn), "own", sky, True)
-    for x, z, turn in STANDS:
-        ahead, ground = np.array([np.sin(np.radians(turn)), 0, np.cos(np.radians(turn))]), place.land.y(x, z)
-        views.append(scene.shoot(np.array([x, ground + 5, z]) - ahead * 8.6, np.array([x, ground, z]) + ahead * 5,
-                                 TIMES[name], (960, 540), 46, 1, shadow_range=30))
+    mesh, ao = model.pose(*model.poser.solve(relaxed_pose(row["style"])))
+    for x, z, yaw in STANDS:
+        scene.add(mesh.put(x, battlefield.land.y(x, z), z, yaw), "own", ao, True)
+    for x, z, yaw in STANDS:
+        ahead, ground = np.array([np.sin(np.radians(yaw)), 0, np.cos(np.radians(yaw))]), battlefield.land.y(x, z)
+        views.append(scene.render(np.array([x, ground + 5, z]) - ahead * 8.6, np.array([x, ground, z]) + ahead * 5,
+                                  LIGHTING[name], (960, 540), 46, 1, shadow_range=30))
     sheet = Image.new("RGB", (1920, 1620))
     for i, view in enumerate(views):
         sheet.paste(view, (i % 2 * 960, i // 2 * 540))
@@ -248,7 +249,7 @@ def arena(name):
 
 
 def whole_screens():
-    return _pasted(sorted(MADE.rglob("gui/**/*.jpg")), 780)
+    return _contact_sheet(sorted(GENERATED.rglob("gui/**/*.jpg")), 780)
 
 
 def story(name):
@@ -265,7 +266,7 @@ def story(name):
 def sounds():
     """The loudness and spectrogram of each sound. The frequencies are from 60 to 12,000 Hz."""
     cells = []
-    for path in sorted((MADE / "audio/clips").rglob("*.flac")):
+    for path in sorted((GENERATED / "audio/clips").rglob("*.flac")):
         sound, _ = soundfile.read(path)
         step = max(len(sound) // 150, 64)
         window = np.hanning(2048)
@@ -273,8 +274,8 @@ def sounds():
                                                      (0, max(0, 2048 - len(sound[i:i + 2048])))) * window))
                            for i in range(0, len(sound), step)][:150])
         rows = np.geomspace(60, 12000, 80) / RATE * 2048
-        shown = np.clip((20 * np.log10(slices[:, rows.astype(int)] + 1e-4) + 50) * 3, 0, 255)
-        picture = Image.fromarray(shown.T[::-1].astype("u1")).resize((150, 80))
+        levels = np.clip((20 * np.log10(slices[:, rows.astype(int)] + 1e-4) + 50) * 3, 0, 255)
+        picture = Image.fromarray(levels.T[::-1].astype("u1")).resize((150, 80))
         cell = Image.new("L", (156, 104), 30)
         cell.paste(picture, (3, 3))
         ImageDraw.Draw(cell).text((3, 84), f"{path.stem[:17]} {loudness(sound):.0f}", 230)

@@ -1,6 +1,6 @@
-"""The sounds of weapons in battles."""
-from effects.abilities import SWISH, when
-from kit.designs import write
+"""Writes the sounds of weapons in battles."""
+from effects.abilities import SWISH, marker_time
+from kit.json_files import write_json
 from sounds.names import sound
 
 # The sounds of each type of weapon: its swing through the air, and its hit.
@@ -16,15 +16,16 @@ def weapon_sound(name):
 
 
 def settings(hold, kind):
-    """The swing is heard when the blade arrives. That time depends on how the weapon is held."""
-    air, hit = (weapon_sound(name) for name in KINDS[kind])
+    """Returns the sounds of a weapon type. The swing is heard when the blade arrives, and that time depends on how the
+    weapon is held."""
+    swing_sound, hit_sound = (weapon_sound(name) for name in KINDS[kind])
     attacks = ATTACKS.get(kind, {f"Attack {i}": f"{hold}_attack_{i}" for i in (1, 2, 3)})
-    return dict(type="WeaponSoundSettings", _hitSound=hit, _defaultSwingSounds=air, _customSwingSounds=[
-        dict(Animation=attack, SwingSoundFrame=when(clip, SWISH), SwingSoundItem=air)
+    return dict(type="WeaponSoundSettings", _hitSound=hit_sound, _defaultSwingSounds=swing_sound, _customSwingSounds=[
+        dict(Animation=attack, SwingSoundFrame=marker_time(clip, SWISH), SwingSoundItem=swing_sound)
         for attack, clip in attacks.items()])
 
 
 def make(folder, weapons):
     """`weapons` are pairs of a hold and a weapon type."""
-    return [write(folder / f"resources/settings/weapons/{hold}_{kind}.json", settings(hold, kind))
+    return [write_json(folder / f"resources/settings/weapons/{hold}_{kind}.json", settings(hold, kind))
             for hold, kind in weapons]

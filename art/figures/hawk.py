@@ -1,5 +1,5 @@
-"""The hunter's hawk, which sits on the shoulder: rigid parts that the clips rotate. It looks straight ahead, and its
-claws are at the origin."""
+"""Creates the hunter's hawk, which sits on the shoulder: rigid parts that its clips rotate. It looks straight ahead,
+and its claws are at the origin."""
 import numpy as np
 
 from kit.mesh import join, rotation
@@ -17,7 +17,7 @@ def _body():
     rows = ((-.125, .018, .016, .10), (-.06, .052, .046, .115), (.02, .066, .062, .13), (.08, .05, .05, .155),
             (.105, .034, .034, .17))
     return loft([ring(8, wide, high, (0, y, z), (1, 0, 0), (0, 1, 0)) for z, wide, high, y in rows],
-                 bands=[[BACK] * 4 + [BREAST] * 4] * 4, smooth=40)
+                bands=[[BACK] * 4 + [BREAST] * 4] * 4, smooth=40)
 
 
 def _legs():
@@ -34,7 +34,7 @@ def _head():
 
 def _flat(outline, paint):
     """A shape in the plane of x and z."""
-    return board(outline, .009, paint).turn("x", 90)
+    return board(outline, .009, paint).rotate("x", 90)
 
 
 def _wing(side):
@@ -50,29 +50,30 @@ def _wing(side):
 
 def _tail():
     return join(*(_flat([(-.012, 0), (.012, 0), (.022, -.16), (-.022, -.16)], BARS if i % 2 else WING)
-                  .turn("y", (i - 2) * 7).move(0, .001 * abs(i - 2), 0) for i in range(5)))
+                  .rotate("y", (i - 2) * 7).move(0, .001 * abs(i - 2), 0) for i in range(5)))
 
 
 # ---- Its motions
 
-def _wing_turns(side, fold, lift, tip):
+def _wing_rotations(side, fold, lift, tip):
     """With a `fold` of 1, the wing is at the body. `lift` and `tip` raise the arm and the hand by this many degrees."""
     arm = rotation("y", side * 86 * fold) @ rotation("x", -78 * fold) @ rotation("z", side * lift * (1 - fold))
     return arm, rotation("y", side * 7 * fold) @ rotation("z", side * tip * (1 - fold))
 
 
 def _flaps(times, beats, height, fold=0.):
-    """The wings go down fast and up slowly, and the hands follow late."""
+    """Returns the arguments of _wing_rotations for each time. The wings go down fast and up slowly, and the hands
+    follow late."""
     phase = np.asarray(times) * beats * 2 * np.pi
     return [(fold, height * np.cos(now) + 8, -height * .7 * np.cos(now - 1.1)) for now in phase]
 
 
 def _clips():
-    """Returns seconds, and for each the wings, how far the hawk leans forward, where the head turns, and how far the
-    legs are pulled up."""
+    """Returns for each clip its name and times, and for each time the wings (the arguments of _wing_rotations), how far
+    the hawk leans forward, the yaw of the head, and how far the legs are pulled up."""
     wait = np.linspace(0, 4, 17)
-    looks = np.interp(wait, (0, .8, 1., 1.9, 2.1, 3.2, 3.5, 4), (0, 0, 42, 42, -35, -35, 0, 0))
-    yield "h_str_idle_wait", wait, [(1, 0, 0)] * 17, [-28] * 17, looks, [0] * 17
+    head_yaws = np.interp(wait, (0, .8, 1., 1.9, 2.1, 3.2, 3.5, 4), (0, 0, 42, 42, -35, -35, 0, 0))
+    yield "h_str_idle_wait", wait, [(1, 0, 0)] * 17, [-28] * 17, head_yaws, [0] * 17
     run = np.linspace(0, .6, 9)
     yield "h_str_run_front", run, _flaps(run, 1 / .3, 14, .55), [-8 + 5 * np.sin(t * 2 * np.pi / .3) for t in run], \
         [0] * 9, [0] * 9
@@ -85,7 +86,7 @@ def _clips():
         np.interp(up, (0, .3, 1.2), (-28, -38, 0)), [0] * 25, np.interp(up, (0, .4, .8), (0, 0, 75))
     fly = np.linspace(0, 3.2, 65)
     flaps = np.where(fly < 1.2, 1, np.clip((1.4 - fly) / .2, 0, 1)) * np.clip(fly / .1, 0, 1)  # then it glides
-    yield "h_flying", fly, [(0, 8 + (lift - 8) * share, tip * share) for share, (_, lift, tip) in
+    yield "h_flying", fly, [(0, 8 + (lift - 8) * glide, tip * glide) for glide, (_, lift, tip) in
                             zip(flaps, _flaps(fly, 2.5, 34))], [4] * 65, \
         12 * np.sin(fly * 2 * np.pi / 3.2), [75] * 65
     down = np.linspace(0, 1.6, 33)
@@ -106,10 +107,11 @@ def hawk(model):
         arm, hand = _wing(side)
         shoulder = model.part(f"wing_{name}", arm, body, (side * SHOULDER[0], *SHOULDER[1:]))
         wings.append((side, shoulder, model.part(f"hand_{name}", hand, shoulder, (side * WRIST, 0, 0))))
-    for name, times, poses, leans, looks, draws in _clips():
-        tracks = [model.rotations(body, "x", leans), model.rotations(head, "y", looks),
-                  model.rotations(legs, "x", draws)]
+    for name, times, poses, body_pitches, head_yaws, leg_pitches in _clips():
+        tracks = [model.axis_rotation_track(body, "x", body_pitches), model.axis_rotation_track(head, "y", head_yaws),
+                  model.axis_rotation_track(legs, "x", leg_pitches)]
         for side, arm, hand in wings:
-            turns = [_wing_turns(side, *pose) for pose in poses]
-            tracks += [model.turns(arm, [first for first, _ in turns]), model.turns(hand, [last for _, last in turns])]
+            rotations = [_wing_rotations(side, *pose) for pose in poses]
+            tracks += [model.rotation_track(arm, [arm_rotation for arm_rotation, _ in rotations]),
+                       model.rotation_track(hand, [hand_rotation for _, hand_rotation in rotations])]
         model.clip(name, times, tracks, **({} if name in ONCE else dict(loop=True)))

@@ -1,7 +1,7 @@
-"""The cast. Each hero has a unique hue, headgear or hair, and silhouette of weapons. Pure blue and red are reserved for
-the teams. `wears` lists the pieces of figures/wear.py in the order in which they are put on; a list adds a piece
-several times. `second_grip` brings the hands closer together on a short hilt. `style` is how the character stands:
-shield, spear, two (one weapon in both hands), staff or dual."""
+"""The cast: all heroes and other characters. Each hero has a unique hue, headgear or hair, and silhouette of weapons.
+Pure blue and red are reserved for the teams. `wears` lists the methods of Figure (clothes.py) that add clothes, with
+their arguments; a list calls the method several times. `second_grip` is a factor for the distance between the hands,
+for short hilts. `style` is how the character stands: shield, spear, two (one weapon in both hands), staff or dual."""
 
 BONE, BRONZE, GOLD, IRON, STEEL = "E9DCC0", "B9773A", "CE8A2E", "59636E", "9AA5B1"
 
@@ -171,7 +171,7 @@ HEROES = dict(
                    hair_cut=dict(kind="crest")),
         right=dict(kind="spear", length=.9, low=-.7, head=BRONZE),
         left=dict(kind="shield", radius=.30, face="7D8F3A", rim="6D4A2E", boss=BRONZE, pattern="sun")),
-    weylin=dict(  # Weylin and Fergus share the swordsman's joints, and so his clips
+    weylin=dict(  # Weylin and Fergus have the bind pose of the swordsman, and so his clips
         style="shield", build=dict(bulk=1.26, head=1.04, arm_girth=1.06), hair="4A2C1C", skin="E2A27A",
         wears=dict(torso=dict(shirt="A8673C", belly=1.2), arms=dict(sleeve="A8673C", cuff="EADFC6", bracer="5B3824"),
                    legs=dict(trousers="5A4A3E", boot="4A2F20", fur="EADFC6"),
@@ -266,9 +266,9 @@ OTHERS = dict(
 )
 
 
-
 def _like(name, build, **wears):
-    """Returns another character's joints and weapons with other clothes."""
+    """Returns a character with the build and the weapons of another one, but other clothes. Options are replaced, and
+    None removes a piece of clothing."""
     row = OTHERS[name]
     pieces = {piece: options for piece, options in (row["wears"] | wears).items() if options is not None}
     return row | dict(build=row["build"] | build, wears=pieces)

@@ -1,6 +1,7 @@
-"""The people of the players' village, who are dressed like the cast in heroes.py, and their daily work."""
-from figures.motion import AGAIN, HOME
-from figures.motions import EASE
+"""The people of the players' village, who are described like the cast in heroes.py, and the keyframes of what they
+do."""
+from figures.character_motions import RELAXED
+from figures.motion import TO_STANCE, TO_START
 
 IRON, BONE, GOLD = "59636E", "E9DCC0", "CE8A2E"
 
@@ -62,84 +63,86 @@ VILLAGERS = dict(
         right=dict(kind="mug")),
 )
 
-REST = dict(EASE, right=(-.34, -.22, .16), right_way=(-.1, .3, 1), left=(.36, -.24, .12), left_way=(.2, -.4, 1))
+REST = dict(RELAXED, right=(-.34, -.22, .16), right_dir=(-.1, .3, 1), left=(.36, -.24, .12), left_dir=(.2, -.4, 1))
 
-# Seconds, whether the clip loops, how it starts, and its keys.
+# Each action is (seconds, whether the clip loops, the pose at its start, keyframes), and optionally the game events in
+# the clip, by name, with their times. Keyframes are explained in motion_keys.py.
 _IDLE = (4., True, REST, (
     (1.2, "smooth", dict(hips=(-.03, -.03, 0), chest=(8, -1, 0), head=(18, 2, 0))),
-    (2.6, "smooth", dict(hips=(.01, -.02, 0), chest=(-4, -3, 0), head=(-14, 0, 0))), (4., "smooth", AGAIN)))
+    (2.6, "smooth", dict(hips=(.01, -.02, 0), chest=(-4, -3, 0), head=(-14, 0, 0))), (4., "smooth", TO_START)))
 _HAMMERING = dict(REST, chest=(4, 10, 0), head=(0, 18, 0), left=(.20, -.16, .36))
 SPARKS = dict(PlayHammerSparksEffect=.62)  # when the hammer hits the anvil
-_WORK = (1.2, True, dict(_HAMMERING, right=(-.20, .02, .42), right_way=(0, .1, 1)), (
-    (.46, "out", dict(right=(-.34, .46, .12), right_way=(-.1, 1, -.5), chest=(-8, -4, 0), hips=(0, .0, -.02))),
-    (.62, "into", dict(right=(-.16, -.02, .44), right_way=(0, -.1, 1), chest=(8, 18, 0), hips=(0, -.06, .02))),
-    (.74, "out", dict(right=(-.18, .06, .42), right_way=(0, .3, 1))), (1.2, "smooth", AGAIN)))
+_WORK = (1.2, True, dict(_HAMMERING, right=(-.20, .02, .42), right_dir=(0, .1, 1)), (
+    (.46, "ease_out", dict(right=(-.34, .46, .12), right_dir=(-.1, 1, -.5), chest=(-8, -4, 0), hips=(0, .0, -.02))),
+    (.62, "ease_in", dict(right=(-.16, -.02, .44), right_dir=(0, -.1, 1), chest=(8, 18, 0), hips=(0, -.06, .02))),
+    (.74, "ease_out", dict(right=(-.18, .06, .42), right_dir=(0, .3, 1))), (1.2, "smooth", TO_START)))
 _TO_WORK = (.8, False, REST, ((.8, "smooth", _WORK[2]),))
 _FROM_WORK = (.8, False, _WORK[2], ((.8, "smooth", REST),))
-_CHANT = dict(REST, right=(-.36, .14, .26), right_way=(-.02, 1, .02), left=(.34, .30, .24), left_way=(.2, 1, .3),
+_CHANT = dict(REST, right=(-.36, .14, .26), right_dir=(-.02, 1, .02), left=(.34, .30, .24), left_dir=(.2, 1, .3),
               head=(0, -14, 0))
 
-DOINGS = dict(
-    smith={f"sm_{number}_{name}": doing for number in range(1, 5) for name, doing in
+ACTIONS = dict(
+    smith={f"sm_{number}_{name}": action for number in range(1, 5) for name, action in
            dict(idle=_IDLE, work=(*_WORK, SPARKS), work_start=_TO_WORK, work_end=_FROM_WORK).items()},
     shaman=dict(
-        sh_idle=(4., True, dict(REST, right=(-.36, -.02, .26), right_way=(-.05, 1, .04)), _IDLE[3]),
+        sh_idle=(4., True, dict(REST, right=(-.36, -.02, .26), right_dir=(-.05, 1, .04)), _IDLE[3]),
         sh_work_start=(1., False, REST, ((1., "smooth", _CHANT),)),
         sh_work=(2.4, True, _CHANT, (
             (.8, "smooth", dict(chest=(14, -6, 4), left=(.30, .42, .30), hips=(.03, -.05, 0))),
             (1.6, "smooth", dict(chest=(-10, 4, -4), left=(.38, .24, .34), hips=(-.03, -.02, 0))),
-            (2.4, "smooth", AGAIN)))),
+            (2.4, "smooth", TO_START)))),
     skald=dict(
-        sk_play=(2., True, dict(REST, left=(.12, -.04, .26), left_way=(.25, 1, .1), right=(-.06, -.02, .32),
-                                right_way=(.6, .2, 1),
+        sk_play=(2., True, dict(REST, left=(.12, -.04, .26), left_dir=(.25, 1, .1), right=(-.06, -.02, .32),
+                                right_dir=(.6, .2, 1),
                                 head=(10, 6, 6)), (
             (.25, "smooth", dict(right=(.0, .06, .32))), (.5, "smooth", dict(right=(-.06, -.04, .32), chest=(8, 0, 3))),
             (.75, "smooth", dict(right=(.02, .05, .32))),
             (1., "smooth", dict(right=(-.07, -.03, .32), head=(-8, 2, -4))),
             (1.25, "smooth", dict(right=(.01, .07, .32))),
             (1.5, "smooth", dict(right=(-.05, -.05, .32), chest=(-4, 0, -3))),
-            (2., "smooth", AGAIN)))),
+            (2., "smooth", TO_START)))),
     hevding=dict(
-        hevding_feast_1=(5., True, dict(REST, right=(-.26, -.06, .32), right_way=(0, 1, 0)), (
+        hevding_feast_1=(5., True, dict(REST, right=(-.26, -.06, .32), right_dir=(0, 1, 0)), (
             (.9, "smooth", dict(right=(-.30, .44, .26), chest=(0, -10, 0), head=(0, -10, 0))),
             (1.5, "smooth", dict(right=(-.30, .46, .26))),
-            (2.1, "smooth", dict(right=(-.08, .34, .28), right_way=(.2, .7, -.8), head=(0, -22, 0), chest=(0, -14, 0))),
+            (2.1, "smooth", dict(right=(-.08, .34, .28), right_dir=(.2, .7, -.8), head=(0, -22, 0), chest=(0, -14, 0))),
             (3.1, "smooth", dict(head=(0, -26, 0))),
-            (3.8, "smooth", dict(right=(-.26, -.06, .32), right_way=(0, 1, 0), head=(14, 4, 0))),
-            (5., "smooth", AGAIN)))),
+            (3.8, "smooth", dict(right=(-.26, -.06, .32), right_dir=(0, 1, 0), head=(14, 4, 0))),
+            (5., "smooth", TO_START)))),
     shipman=dict(shp_idle=_IDLE, shp_work=_WORK),
-    trader=dict(tr_idle=(6., True, dict(REST, right=(-.26, -.06, .32), right_way=(0, 1, 0)), (
-        (1., "smooth", dict(left=(.40, .10, .34), left_way=(1, .1, .4), chest=(-8, 2, 0), head=(-12, 4, 3))),
+    trader=dict(tr_idle=(6., True, dict(REST, right=(-.26, -.06, .32), right_dir=(0, 1, 0)), (
+        (1., "smooth", dict(left=(.40, .10, .34), left_dir=(1, .1, .4), chest=(-8, 2, 0), head=(-12, 4, 3))),
         (1.9, "smooth", dict(left=(.34, .16, .40), head=(-6, -4, -3))),
-        (3., "smooth", dict(left=(.36, -.24, .12), left_way=(.2, -.4, 1), chest=(6, 0, 0), head=(12, 2, 0))),
-        (4.6, "smooth", dict(hips=(-.03, -.03, 0), head=(-4, 0, 0))), (6., "smooth", AGAIN)))),
+        (3., "smooth", dict(left=(.36, -.24, .12), left_dir=(.2, -.4, 1), chest=(6, 0, 0), head=(12, 2, 0))),
+        (4.6, "smooth", dict(hips=(-.03, -.03, 0), head=(-4, 0, 0))), (6., "smooth", TO_START)))),
 )
-# What heroes do in the village with their weapons: seconds and keys. "menu_active" is for the hero whom the player
-# looks at. All others loop, and the last two are for the heroes' places in buildings.
-AT_HOME = dict(
+# What heroes do in the village with their weapons: seconds and keyframes. "menu_active" is for the hero whom the player
+# looks at. All others loop, and the last two are for the heroes' slots in buildings.
+HERO_ACTIONS = dict(
     greathall_idle=(4.8, (
         (1.4, "smooth", dict(hips=(-.04, -.03, 0), chest=(8, -1, 0), head=(20, 2, 0))),
-        (3.1, "smooth", dict(hips=(.01, -.02, 0), chest=(-2, -3, 0), head=(-14, -2, 0))), (4.8, "smooth", AGAIN))),
+        (3.1, "smooth", dict(hips=(.01, -.02, 0), chest=(-2, -3, 0), head=(-14, -2, 0))), (4.8, "smooth", TO_START))),
     menu_passive=(7., (
         (1.2, "smooth", dict(hips=(-.05, -.02, 0), chest=(10, -6, -2), head=(6, -6, 0))),
         (2.6, "smooth", dict(hips=(-.04, -.035, 0), chest=(6, -2, -2), head=(24, 0, 0))),
         (4.2, "smooth", dict(hips=(.02, -.02, 0), chest=(-6, -4, 2), head=(-18, -2, 0))),
-        (5.6, "smooth", dict(hips=(.02, -.03, 0), head=(0, 4, 0))), (7., "smooth", AGAIN))),
+        (5.6, "smooth", dict(hips=(.02, -.03, 0), head=(0, 4, 0))), (7., "smooth", TO_START))),
     menu_active=(2.6, (
         (.35, "smooth", dict(hips=(0, -.07, 0), chest=(-12, 6, 0), head=(-8, 6, 0), right=(-.32, -.12, .12))),
-        (.75, "out", dict(hips=(0, .0, 0), chest=(10, -12, 0), head=(2, -12, 0), right=(-.32, .44, .22),
-                          right_way=(-.12, 1, .12))),
-        (1.8, "smooth", dict(right=(-.34, .46, .22), chest=(6, -10, 0), head=(-8, -14, 0))), (2.6, "smooth", HOME))),
+        (.75, "ease_out", dict(hips=(0, .0, 0), chest=(10, -12, 0), head=(2, -12, 0), right=(-.32, .44, .22),
+                               right_dir=(-.12, 1, .12))),
+        (1.8, "smooth", dict(right=(-.34, .46, .22), chest=(6, -10, 0), head=(-8, -14, 0))),
+        (2.6, "smooth", TO_STANCE))),
     talk=(5.4, (
         (.6, "smooth", dict(chest=(12, 2, 0), head=(14, 4, 4))), (1.1, "smooth", dict(head=(10, -6, -3))),
         (1.6, "smooth", dict(head=(16, 6, 3))), (2.4, "smooth", dict(chest=(-4, -6, 0), head=(-6, -14, 0))),
         (3.2, "smooth", dict(head=(-4, -10, 6))), (4.2, "smooth", dict(chest=(2, 0, 0), head=(10, 2, 0))),
-        (5.4, "smooth", AGAIN))),
+        (5.4, "smooth", TO_START))),
     watch=(8., (
         (2., "smooth", dict(hips=(-.03, -.03, 0), head=(34, 0, 0), chest=(12, -2, 0))),
         (3.4, "smooth", dict(head=(30, 3, 0))), (5.4, "smooth", dict(hips=(.02, -.02, 0), head=(-32, 0, 0),
                                                                      chest=(-8, -2, 0))),
-        (6.6, "smooth", dict(head=(-28, -3, 0))), (8., "smooth", AGAIN))))
+        (6.6, "smooth", dict(head=(-28, -3, 0))), (8., "smooth", TO_START))))
 CLIP_PREFIXES = dict(
     swordsman="sw", spearman="sp", strider="str", axefighter="ax", berserk="b", rurik="r", gunnar="gn", witch="h",
     brynhildr="br", stirfus="st", ingvarr="i", murdoch="mr", eogan="eo", weylin="wl", galvin="gl", fergus="fr",

@@ -1,4 +1,5 @@
-"""Weapons. The grip is at the origin, the blade points to +y, and the edge and the knuckles point to +z."""
+"""Creates weapons and tools. The grip is at the origin, the blade points to +y, and the edge and the knuckles point to
++z."""
 import numpy as np
 
 from figures.body import BONE, BRONZE, GOLD, IRON, LEATHER, STEEL, WOOD
@@ -11,20 +12,20 @@ from places.props import flame
 EDGEWISE = np.array([[0, 0, 1], [0, 1, 0], [-1, 0, 0]], float)  # turns an outline in x and y into one in z and y
 
 
-def block(centre, size, paint, turn=np.eye(3), cut=.3, **look):
+def block(centre, size, paint, rotation=np.eye(3), cut=.3, **options):
     """A box with bevelled edges around `centre`."""
     x, y, z = np.asarray(size) / 2.
     edge, rim = cut * min(x, z), cut * min(x, y, z)
 
-    def outline(height, wide):
-        a, b = x * wide, z * wide
+    def outline(height, scale):
+        a, b = x * scale, z * scale
         return np.array([[a - edge, height, -b], [-a + edge, height, -b], [-a, height, -b + edge],
                          [-a, height, b - edge],
                          [-a + edge, height, b], [a - edge, height, b], [a, height, b - edge], [a, height, -b + edge]])
     inner = 1 - rim / max(x, z)
-    return loft([line @ np.asarray(turn).T + centre for line in
+    return loft([line @ np.asarray(rotation).T + centre for line in
                  (outline(-y, inner), outline(-y + rim, 1), outline(y - rim, 1), outline(y, inner))], paint,
-                **{"smooth": 12, **look})
+                **{"smooth": 12, **options})
 
 
 def shaft(low, high, radius=.020, paint=WOOD, grip=.09):
@@ -34,16 +35,18 @@ def shaft(low, high, radius=.020, paint=WOOD, grip=.09):
 
 
 def sword(length=.74, width=.054, blade=STEEL, grip=LEATHER, guard=GOLD, curve=0., hilt=.075, cross_guard=.19):
-    def section(y, share):
-        thick = .021 * share ** .5
-        flat = np.array([[0, y, width * share], [thick, y, width * share * .25], [thick, y, -width * share * .25],
-                         [0, y, -width * share], [-thick, y, -width * share * .25], [-thick, y, width * share * .25]])
+    def section(y, scale):
+        half_thickness = .021 * scale ** .5
+        flat = np.array([[0, y, width * scale], [half_thickness, y, width * scale * .25],
+                         [half_thickness, y, -width * scale * .25],
+                         [0, y, -width * scale], [-half_thickness, y, -width * scale * .25],
+                         [-half_thickness, y, width * scale * .25]])
         return flat + Z * curve * ((y - .1) / length) ** 2
     rows = ((.095, 1.12), (.15, 1.), (.1 + length * .6, .92), (length - .03, .82), (.1 + length, .04))
     return join(tube([(0, -hilt, 0), (0, .075, 0)], [.019] * 2, 6, grip, smooth=30),
                 block((0, -hilt - .02, 0), (.045, .05, .062), guard, surface=.8),
                 block((0, .085, 0), (.045, .034, cross_guard), guard, surface=.8),
-                loft([section(y, share) for y, share in rows], blade, surface=.75, smooth=10, vary=.025))
+                loft([section(y, scale) for y, scale in rows], blade, surface=.75, smooth=10, vary=.025))
 
 
 AXE_HEADS = dict(
@@ -65,11 +68,12 @@ def axe(length=.62, size=1.12, haft=WOOD, is_double=False, trim=GOLD, low=-.24, 
 
 
 def spear(length=.92, low=-.72, head=STEEL, trim=GOLD, has_cloth=True, size=1.):
-    def section(y, share):
-        thick = .020 * share ** .4
-        return [[0, y, .072 * size * share], [thick, y, 0], [0, y, -.072 * size * share], [-thick, y, 0]]
-    point = loft([section(length + y * size, share)
-                  for y, share in ((-.02, .3), (.05, .35), (.10, 1.), (.17, .85), (.36, .03))],
+    def section(y, scale):
+        half_thickness = .020 * scale ** .4
+        return [[0, y, .072 * size * scale], [half_thickness, y, 0], [0, y, -.072 * size * scale],
+                [-half_thickness, y, 0]]
+    point = loft([section(length + y * size, scale)
+                  for y, scale in ((-.02, .3), (.05, .35), (.10, 1.), (.17, .85), (.36, .03))],
                  head, surface=.75, smooth=8)
     ribbons = [tuft((np.sin(angle) * .015, length - .07, np.cos(angle) * .015),
                     (np.sin(angle) * .5, -1, np.cos(angle) * .5),
@@ -93,8 +97,8 @@ def shield(radius=.345, face=BONE, rim=LEATHER, boss=STEEL, pattern="cross", tal
     """A round shield in the team's colour and its own. The back is coloured as well, since the camera sees it."""
     count, away = 16, .075
 
-    def line(share, z):
-        return ring(count, radius * share, radius * share * tall, (0, 0, away + z), X, Y, phase=.5)
+    def line(scale, z):
+        return ring(count, radius * scale, radius * scale * tall, (0, 0, away + z), X, Y, phase=.5)
     front = [line(.98, -.022), line(.98, 0), line(.95, .004), line(.62, .026), line(.28, .034)]
     bands = [[face if row and PATTERNS[pattern](i, row) else WOOD if row == 0 else "team" for i in range(count)]
              for row in range(4)]
@@ -102,7 +106,7 @@ def shield(radius=.345, face=BONE, rim=LEATHER, boss=STEEL, pattern="cross", tal
     studs = [block((np.cos(angle) * radius, np.sin(angle) * radius * tall, away + .012), (.036, .036, .026), boss,
                    surface=.8)
              for angle in np.arange(8) * np.pi / 4]
-    knob = [ring(10, wide, wide, (0, 0, away + z), X, Y) for z, wide in
+    knob = [ring(10, knob_radius, knob_radius, (0, 0, away + z), X, Y) for z, knob_radius in
             ((.02, .115), (.042, .112), (.046, .085), (.082, .066), (.10, .03))]
     border = [line(.955, -.034), line(1.05, -.030), line(1.06, .012), line(.96, .02), line(.955, -.034)]
     return join(loft(front, "team", (False, True), bands, smooth=16, vary=.025),
@@ -114,9 +118,10 @@ def shield(radius=.345, face=BONE, rim=LEATHER, boss=STEEL, pattern="cross", tal
 def staff(length=.85, low=-.62, gem="7FF0C0", wood=WOOD, size=1.):
     claws = []
     for angle in np.arange(3) * 2.09:
-        out, top = np.array([np.sin(angle), 0, np.cos(angle)]), np.array([0, length - .02, 0])
-        claws.append(tube([top, top + out * .075 + Y * .07, top + out * .085 + Y * .16, top + out * .03 + Y * .24],
-                          [.022, .019, .015, .004], 5, wood, cross(out, Y), smooth=15))
+        outwards, top = np.array([np.sin(angle), 0, np.cos(angle)]), np.array([0, length - .02, 0])
+        claws.append(tube([top, top + outwards * .075 + Y * .07, top + outwards * .085 + Y * .16,
+                           top + outwards * .03 + Y * .24],
+                          [.022, .019, .015, .004], 5, wood, cross(outwards, Y), smooth=15))
     stone = loft([ring(6, radius * size, radius * size, (0, length + y, 0))
                   for y, radius in ((.03, .005), (.10, .047), (.17, .004))], gem, vary=.07)
     return join(tube([(0, low, 0), (0, 0, .008), (0, .4, -.006), (0, length, 0)], [.018, .023, .021, .026], 6, wood,
@@ -188,7 +193,7 @@ def _blade(options, grown):
 
 
 # What a look changes for each type of weapon. `grown` goes from 0 for the first look to 1 for the last.
-FORGED = dict(
+LOOK_OPTIONS = dict(
     sword=lambda blade, trim, stone, grown, options: dict(blade=blade, guard=trim, **_blade(options, grown)),
     axe=lambda blade, trim, stone, grown, options: dict(blade=blade, trim=trim,
                                                         size=options.get("size", 1.12) * (.88 + .34 * grown)),
@@ -198,11 +203,11 @@ FORGED = dict(
                                                           size=.8 + .7 * grown))
 
 
-def forged(kind, look, **options):
+def forged_weapon(kind, look, **options):
     """Returns a weapon with one of the LOOKS."""
     blade, trim, stone = LOOKS[look - 1]
     grown = (look - 1) / (len(LOOKS) - 1)
-    options = options | FORGED[kind](blade, trim, stone, grown, options)
+    options = options | LOOK_OPTIONS[kind](blade, trim, stone, grown, options)
     return join(make_weapon(kind, **options), _jewels(kind, look, stone, trim, options))
 
 
@@ -212,17 +217,18 @@ def _jewels(kind, look, stone, trim, options):
         return None
     if kind == "shield":
         radius, tall = options.get("radius", .345), options.get("tall", 1.)
-        spike = loft([ring(6, wide, wide, (0, 0, .16 + z), X, Y) for z, wide in ((0, .04), (.05, .036), (.11, .004))],
+        spike = loft([ring(6, spike_radius, spike_radius, (0, 0, .16 + z), X, Y)
+                      for z, spike_radius in ((0, .04), (.05, .036), (.11, .004))],
                      stone, smooth=10)
         runes = [block((np.cos(angle) * radius * .72, np.sin(angle) * radius * tall * .72, .10), (.05, .05, .02),
                        stone).glowing() for angle in np.arange(6) * np.pi / 3 + .5]
         return join(spike.glowing() if look >= RUNES else spike, runes if look >= RUNES else None)
     # The height of the lowest rune above the hand, the distance between runes, and their thickness.
-    foot, step, thick = dict(sword=(.2, .115, .05), axe=(options.get("length", .62) - .30, .07, .058),
-                             spear=(options.get("length", .92) - .42, .085, .056))[kind]
+    lowest, step, thickness = dict(sword=(.2, .115, .05), axe=(options.get("length", .62) - .30, .07, .058),
+                                   spear=(options.get("length", .92) - .42, .085, .056))[kind]
     stone_height = dict(sword=.085, axe=options.get("length", .62) - .045, spear=options.get("length", .92) + .01)[kind]
     stones = block((0, stone_height, 0), (.075 if kind == "sword" else .115, .05, .05), stone)
     bend = options.get("curve", 0) / options.get("length", .74) ** 2  # of the blade
-    runes = [block((0, y, bend * (y - .1) ** 2), (thick, step * .55, .018), stone).glowing()
-             for y in foot + step * np.arange(3 + (look > 9))]
+    runes = [block((0, y, bend * (y - .1) ** 2), (thickness, step * .55, .018), stone).glowing()
+             for y in lowest + step * np.arange(3 + (look > 9))]
     return join(stones.glowing() if look >= RUNES else stones, runes if look >= RUNES else None)

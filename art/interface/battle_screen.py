@@ -1,8 +1,9 @@
-"""Pictures that only the battle screen uses: for its score, its feed, and the bars above characters' heads."""
+"""Creates the pictures that only the battle screen uses: for its score, its feed, and the bars above characters'
+heads."""
 from PIL import Image
 
 from interface.icons import icon
-from interface.svg import INK, cut_box, draw_all, inked, polygon, rounds, save
+from interface.svg import INK, cut_box, inked, ngon, polygon, render_all, save
 from interface.widgets import BAR_COLOURS, SCALE, Widget
 
 TEAMS = dict(own=("#5FA9EE", "#2A71C2", "#1B4A82", -1), enemy=("#EF7A60", "#C93C2C", "#84231B", 1))
@@ -24,7 +25,7 @@ def score_plate(team):
 
 
 def score_clock():
-    return Widget(polygon(rounds(10, 47, 52, 52, .5), INK, stroke=INK, stroke_width=6) + icon("shield", 52, 52, 98, 0),
+    return Widget(polygon(ngon(10, 47, 52, 52, .5), INK, stroke=INK, stroke_width=6) + icon("shield", 52, 52, 98, 0),
                   104, 104)
 
 
@@ -34,12 +35,12 @@ def score_time():
 
 def ship(is_burned):
     signs = icon("drakkar", 22, 21, 27, 4, is_burned) + (icon("flame", 23, 19, 26, 4) if is_burned else "")
-    return Widget(polygon(rounds(8, 19, 22, 22, .5), INK, opacity=".8") + signs, 44, 44)
+    return Widget(polygon(ngon(8, 19, 22, 22, .5), INK, opacity=".8") + signs, 44, 44)
 
 
 def torch_mark():
     """Shows how close torches are to the ships."""
-    return Widget(polygon(rounds(8, 13, 16, 16, .5), INK, opacity=".8") + icon("torch", 16, 16, 22, 6), 32, 32)
+    return Widget(polygon(ngon(8, 13, 16, 16, .5), INK, opacity=".8") + icon("torch", 16, 16, 22, 6), 32, 32)
 
 
 def torch_arrow():
@@ -49,16 +50,16 @@ def torch_arrow():
 
 def point(has_edge):
     """A control point. The game sets its colour."""
-    edge = polygon(rounds(8, 19, 20, 20, .5), INK) if has_edge else ""
-    return Widget(edge + polygon(rounds(8, 16, 20, 20, .5), "#FFFFFF"), 40, 40)
+    edge = polygon(ngon(8, 19, 20, 20, .5), INK) if has_edge else ""
+    return Widget(edge + polygon(ngon(8, 16, 20, 20, .5), "#FFFFFF"), 40, 40)
 
 
 # ---- The result
 
 def _pair(name, x, size, grey=False):
     """Draws an icon on both sides of the middle, which is at 0."""
-    sign = icon(name, x, 0, size, 5, grey)
-    return sign + f'<g transform="scale(-1 1)">{sign}</g>'
+    drawing = icon(name, x, 0, size, 5, grey)
+    return drawing + f'<g transform="scale(-1 1)">{drawing}</g>'
 
 
 def emblem(has_won):
@@ -71,8 +72,8 @@ def emblem(has_won):
 
 
 def level_plate():
-    return Widget(polygon(rounds(8, 15.5, 16, 16, .5), INK) + polygon(rounds(8, 13, 16, 16, .5), "#C9953F") +
-                  polygon(rounds(8, 10.5, 16, 16, .5), "#2B3E50"), 32, 32)
+    return Widget(polygon(ngon(8, 15.5, 16, 16, .5), INK) + polygon(ngon(8, 13, 16, 16, .5), "#C9953F") +
+                  polygon(ngon(8, 10.5, 16, 16, .5), "#2B3E50"), 32, 32)
 
 
 # ---- The feed
@@ -142,8 +143,8 @@ SIGNALS = dict(attack=("crossed", "#E5533D", "#A32E1E"), avoid=("warning", "#F2B
 def signal(sign, face, foot):
     """A pin whose tip points at the signal's position."""
     point = [(30, 80), (66, 80), (48, 112)]
-    return Widget(inked(point, 4) + polygon(point, foot) + polygon(rounds(14, 44, 48, 48, .5), INK) +
-                  polygon(rounds(14, 39, 48, 48, .5), foot) + polygon(rounds(14, 36, 48, 46, .5), face) +
+    return Widget(inked(point, 4) + polygon(point, foot) + polygon(ngon(14, 44, 48, 48, .5), INK) +
+                  polygon(ngon(14, 39, 48, 48, .5), foot) + polygon(ngon(14, 36, 48, 46, .5), face) +
                   icon(sign, 48, 46, 48, 5), 96, 116)
 
 
@@ -151,7 +152,7 @@ def signal(sign, face, foot):
 
 def map_frame():
     """The frame of the minimap, which is slightly larger than its hole."""
-    ring = [polygon(rounds(24, r, 92, 92), "none", stroke=colour, stroke_width=width)
+    ring = [polygon(ngon(24, r, 92, 92), "none", stroke=colour, stroke_width=width)
             for r, colour, width in ((83, INK, 13), (83, "#7C8A99", 7.5), (84.6, "#A9B6C3", 2.4))]
     return Widget("".join(ring), 184, 184)
 
@@ -164,17 +165,17 @@ def map_arrow():
 
 def map_dot():
     """The game sets its colour."""
-    return Widget(polygon(rounds(12, 7.5, 9, 9), INK) + polygon(rounds(12, 5.6, 9, 9), "#FFFFFF"), 18, 18)
+    return Widget(polygon(ngon(12, 7.5, 9, 9), INK) + polygon(ngon(12, 5.6, 9, 9), "#FFFFFF"), 18, 18)
 
 
 def map_point():
-    return Widget(polygon(rounds(14, 15, 16, 16), INK, opacity=".85") +
-                  polygon(rounds(14, 11, 16, 16), "none", stroke="#FFFFFF", stroke_width=4), 32, 32)
+    return Widget(polygon(ngon(14, 15, 16, 16), INK, opacity=".85") +
+                  polygon(ngon(14, 11, 16, 16), "none", stroke="#FFFFFF", stroke_width=4), 32, 32)
 
 
 def map_ring(colour):
-    return Widget(polygon(rounds(16, 17, 20, 20), "none", stroke=INK, stroke_width=6.5) +
-                  polygon(rounds(16, 17, 20, 20), "none", stroke=colour, stroke_width=3.6), 40, 40)
+    return Widget(polygon(ngon(16, 17, 20, 20), "none", stroke=INK, stroke_width=6.5) +
+                  polygon(ngon(16, 17, 20, 20), "none", stroke=colour, stroke_width=3.6), 40, 40)
 
 
 def map_pointer():
@@ -185,7 +186,7 @@ def map_pointer():
 
 
 def map_ship(team):
-    return Widget(polygon(rounds(10, 11.5, 13, 13), INK) + polygon(rounds(10, 9.6, 13, 13), TEAMS[team][1]) +
+    return Widget(polygon(ngon(10, 11.5, 13, 13), INK) + polygon(ngon(10, 9.6, 13, 13), TEAMS[team][1]) +
                   icon("drakkar", 13, 12.5, 17, 0), 26, 26)
 
 
@@ -193,13 +194,13 @@ def _with_ramp(picture, from_right=False, lead=0):
     """Makes the picture more and more transparent from its left end, which is opaque. A bar shows the pixels that are
     opaque enough. `lead` makes a bar longer than the others."""
     picture, ramp = picture.copy(), Image.new("L", picture.size)
-    solid = picture.getchannel("A")
+    alpha = picture.getchannel("A")
     for y in range(picture.height):
         left = (4 + SLANT * (1 - min(max(y / SCALE - 4, 0), HEIGHT) / HEIGHT)) * SCALE
         for x in range(picture.width):
-            share = (x - left) / (WIDTH * SCALE)
-            share = (1 - share if from_right else share) - lead / WIDTH
-            ramp.putpixel((x, y), round(255 - 250 * min(max(share, 0), 1)) if solid.getpixel((x, y)) > 127 else 0)
+            t = (x - left) / (WIDTH * SCALE)
+            t = (1 - t if from_right else t) - lead / WIDTH
+            ramp.putpixel((x, y), round(255 - 250 * min(max(t, 0), 1)) if alpha.getpixel((x, y)) > 127 else 0)
     picture.putalpha(ramp)
     return picture
 
@@ -229,7 +230,7 @@ RAMPS = dict(shield=dict(from_right=True), shield_edge=dict(from_right=True, lea
 
 def make(folder):
     widgets = WIDGETS | FILLINGS
-    pictures = draw_all([(widget.content, widget.width, widget.height) for widget in widgets.values()], SCALE)
+    pictures = render_all([(widget.content, widget.width, widget.height) for widget in widgets.values()], SCALE)
     paths = []
     for (name, widget), picture in zip(widgets.items(), pictures):
         if name in FILLINGS:

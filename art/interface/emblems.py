@@ -1,11 +1,12 @@
-"""Icons for the game's values: money, runes, effects, ranks and cards. The background of each icon shows its type."""
+"""Creates icons for the game's values: money, runes, effects, ranks and cards. The background of each icon shows its
+type."""
 import re
 from pathlib import Path
 
+from interface.enums import enum_values, snake_case
 from interface.icons import ICONS, icon
-from interface.kinds import values_of, underscored
-from interface.ramps import sweep
-from interface.svg import INK, cut_box, draw_all, inked, polygon, rounds, save
+from interface.progress_masks import radial_progress_mask
+from interface.svg import INK, cut_box, inked, ngon, polygon, render_all, save
 from interface.widgets import QUALITIES, button, slot
 
 SIZE, SCALE = 96, 2
@@ -25,8 +26,8 @@ def tile(name, quality="grey", grey=False):
 def medal(name, colour, grey=False):
     """A round background for characters' abilities."""
     rim, face = QUALITIES["grey" if grey else colour]
-    return inked(rounds(12, 42, MIDDLE, MIDDLE, .5), 3) + polygon(rounds(12, 42, MIDDLE, MIDDLE, .5), rim) + \
-        polygon(rounds(12, 36, MIDDLE, MIDDLE, .5), face) + icon(name, MIDDLE, MIDDLE, 54, 6, grey)
+    return inked(ngon(12, 42, MIDDLE, MIDDLE, .5), 3) + polygon(ngon(12, 42, MIDDLE, MIDDLE, .5), rim) + \
+        polygon(ngon(12, 36, MIDDLE, MIDDLE, .5), face) + icon(name, MIDDLE, MIDDLE, 54, 6, grey)
 
 
 def rune_stone(name, colour, grey=False):
@@ -35,11 +36,11 @@ def rune_stone(name, colour, grey=False):
     light = [(30, 4), (64, 6), (56, 44), (16, 22)]
     rim, face = QUALITIES["grey" if grey else colour]
     return inked(outline, 3) + polygon(outline, "#3C4C5C") + polygon(light, "#5A6C7E") + \
-        polygon(rounds(5, 31, MIDDLE, MIDDLE + 1, -.25), face, stroke=rim, stroke_width=3) + \
+        polygon(ngon(5, 31, MIDDLE, MIDDLE + 1, -.25), face, stroke=rim, stroke_width=3) + \
         (icon(name, MIDDLE, MIDDLE + 2, 38, 6, grey) if name else "")
 
 
-PENTAGON = rounds(5, 46, MIDDLE, MIDDLE + 3, -.25)
+PENTAGON = ngon(5, 46, MIDDLE, MIDDLE + 3, -.25)
 
 
 def glyph(name, colour, grey=False):
@@ -72,10 +73,10 @@ PIPS = "#FFE59A", "#8FD14F", "#6FB7F5", "#FF8A3C"
 
 def pips(count):
     """A row of small diamonds for a level or rank. From the sixth level on, they change their colour one by one."""
-    rounds_done, place = divmod(max(count, 1) - 1, 5)
-    shown = 5 if rounds_done else count
-    return "".join(polygon(rounds(4, 7, MIDDLE + (i - (shown - 1) / 2) * 14, 86), PIPS[rounds_done - (i > place)],
-                           stroke=INK, stroke_width=3) for i in range(shown))
+    full_rows, index = divmod(max(count, 1) - 1, 5)
+    pip_count = 5 if full_rows else count
+    return "".join(polygon(ngon(4, 7, MIDDLE + (i - (pip_count - 1) / 2) * 14, 86), PIPS[full_rows - (i > index)],
+                           stroke=INK, stroke_width=3) for i in range(pip_count))
 
 
 # ---- The icons for each value
@@ -142,23 +143,23 @@ AVATARS = ("helmet", "axe", "wolf", "shield", "raven", "horn", "skull", "drakkar
 RINGS = ("grey", "green", "blue", "violet", "gold")
 
 
-def _effect_row(name):
-    """Returns the row with the longest matching name."""
+def _find_effect(name):
+    """Returns the row of EFFECTS with the longest matching name."""
     return EFFECTS[max((effect for effect in EFFECTS if effect in name), key=len)]
 
 
-def _effect_on(background, name, grey=False):
+def _effect_icon(background, name, grey=False):
     """The additional icon is on the left, since levels and counts are on the right."""
-    sign, addition, quality = _effect_row(name)
+    sign, addition, quality = _find_effect(name)
     return background(sign, quality, grey) + (icon(addition, 26, 70, 42, 8, grey) if addition else "")
 
 
 def _effects():
-    for name in values_of("CharacterEffectType"):
-        yield f"hud/character_effects/{underscored(name)}", _effect_on(medal, name)
-        yield f"hud/character_effects/time_finished/{underscored(name)}", _effect_on(medal, name, grey=True)
+    for name in enum_values("CharacterEffectType"):
+        yield f"hud/character_effects/{snake_case(name)}", _effect_icon(medal, name)
+        yield f"hud/character_effects/time_finished/{snake_case(name)}", _effect_icon(medal, name, grey=True)
     yield "hud/character_effects/stealth_icon", medal("raven", "violet")
-    yield "hud/character_effects/cooldown_mask", polygon(rounds(12, 44, MIDDLE, MIDDLE, .5), "#fff")
+    yield "hud/character_effects/cooldown_mask", polygon(ngon(12, 44, MIDDLE, MIDDLE, .5), "#fff")
 
 
 def _resources():
@@ -168,7 +169,7 @@ def _resources():
         yield f"village/money/returned_money_{name}", plain(sign)
     for name, sign in dict(metal="metal", wood="logs", leather="leather").items():
         yield f"village/materials/required/{name}", plain(sign)
-        for quality in MATERIAL_QUALITIES: # the frame around the icon shows it
+        for quality in MATERIAL_QUALITIES: # the frame around the icon shows the quality
             yield f"village/materials/{name}_{quality}", plain(sign)
     for quality in MATERIAL_QUALITIES:
         yield f"village/resources/materials_{quality}", plain("sack")
@@ -189,21 +190,21 @@ def _resources():
 
 
 def _glyphs():
-    for name in values_of("GlyphActivity"):
+    for name in enum_values("GlyphActivity"):
         yield f"village/glyph_activity/glyph_{name.lower()}", rune_stone(None, "blue" if name == "Active" else "grey")
     yield "village/glyph_activity/glyphe_pentagonal_mask", polygon(PENTAGON, "#fff")
     yield "village/glyph_types/glyph_type_pentagonal", inked(PENTAGON, 2) + polygon(PENTAGON, "#3C4C5C")
-    for name, number in values_of("CharacterEffectType").items():
+    for name, number in enum_values("CharacterEffectType").items():
         if 100 < number < 300:  # glyphs, and their effects on others
-            yield f"village/glyph_icons/glyph_icon_{number}", _effect_on(glyph, name)
+            yield f"village/glyph_icons/glyph_icon_{number}", _effect_icon(glyph, name)
 
 
-def _village(drawn):
-    """`drawn` are the buildings that have a picture of their model, as pairs of a name and a level."""
-    for name in values_of("VillageBuildingType"):
+def _village(rendered_buildings):
+    """`rendered_buildings` are the buildings that have a picture of their model, as pairs of a name and a level."""
+    for name in enum_values("VillageBuildingType"):
         for level in range(0, 11):
-            if (underscored(name), level) not in drawn:
-                yield (f"village/building_upgrade_images/{underscored(name)}_image_gen_{level:02}",
+            if (snake_case(name), level) not in rendered_buildings:
+                yield (f"village/building_upgrade_images/{snake_case(name)}_image_gen_{level:02}",
                        tile(BUILDINGS[name], "green") + pips(level))
     for rank in range(0, 21):
         yield f"village/rank_icons/icon_rank_{rank:02}", banner("helmet", "#7440A4", "#4E2A74") + pips(rank)
@@ -217,8 +218,8 @@ def _people():
     for name, sign in dict(Undefined="question", Region="globe", BattleGroup="crossed", ChatRules="scroll",
                            BlackList="cross", Clan="shield", FriendList="people").items():
         yield f"village/chat_icons/chat_icon_{name}", plain(sign)
-    avatars = {underscored(name): AVATARS[(number - 1) % len(AVATARS)]
-               for number, name in enumerate(values_of("AvatarType")) if name.startswith("Default")}
+    avatars = {snake_case(name): AVATARS[(number - 1) % len(AVATARS)]
+               for number, name in enumerate(enum_values("AvatarType")) if name.startswith("Default")}
     avatars |= dict(question="question", default_facebook="people", default_vk="people", default_social="people")
     for number, (name, sign) in enumerate(avatars.items()):
         drawing = medal(sign, RINGS[number % 5])
@@ -233,13 +234,13 @@ FLAGS = dict(english=[("#F2F2EE", 6, 20, 84, 56), ("#C8372D", 42, 20, 12, 56), (
 
 
 def _option_tile(sign, quality, addition):
-    """An icon with an additional one, for options."""
+    """An icon with a second, smaller one, for options."""
     return tile(sign, quality) + _small_icon(addition)
 
 
 def _stick():
-    return inked(rounds(12, 30, MIDDLE, MIDDLE, .5), 3) + polygon(rounds(12, 30, MIDDLE, MIDDLE, .5), "#33475A") + \
-        polygon(rounds(12, 17, MIDDLE - 5, MIDDLE - 5, .5), "#EFE7D3", stroke=INK, stroke_width=3)
+    return inked(ngon(12, 30, MIDDLE, MIDDLE, .5), 3) + polygon(ngon(12, 30, MIDDLE, MIDDLE, .5), "#33475A") + \
+        polygon(ngon(12, 17, MIDDLE - 5, MIDDLE - 5, .5), "#EFE7D3", stroke=INK, stroke_width=3)
 
 
 def _key_caps():
@@ -250,15 +251,17 @@ def _key_caps():
 def _layout(files):
     """The positions of the battle buttons on the right half of the screen. Later files move the buttons of the first
     one."""
-    places = {}
+    positions = {}
     for file in files:
-        for name, x, y, size in re.findall(r'"name": "(\w+)",[^{}]*"components": \[\{ "type": "Rectangle", "AnchoredPosition": '
-                                           r'\[(-\d+), (\d+)\], "SizeDelta": \[(\d+)', file.read_text()):
-            places[name] = float(x), float(y), float(size)
+        for name, x, y, size in re.findall(
+                r'"name": "(\w+)",[^{}]*"components": \[\{ "type": "Rectangle", "AnchoredPosition": '
+                r'\[(-\d+), (\d+)\], "SizeDelta": \[(\d+)', file.read_text()):
+            positions[name] = float(x), float(y), float(size)
     scale = 76 / 580
     return slot("blue").content + "".join(
-        polygon(rounds(12, size / 2 * scale, 87 + x * scale, 87 - y * scale, .5), "#E5533D" if name == "attack" else "#EFE7D3",
-                stroke=INK, stroke_width=2) for name, (x, y, size) in places.items())
+        polygon(ngon(12, size / 2 * scale, 87 + x * scale, 87 - y * scale, .5),
+                "#E5533D" if name == "attack" else "#EFE7D3",
+                stroke=INK, stroke_width=2) for name, (x, y, size) in positions.items())
 
 
 def _flag(bands):
@@ -307,7 +310,7 @@ def make(folder, section, **options):
     drawings = dict(SECTIONS[section](**options))
     contents = list(dict.fromkeys(drawings.values()))  # many are identical
     pictures = dict(zip(contents, _render(contents)))
-    return [save(sweep(pictures[content]) if name.endswith("_mask") else pictures[content],
+    return [save(radial_progress_mask(pictures[content]) if name.endswith("_mask") else pictures[content],
                  folder / f"resources/gui/{name}.png", 100 * SCALE) for name, content in drawings.items()]
 
 
@@ -319,4 +322,4 @@ def make_icons(folder):
 
 
 def _render(contents):
-    return draw_all([(content, SIZE, SIZE) for content in contents], SCALE)
+    return render_all([(content, SIZE, SIZE) for content in contents], SCALE)

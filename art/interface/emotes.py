@@ -1,9 +1,9 @@
-"""The emotes of battles: northern faces and creatures, each with something that moves next to it."""
+"""Creates the emotes of battles: northern faces and creatures, each with something that moves next to it."""
 import dataclasses
 
 from interface.icons import MATERIALS, icon
-from interface.svg import INK, draw_all, polygon, save
-from kit.designs import write
+from interface.svg import INK, polygon, render_all, save
+from kit.json_files import write_json
 from sounds.names import sound
 
 SIZE, SCALE = 128, 1.5
@@ -267,16 +267,16 @@ PARTS = dict(
 def _faces(text):
     """Returns the faces as (material, tone, corners). The mirrored ones are behind the others."""
     faces, mirrored = [], []
-    for look, *corners in (row.split() for row in text.split("\n") if row.strip()):
-        material, tone = look.lstrip("+").split("-")
+    for material_and_tone, *corners in (row.split() for row in text.split("\n") if row.strip()):
+        material, tone = material_and_tone.lstrip("+").split("-")
         corners = [tuple(map(float, corner.split(","))) for corner in corners]
         faces.append((material, int(tone), corners))
-        if look[0] == "+":
+        if material_and_tone[0] == "+":
             mirrored.append((material, min(3, int(tone) + 1), [(100 - x, y) for x, y in corners]))
     return mirrored + faces
 
 
-def drawn(parts, flesh="skin", hair="ginger", crown="ice", x=64, y=68, size=92, turn=0, ink=5):
+def draw(parts, flesh="skin", hair="ginger", crown="ice", x=64, y=68, size=92, rotation=0, ink=5):
     """`parts` are names. The last part is in front."""
     faces = [face for part in parts.split() for face in _faces(PARTS[part])]
     colours = COLOURS | dict(flesh=COLOURS[flesh], hair=COLOURS[hair], crown=COLOURS[crown])
@@ -284,87 +284,87 @@ def drawn(parts, flesh="skin", hair="ginger", crown="ice", x=64, y=68, size=92, 
                    for _, _, corners in faces)
     content = "".join(polygon(corners, "#" + colours[material][tone], stroke="#" + colours[material][tone],
                               stroke_width=.7, stroke_linejoin="round") for material, tone, corners in faces)
-    return (f'<g transform="translate({x} {y}) rotate({turn}) scale({size / 100}) translate(-50 -50)">'
+    return (f'<g transform="translate({x} {y}) rotate({rotation}) scale({size / 100}) translate(-50 -50)">'
             f'{edge}{content}</g>')
 
 
 def face(parts, **colours):
-    return drawn("head nose " + parts, **colours)
+    return draw("head nose " + parts, **colours)
 
 
-def scattered(part, *places, **colours):
+def scatter(part, *positions, **colours):
     """Small copies, as (x, y, size)."""
-    return "".join(drawn(part, x=x, y=y, size=size, ink=9, **colours) for x, y, size in places)
+    return "".join(draw(part, x=x, y=y, size=size, ink=9, **colours) for x, y, size in positions)
 
 
-def icons(name, *places):
-    return "".join(icon(name, x, y, size, 7) for x, y, size in places)
+def icons(name, *positions):
+    return "".join(icon(name, x, y, size, 7) for x, y, size in positions)
 
 
 @dataclasses.dataclass
 class Emote:
     body: str
-    moves: str  # clips in content/resources/animation/emotes
-    beside: str
-    moves_beside: str
+    body_clip: str  # clips in content/resources/animation/emotes
+    decoration: str
+    decoration_clip: str
 
 
 SNOW = icons("snow", (20, 28, 26), (106, 40, 22), (30, 96, 18), (100, 98, 24))
 
 EMOTES = dict(
-    Laugh=Emote(face("beard happy laugh helmet"), "hop", drawn("drops"), "beat"),
-    Cry=Emote(face("hair beard shut sad", hair="blond"), "tremble", drawn("tears"), "fall"),
+    Laugh=Emote(face("beard happy laugh helmet"), "hop", draw("drops"), "beat"),
+    Cry=Emote(face("hair beard shut sad", hair="blond"), "tremble", draw("tears"), "fall"),
     Evil=Emote(face("hair beard angry grin", flesh="rosy", hair="dark"), "sway",
                icons("flame", (20, 26, 44), (108, 26, 44)), "beat"),
-    Cool=Emote(face("hair beard glasses smile", hair="brown"), "nod", scattered("sparkle", (100, 34, 34)), "flash"),
+    Cool=Emote(face("hair beard glasses smile", hair="brown"), "nod", scatter("sparkle", (100, 34, 34)), "flash"),
     Bad=Emote(face("hair tired tongue", flesh="green", hair="brown"), "sway",
-              scattered("bubble", (24, 26, 22), (104, 36, 28), (92, 12, 16)), "rise"),
+              scatter("bubble", (24, 26, 22), (104, 36, 28), (92, 12, 16)), "rise"),
     Beer=Emote(face("beard happy smile helmet", hair="blond", x=56, size=86), "nod",
-               drawn("mug", x=98, y=88, size=56, turn=-12), "swing"),
+               draw("mug", x=98, y=88, size=56, rotation=-12), "swing"),
     Crazy=Emote(face("wild uneven tongue"), "shake", icons("star", (18, 24, 28), (110, 20, 24)), "spin"),
-    Facepalm=Emote(face("hair beard shut flat", hair="brown"), "nod", drawn("palm", x=62, y=78, size=74), "slap"),
+    Facepalm=Emote(face("hair beard shut flat", hair="brown"), "nod", draw("palm", x=62, y=78, size=74), "slap"),
     Berserk=Emote(face("pelt beard angry roar", flesh="rosy"), "shake",
                   icons("axe", (20, 94, 42), (106, 94, 42)), "swing"),
     Raven=Emote(icon("raven", 62, 66, 104, 5), "nod", icons("rune", (104, 30, 36)), "beat"),
-    Hel=Emote(drawn("head braids nose dots flat dead_half", flesh="pale", hair="dark"), "sway",
+    Hel=Emote(draw("head braids nose dots flat dead_half", flesh="pale", hair="dark"), "sway",
               icons("flame", (18, 30, 32), (110, 30, 32)), "rise"),
     Ragnarok=Emote(face("hair beard wide amazed", hair="brown"), "tremble",
                    icons("flame", (20, 98, 46), (48, 106, 34), (80, 106, 36), (107, 97, 46)), "beat"),
     Jotunheim=Emote(face("long_beard angry flat crown", flesh="ice", hair="bone", size=84), "nod", SNOW, "fall"),
     Strider=Emote(face("hood wink smile", hair="green"), "sway", icons("throw", (102, 96, 46)), "swing"),
-    BerserkerRest=Emote(face("pelt beard shut amazed", x=58), "breathe", drawn("sleep", x=70, y=50, size=92), "rise"),
+    BerserkerRest=Emote(face("pelt beard shut amazed", x=58), "breathe", draw("sleep", x=70, y=50, size=92), "rise"),
     ThorFishing=Emote(face("beard dots laugh winged", x=54, size=80), "hop",
-                      drawn("fish", x=104, y=66, size=58), "swing"),
+                      draw("fish", x=104, y=66, size=58), "swing"),
     TrollSecret=Emote(face("antlers wide flat", flesh="green", hair="green"), "sway",
-                      drawn("finger", flesh="green", x=64, y=70, size=84), "beat"),
+                      draw("finger", flesh="green", x=64, y=70, size=84), "beat"),
     DwarfDungeon=Emote(face("long_beard dots smile dwarf_hat", hair="bone", x=56, size=82), "nod",
                        icons("torch", (108, 74, 66)), "swing"),
-    Jormungand=Emote(drawn("snake", x=58, size=96), "sway", drawn("fork", x=58, size=96), "flash"),
+    Jormungand=Emote(draw("snake", x=58, size=96), "sway", draw("fork", x=58, size=96), "flash"),
     AxemanStrength=Emote(face("moustache angry teeth", hair="brown"), "beat",
                          icons("fist", (20, 98, 46), (108, 98, 46)), "hop"),
-    YmirStomp=Emote(drawn("giant_foot", x=62, y=60, size=92), "stomp", drawn("cracks", y=62), "beat"),
+    YmirStomp=Emote(draw("giant_foot", x=62, y=60, size=92), "stomp", draw("cracks", y=62), "beat"),
     LongHike=Emote(face("hood tired tongue", flesh="rosy", hair="leather", x=56), "sway",
                    icons("boot", (102, 98, 46)), "stomp"),
     SurtForge=Emote(face("beard burning roar crown", flesh="fire", hair="dark", crown="fire", size=86), "shake",
                     icons("hammer", (98, 88, 54)), "swing"),
     ValkyriesFly=Emote(face("braids dots smile winged", hair="blond", size=82), "hop",
                        icons("spear", (98, 84, 64)), "nod"),
-    YggdrasilRoots=Emote(drawn("oak", y=64, size=100), "sway",
-                         scattered("leaf", (20, 70, 22), (108, 64, 26), (96, 96, 20)), "fall"),
+    YggdrasilRoots=Emote(draw("oak", y=64, size=100), "sway",
+                         scatter("leaf", (20, 70, 22), (108, 64, 26), (96, 96, 20)), "fall"),
     WhirlOfBlades=Emote(face("hair beard dizzy amazed", size=72, y=66), "shake",
                         icons("sword", (64, 16, 40), (20, 92, 40), (108, 92, 40)), "spin"),
     FeastOfAces=Emote(face("hair beard happy laugh", hair="brown", x=54, size=84), "hop",
-                      drawn("meat", x=96, y=86, size=54), "swing"),
-    RatatoskMessage=Emote(drawn("squirrel", x=58, size=88), "nod", icons("letter", (98, 94, 54)), "beat"),
-    FenrirsHunger=Emote(icon("wolf", 62, 64, 104, 5), "hop", drawn("meat", x=98, y=100, size=46), "tremble"),
+                      draw("meat", x=96, y=86, size=54), "swing"),
+    RatatoskMessage=Emote(draw("squirrel", x=58, size=88), "nod", icons("letter", (98, 94, 54)), "beat"),
+    FenrirsHunger=Emote(icon("wolf", 62, 64, 104, 5), "hop", draw("meat", x=98, y=100, size=46), "tremble"),
     DruidsGrove=Emote(face("leaves shut smile antlers", size=86, y=72), "breathe",
-                      scattered("leaf", (14, 84, 22), (112, 78, 26), (104, 106, 20)), "rise"),
-    EvilAmongShadows=Emote(drawn("head hood grin", flesh="dark", hair="violet"), "sway", drawn("burning"), "flash"),
-    FafnirsRebirth=Emote(drawn("dragon", x=54, y=66, size=90), "nod",
+                      scatter("leaf", (14, 84, 22), (112, 78, 26), (104, 106, 20)), "rise"),
+    EvilAmongShadows=Emote(draw("head hood grin", flesh="dark", hair="violet"), "sway", draw("burning"), "flash"),
+    FafnirsRebirth=Emote(draw("dragon", x=54, y=66, size=90), "nod",
                          icons("flame", (112, 92, 34), (92, 106, 40)), "beat"),
     UtgardExpedition=Emote(face("fur_hood wide teeth", flesh="rosy"), "tremble", SNOW, "fall"),
     BaldursMessage=Emote(face("hair shut smile", flesh="gold", hair="blond", size=78), "breathe",
-                         drawn("ray", size=78), "beat"),
+                         draw("ray", size=78), "beat"),
     DwarvenTreasure=Emote(face("long_beard coins laugh dwarf_hat", size=82), "hop",
                           icons("gold", (16, 96, 34), (110, 92, 38), (98, 26, 28)), "rise"))
 
@@ -372,29 +372,30 @@ EMOTES = dict(
 FILLING = dict(type="Rectangle", AnchorMin=[0, 0], AnchorMax=[1, 1], SizeDelta=[0, 0])  # fills its parent
 
 
-def _layer(name, path, moves):
+def _layer(name, path, clip):
     return dict(name=name, components=[
         FILLING,
         dict(type="Image", Sprite=f"res:gui/emotes/{path}", IsTarget=False),
-        dict(type="Animation", Clip=f"res:animation/emotes/{moves}")])
+        dict(type="Animation", Clip=f"res:animation/emotes/{clip}")])
 
 
 def make(folder):
     """Writes the pictures, and the templates with their movements and sounds. Battles look for the templates at a
     different path."""
     layers = {name.lower() + suffix: content for name, emote in EMOTES.items()
-              for suffix, content in (("", emote.body), ("_beside", emote.beside))}
-    pictures = draw_all([(content, SIZE, SIZE) for content in layers.values()], SCALE)
+              for suffix, content in (("", emote.body), ("_beside", emote.decoration))}
+    pictures = render_all([(content, SIZE, SIZE) for content in layers.values()], SCALE)
     paths = [save(picture, folder / f"resources/gui/emotes/{name}.png", 100 * SCALE)
              for name, picture in zip(layers, pictures)]
     templates = folder / "resources/templates/ui"
     for name, emote in EMOTES.items():
         key = name.lower()
         paths += [
-            write(templates / f"emoticons/battle_emoticons_{key}.json", dict(
+            write_json(templates / f"emoticons/battle_emoticons_{key}.json", dict(
                 name=key, components=[FILLING, dict(type="BattleSmiley", m_type=name,
                                                     m_sound=sound(f"emote_{key}", "BattleIndication"))],
-                children=[_layer("body", key, emote.moves), _layer("beside", f"{key}_beside", emote.moves_beside)])),
-            write(templates / f"emoticons_deprecated/emoticons_{key}.json", dict(
+                children=[_layer("body", key, emote.body_clip),
+                          _layer("beside", f"{key}_beside", emote.decoration_clip)])),
+            write_json(templates / f"emoticons_deprecated/emoticons_{key}.json", dict(
                 name=key, template=f"templates/ui/emoticons/battle_emoticons_{key}"))]
     return paths

@@ -1,8 +1,8 @@
-"""Icons made of facets, with an ink line around the whole shape."""
+"""Creates icons from facets, with an ink line around the whole shape."""
 from math import cos, pi, sin
 
 from interface.icon_shapes import SHAPES
-from interface.svg import INK, polygon, rounds
+from interface.svg import INK, ngon, polygon
 
 # Four tones from light to dark.
 MATERIALS = dict(
@@ -14,32 +14,32 @@ MATERIALS = dict(
     violet=("E0B6F5", "A968D8", "7440A4", "4E2A74"), dark=("5A6C7E", "3C4C5C", "28353F", "1B252E"))
 
 
-def _read(text):
+def _parse_faces(text):
     """Returns the faces as (material, tone, corners)."""
     faces, mirrored = [], []
     for row in text.split("\n"):
         if not row.strip():
             continue
-        look, *corners = row.split()
-        material, tone = look.lstrip("+").split("-")
+        material_and_tone, *corners = row.split()
+        material, tone = material_and_tone.lstrip("+").split("-")
         corners = [tuple(float(number) for number in corner.split(",")) for corner in corners]
         faces.append((material, int(tone), corners))
-        if look.startswith("+"):
+        if material_and_tone.startswith("+"):
             mirrored.append((material, min(3, int(tone) + 1), [(100 - x, y) for x, y in corners]))
     return mirrored + faces
 
 
-def _turned(faces, degrees, size=1., x=0., y=0.):
-    """Rotated around the middle, then moved."""
+def _rotate_faces(faces, degrees, size=1., x=0., y=0.):
+    """Rotates faces around the middle, and then moves them."""
     cosine, sine = size * cos(degrees * pi / 180), size * sin(degrees * pi / 180)
     return [(material, tone,
              [(50 + x + (a - 50) * cosine - (b - 50) * sine, 50 + y + (a - 50) * sine + (b - 50) * cosine)
-                              for a, b in corners]) for material, tone, corners in faces]
+              for a, b in corners]) for material, tone, corners in faces]
 
 
 def _disc(material, count, radius, inner, x=50., y=50., face=None):
     """A disc with a content. Its border is lit from the upper left."""
-    outside, inside = rounds(count, radius, x, y, .5), rounds(count, inner, x, y, .5)
+    outside, inside = ngon(count, radius, x, y, .5), ngon(count, inner, x, y, .5)
     rim = []
     for i in range(count):
         light = cos(2 * pi * (i + 1) / count - 1.25 * pi)
@@ -50,7 +50,7 @@ def _disc(material, count, radius, inner, x=50., y=50., face=None):
 
 
 def _round_shield():
-    rim = rounds(20, 39)
+    rim = ngon(20, 39)
     quarters = [("blue" if i % 2 == 0 else "bone", (2, 1, 0, 1)[i],
                  [rim[(i * 5 + k) % 20] for k in range(6)] + [(50, 50)]) for i in range(4)]
     return _disc("wood", 10, 46, 40) + quarters + _disc("steel", 8, 14, 7)
@@ -64,7 +64,7 @@ def _coin(material):
 
 def _logs():
     return [face for x, y in ((28, 66), (70, 66), (49, 32)) for face in
-            _disc("wood", 9, 24, 17, x, y) + [("wood", tone, rounds(count, radius, x, y, .5))
+            _disc("wood", 9, 24, 17, x, y) + [("wood", tone, ngon(count, radius, x, y, .5))
                                               for tone, count, radius in ((0, 9, 15), (2, 8, 7), (0, 8, 4))]]
 
 
@@ -85,21 +85,23 @@ def _slash(material, tone):
 
 
 def _all_icons():
-    icons = {name: _read(text) for name, text in SHAPES.items()}
-    icons["key"] = _disc("gold", 10, 24, 12, 32, 30, "dark") + _read(
+    icons = {name: _parse_faces(text) for name, text in SHAPES.items()}
+    icons["key"] = _disc("gold", 10, 24, 12, 32, 30, "dark") + _parse_faces(
         "gold-1 44,40 50,34 94,78 88,84\ngold-2 72,68 62,80 68,86 79,74\ngold-2 84,80 75,90 82,96 92,86")
     icons["flame"] = [(material, tone, [(50 + (x - 50) * 1.9, 2 + y * 1.9) for x, y in corners])
                       for material, tone, corners in icons["torch"][-3:]]
     icons |= dict(shield=_round_shield(), silver=_coin("steel"), gold=_coin("gold"), logs=_logs(), settings=_cog(),
                   clock=_clock())
-    icons["attack"] = _slash("bone", 0) + _turned(icons["axe"], 38, .92, 4, 4)
-    icons["strong_attack"] = (_slash("fire", 1) + [(material, tone, [(x + 9, y + 9) for x, y in corners]) for
-                              material, tone, corners in _slash("fire", 0)] + _turned(icons["hammer"], 38, .88, 8, 6))
-    icons["throw"] = _turned(icons["spear"], 48, 1.05) + _read("bone-0 2,70 26,58 8,76\nbone-0 18,92 40,74 24,96")
-    icons["crossed"] = _turned([(m, t, [(100 - x, y) for x, y in c]) for m, t, c in icons["axe"]], -40) + \
-        _turned(icons["sword"], 40)
+    icons["attack"] = _slash("bone", 0) + _rotate_faces(icons["axe"], 38, .92, 4, 4)
+    icons["strong_attack"] = (_slash("fire", 1) + [(material, tone, [(x + 9, y + 9) for x, y in corners])
+                                                   for material, tone, corners in _slash("fire", 0)] +
+                              _rotate_faces(icons["hammer"], 38, .88, 8, 6))
+    icons["throw"] = _rotate_faces(icons["spear"], 48,
+                                   1.05) + _parse_faces("bone-0 2,70 26,58 8,76\nbone-0 18,92 40,74 24,96")
+    icons["crossed"] = _rotate_faces([(m, t, [(100 - x, y) for x, y in c]) for m, t, c in icons["axe"]], -40) + \
+        _rotate_faces(icons["sword"], 40)
     for name, degrees in dict(sword=40, axe=28, spear=40, hammer=24, staff=30, pitchfork=36).items():
-        icons[name] = _turned(icons[name], degrees)
+        icons[name] = _rotate_faces(icons[name], degrees)
     return icons
 
 
@@ -108,7 +110,7 @@ ICONS = _all_icons()
 
 def icon(name, x, y, size, ink=7, grey=False, opacity=1.):
     """Returns SVG text with the icon's middle at x and y. `ink` is the width of the line on the square of 100."""
-    def shown(material, tone):
+    def fill(material, tone):
         colour = MATERIALS[material][tone]
         if not grey:
             return "#" + colour
@@ -118,7 +120,7 @@ def icon(name, x, y, size, ink=7, grey=False, opacity=1.):
     faces = ICONS[name]
     outline = [polygon(corners, INK, stroke=INK, stroke_width=2 * ink, stroke_linejoin="round")
                for _, _, corners in faces] if ink else []
-    painted = [polygon(corners, shown(material, tone), stroke=shown(material, tone), stroke_width=.7,
+    painted = [polygon(corners, fill(material, tone), stroke=fill(material, tone), stroke_width=.7,
                        stroke_linejoin="round") for material, tone, corners in faces]
     return (f'<g transform="translate({x - size / 2:.2f} {y - size / 2:.2f}) scale({size / 100:.4f})" '
             f'opacity="{opacity}">{"".join(outline + painted)}</g>')

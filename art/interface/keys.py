@@ -1,9 +1,9 @@
-"""Keys, mouse buttons and parts of a gamepad, for screens that show players what to press."""
+"""Creates the pictures of keys, mouse buttons and parts of a gamepad, for screens that show players what to press."""
 from pathlib import Path
 
 from PIL import ImageDraw, ImageFont
 
-from interface.svg import INK, cut_box, draw_all, inked, polygon, rounds, save
+from interface.svg import INK, cut_box, inked, ngon, polygon, render_all, save
 
 SIZE, SCALE = 36, 2
 FONT = Path(__file__).resolve().parents[2] / "content/resources/fonts/AlegreyaSans-Black.ttf"
@@ -32,12 +32,12 @@ def space_key():
 
 def stick(colour="#5B7288"):
     """The stick is red if it has to be pressed instead of moved."""
-    return polygon(rounds(12, 17, 18, 18, .5), INK) + polygon(rounds(12, 14.5, 18, 18, .5), "#33475A") + \
-        polygon(rounds(12, 11, 18, 18, .5), INK) + polygon(rounds(12, 9.5, 18, 18, .5), colour)
+    return polygon(ngon(12, 17, 18, 18, .5), INK) + polygon(ngon(12, 14.5, 18, 18, .5), "#33475A") + \
+        polygon(ngon(12, 11, 18, 18, .5), INK) + polygon(ngon(12, 9.5, 18, 18, .5), colour)
 
 
 def round_button(colour):
-    return polygon(rounds(12, 16, 18, 18, .5), INK) + polygon(rounds(12, 13.5, 18, 18, .5), colour)
+    return polygon(ngon(12, 16, 18, 18, .5), INK) + polygon(ngon(12, 13.5, 18, 18, .5), colour)
 
 
 def shoulder():
@@ -79,7 +79,7 @@ def _write(picture, text, size, colour, middle):
 
 
 def make(folder):
-    pictures = draw_all([(content, SIZE, SIZE) for content, *_ in KEYS.values()], SCALE)
+    pictures = render_all([(content, SIZE, SIZE) for content, *_ in KEYS.values()], SCALE)
     for picture, (_, text, *style) in zip(pictures, KEYS.values()):
         if text:
             _write(picture, text, *style)

@@ -1,8 +1,8 @@
-"""The shapes of particles in battles: white shapes with corners, which effects colour and move."""
+"""Creates the shapes of particles in battles: white shapes with corners, which effects colour and move."""
 from math import cos, pi, sin
 
-from interface.svg import INK, draw_all, line, polygon, rounds, save
-from kit.chance import between
+from interface.svg import INK, line, ngon, polygon, render_all, save
+from kit.rng import uniform
 
 SIDE = 64
 
@@ -41,37 +41,37 @@ def _strokes(lines, width):
 
 
 def _spiral():
-    way = [(32 + i * 1.15 * cos(i * .55), 32 + i * 1.15 * sin(i * .55)) for i in range(25)]
-    return _strokes(["M32 32" + "".join(f"L{x:.1f} {y:.1f}" for x, y in way)], 6)
+    points = [(32 + i * 1.15 * cos(i * .55), 32 + i * 1.15 * sin(i * .55)) for i in range(25)]
+    return _strokes(["M32 32" + "".join(f"L{x:.1f} {y:.1f}" for x, y in points)], 6)
 
 
 def _flake():
     """A snowflake with six arms."""
     arms = [pi / 3 * i for i in range(6)]
-    def at(away, turn):
-        return f"{32 + away * sin(turn):.1f} {32 - away * cos(turn):.1f}"
+    def at(distance, angle):
+        return f"{32 + distance * sin(angle):.1f} {32 - distance * cos(angle):.1f}"
     return _strokes([f"M32 32L{at(29, arm)}" for arm in arms] +
                     [f"M{at(24, arm - .42)}L{at(14, arm)}L{at(24, arm + .42)}" for arm in arms], 4.5)
 
 
 def _stars():
     """Four stars on a circle."""
-    return "".join(polygon([(64 + 46 * cos(turn) + (x - 32) * .5, 64 + 46 * sin(turn) + (y - 32) * .5)
-                            for x, y in _star(5, 13)], "#fff") for turn in (0, pi / 2, pi, pi * 1.5))
+    return "".join(polygon([(64 + 46 * cos(angle) + (x - 32) * .5, 64 + 46 * sin(angle) + (y - 32) * .5)
+                            for x, y in _star(5, 13)], "#fff") for angle in (0, pi / 2, pi, pi * 1.5))
 
 
 def _cracks():
     """Jagged cracks from the centre of a hit."""
-    ways = []
+    cracks = []
     for i in range(9):
-        angle, away, way = i * pi / 4.5, 0, []
-        while away < 116:
-            way.append((128 + away * cos(angle), 128 + away * sin(angle), 9 * (1 - away / 118)))
-            away, angle = away + between(14, 26), angle + between(-.28, .28)
-        left = [(x - w * sin(i * pi / 4.5), y + w * cos(i * pi / 4.5)) for x, y, w in way]
-        right = [(x + w * sin(i * pi / 4.5), y - w * cos(i * pi / 4.5)) for x, y, w in way]
-        ways.append(polygon(left + right[::-1], "#fff"))
-    return "".join(ways)
+        angle, distance, points = i * pi / 4.5, 0, []
+        while distance < 116:
+            points.append((128 + distance * cos(angle), 128 + distance * sin(angle), 9 * (1 - distance / 118)))
+            distance, angle = distance + uniform(14, 26), angle + uniform(-.28, .28)
+        left_edge = [(x - w * sin(i * pi / 4.5), y + w * cos(i * pi / 4.5)) for x, y, w in points]
+        right_edge = [(x + w * sin(i * pi / 4.5), y - w * cos(i * pi / 4.5)) for x, y, w in points]
+        cracks.append(polygon(left_edge + right_edge[::-1], "#fff"))
+    return "".join(cracks)
 
 
 def _bang(sign):
@@ -85,7 +85,7 @@ def _bang(sign):
 
 def _exclamations():
     return "".join(polygon([(x - 13 + lean, 80), (x + 13 + lean, 80), (x + 8, 132), (x - 6, 132)], INK) +
-                   polygon(rounds(8, 10, x, 152), INK) for x, lean in ((112, -4), (148, 4)))
+                   polygon(ngon(8, 10, x, 152), INK) for x, lean in ((112, -4), (148, 4)))
 
 
 def _broken_plank():
@@ -112,7 +112,7 @@ def _rays():
 def _billow():
     """Thick smoke, with an edge that is visible from afar."""
     knobs = [(64 + 25 * cos(i * pi / 3.5), 64 + 25 * sin(i * pi / 3.5), 27 + 4 * (i % 3)) for i in range(7)]
-    return "".join(polygon(rounds(8, radius, x, y, i * .3), ("#fff", "#ddd", "#c4c4c4")[i % 3])
+    return "".join(polygon(ngon(8, radius, x, y, i * .3), ("#fff", "#ddd", "#c4c4c4")[i % 3])
                    for i, (x, y, radius) in enumerate([(64, 64, 34), *knobs]))
 
 
@@ -123,7 +123,7 @@ SHAPES = dict(
     star=lambda: polygon(_star(4, 8), "#fff"),
     flame=lambda: polygon([(32, 2), (42, 22), (50, 42), (40, 60), (24, 60), (14, 44), (22, 26)], "#fff"),
     splinter=lambda: polygon([(26, 4), (40, 8), (36, 58), (24, 60)], "#fff"),
-    coin=lambda: polygon(rounds(10, 26, 32, 32), "#fff") + polygon(rounds(10, 17, 32, 32), "#C9C9C9"),
+    coin=lambda: polygon(ngon(10, 26, 32, 32), "#fff") + polygon(ngon(10, 17, 32, 32), "#C9C9C9"),
     glow=lambda: '<circle cx="32" cy="32" r="31" fill="url(#glow)"/>',
     drop=lambda: polygon([(32, 3), (44, 26), (49, 42), (40, 57), (24, 57), (15, 42), (20, 26)], "#fff"),
     shard=lambda: polygon([(32, 2), (46, 26), (34, 62), (18, 30)], "#fff"),
@@ -135,12 +135,12 @@ SHAPES = dict(
                           (4, 41), (4, 23), (23, 23)], "#fff"),
     warning=lambda: "".join(
         polygon(corners, "#fff", stroke=INK, stroke_width=5, stroke_linejoin="round", paint_order="stroke")
-        for corners in ([(23, 5), (41, 5), (37, 36), (27, 36)], rounds(8, 7, 32, 51))),
+        for corners in ([(23, 5), (41, 5), (37, 36), (27, 36)], ngon(8, 7, 32, 51))),
     hit=lambda: polygon(_star(7, 13, 28), "#fff", stroke=INK, stroke_width=2.6, stroke_linejoin="round"),
     spiral=_spiral,
     trail=_trail)
 LARGE = dict(  # these are shown several metres wide
-    ring=(128, lambda: polygon(rounds(24, 56, 64, 64), "none", stroke="#fff", stroke_width=7)),
+    ring=(128, lambda: polygon(ngon(24, 56, 64, 64), "none", stroke="#fff", stroke_width=7)),
     stars=(128, _stars), rays=(256, _rays), billow=(128, _billow),
     slash=(256, _slash),
     bolt=(256, lambda: _strokes(["M140 0L112 70L146 92L104 168L134 184L124 256"], 6) +
@@ -153,5 +153,5 @@ LARGE = dict(  # these are shown several metres wide
 
 def make(folder):
     shapes = {name: (SIDE, shape) for name, shape in SHAPES.items()} | LARGE
-    pictures = draw_all([(shape(), side, side) for side, shape in shapes.values()])
+    pictures = render_all([(shape(), side, side) for side, shape in shapes.values()])
     return [save(picture, folder / f"resources/particles/{name}.png") for name, picture in zip(shapes, pictures)]

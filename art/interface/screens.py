@@ -1,6 +1,6 @@
-"""Pictures for the screens of the village, in addition to the widgets of all screens."""
+"""Creates pictures for the screens of the village, in addition to the widgets of all screens."""
 from interface.icons import icon
-from interface.svg import INK, cut_box, inked, line, polygon, rounds
+from interface.svg import INK, cut_box, inked, line, ngon, polygon
 from interface.widgets import QUALITIES, Widget, save_all
 
 # The colours of a card, and of the glow behind an item: light, face, foot, border.
@@ -62,8 +62,8 @@ def card(quality, is_back=False):
                  ("" if is_back else f'<rect x="8" y="136" width="128" height="60" fill="#111B25" opacity=".8"/>'
                   f'<rect x="8" y="135" width="128" height="1.6" fill="{rim}" opacity=".9"/>'))
     if is_back:
-        content += polygon(rounds(4, 52, 72, 98), "none", stroke=rim, stroke_width=3, opacity=".8") + \
-            polygon(rounds(4, 40, 72, 98), foot, opacity=".75") + icon("rune", 72, 98, 52, 6)
+        content += polygon(ngon(4, 52, 72, 98), "none", stroke=rim, stroke_width=3, opacity=".8") + \
+            polygon(ngon(4, 40, 72, 98), foot, opacity=".75") + icon("rune", 72, 98, 52, 6)
     return Widget(content, 144, 200, (24, 66, 24, 24))
 
 
@@ -102,13 +102,13 @@ def picture_frame():
 
 def stamp(name, light, face):
     """A mark on the corner of something that is taken, locked or new."""
-    return Widget(polygon(rounds(8, 19, 20, 20, .5), INK) + polygon(rounds(8, 16, 20, 20, .5), face) +
+    return Widget(polygon(ngon(8, 19, 20, 20, .5), INK) + polygon(ngon(8, 16, 20, 20, .5), face) +
                   polygon([(6, 15), (14, 6), (26, 6), (34, 15)], light, opacity=".8") +
                   icon(name, 20, 20, 22, 7), 40, 40)
 
 
 def pennant():
-    """For a reduced price."""
+    """A pennant for a reduced price."""
     outline = [(2, 2), (78, 2), (68, 17), (78, 32), (2, 32)]
     return Widget(inked(outline, 2) + polygon(outline, "#D8452F") +
                   polygon([(2, 2), (78, 2), (68, 17), (2, 17)], "#F58468", opacity=".7"), 80, 34, (10, 0, 20, 0))
@@ -123,19 +123,19 @@ def die(pips):
     is_best = pips == 6
     face, light, lip, dot = ("#F2BC4C", "#FFE08A", "#9A5E1C", "#4A2A10") if is_best else \
         ("#E9DCC0", "#FFFAE6", "#A08C68", "#26323E")
-    places = {1: ((1, 1),), 2: ((0, 0), (2, 2)), 3: ((0, 0), (1, 1), (2, 2)), 4: ((0, 0), (2, 0), (0, 2), (2, 2)),
-              5: ((0, 0), (2, 0), (1, 1), (0, 2), (2, 2)), 6: ((0, 0), (2, 0), (0, 1), (2, 1), (0, 2), (2, 2))}[pips]
+    positions = {1: ((1, 1),), 2: ((0, 0), (2, 2)), 3: ((0, 0), (1, 1), (2, 2)), 4: ((0, 0), (2, 0), (0, 2), (2, 2)),
+                 5: ((0, 0), (2, 0), (1, 1), (0, 2), (2, 2)), 6: ((0, 0), (2, 0), (0, 1), (2, 1), (0, 2), (2, 2))}[pips]
     return Widget(polygon(cut_box(1, 1, 70, 74, 15), INK) + polygon(cut_box(4, 4, 64, 68, 13), lip) +
                   polygon(cut_box(4, 4, 64, 60, 13), face) +
                   polygon([(17, 4), (55, 4), (68, 17), (4, 48), (4, 17)], light, opacity=".8") +
-                  "".join(polygon(rounds(8, 6.6, 18 + 18 * x, 17 + 17 * y, .5), dot) for x, y in places), 72, 76)
+                  "".join(polygon(ngon(8, 6.6, 18 + 18 * x, 17 + 17 * y, .5), dot) for x, y in positions), 72, 76)
 
 
 def rays():
     """Rays behind a reward. They are white, since the quality determines their colour. They are soft and appear in the
     middle of a burst, so the picture is no larger than necessary."""
-    beams = "".join(polygon([(128, 128), *rounds(360, 125, 128, 128, i * 22.5 - 5)[:1],
-                             *rounds(360, 125, 128, 128, i * 22.5 + 5)[:1]], "url(#beam)") for i in range(16))
+    beams = "".join(polygon([(128, 128), *ngon(360, 125, 128, 128, i * 22.5 - 5)[:1],
+                             *ngon(360, 125, 128, 128, i * 22.5 + 5)[:1]], "url(#beam)") for i in range(16))
     return Widget('<radialGradient id="beam" gradientUnits="userSpaceOnUse" cx="128" cy="128" r="125">'
                   '<stop offset=".1" stop-color="#fff" stop-opacity=".85"/><stop offset="1" stop-color="#fff" '
                   f'stop-opacity="0"/></radialGradient>{beams}', 256, 256)
@@ -179,8 +179,8 @@ def track(is_full):
 
 def track_mark(is_full):
     rim, face = ("#FFE59A", "#B9762A") if is_full else ("#7990A5", "#2A3642")
-    return Widget(polygon(rounds(4, 24, 26, 26), INK) + polygon(rounds(4, 20, 26, 26), rim) +
-                  polygon(rounds(4, 15, 26, 26), face), 52, 52)
+    return Widget(polygon(ngon(4, 24, 26, 26), INK) + polygon(ngon(4, 20, 26, 26), rim) +
+                  polygon(ngon(4, 15, 26, 26), face), 52, 52)
 
 
 WIDGETS = {

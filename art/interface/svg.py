@@ -1,4 +1,4 @@
-"""Flat drawings as SVG text, and the pictures that are rendered from them."""
+"""Draws flat shapes as SVG text, and renders pictures from them."""
 import io
 import math
 import subprocess
@@ -50,31 +50,31 @@ def cut_box(x, y, width, height, cut):
             (right - cut, bottom), (x + cut, bottom), (x, bottom - cut), (x, y + cut)]
 
 
-def rounds(count, radius, x=50., y=50., phase=0.):
+def ngon(count, radius, x=50., y=50., phase=0.):
     """Returns the corners of a regular shape, clockwise from the right."""
     return [(x + radius * cos(2 * pi * (i + phase) / count), y + radius * sin(2 * pi * (i + phase) / count))
             for i in range(count)]
 
 
-def draw_all(drawings, scale=1.):
-    """`drawings` are (content, width, height). They share one sheet, since starting the converter takes longer than
-    rendering a picture. Returns the pictures."""
-    places, x, y, row_height, sheet_width = [], 0, 0, 0, 2000
+def render_all(drawings, scale=1.):
+    """Renders drawings, which are (content, width, height). They share one sheet, since starting the converter takes
+    longer than rendering a picture. Returns the pictures."""
+    positions, x, y, row_height, sheet_width = [], 0, 0, 0, 2000
     for _, width, height in drawings:
         if x + width > sheet_width:
             x, y, row_height = 0, y + row_height, 0
-        places.append((x, y))
+        positions.append((x, y))
         x, row_height = x + math.ceil(width), max(row_height, math.ceil(height))
     sheet_height = y + row_height
     parts = "".join(f'<svg x="{x}" y="{y}" width="{width}" height="{height}" viewBox="0 0 {width} {height}">'
                     f'{content}</svg>'
-                    for (content, width, height), (x, y) in zip(drawings, places))
+                    for (content, width, height), (x, y) in zip(drawings, positions))
     text = (f'<svg xmlns="http://www.w3.org/2000/svg" width="{sheet_width * scale}" height="{sheet_height * scale}" '
             f'viewBox="0 0 {sheet_width} {sheet_height}">{DEFINITIONS}{parts}</svg>')
-    done = subprocess.run(["rsvg-convert", "--unlimited"], input=text.encode(), capture_output=True, check=True)
-    sheet = Image.open(io.BytesIO(done.stdout)).convert("RGBA")
+    result = subprocess.run(["rsvg-convert", "--unlimited"], input=text.encode(), capture_output=True, check=True)
+    sheet = Image.open(io.BytesIO(result.stdout)).convert("RGBA")
     return [sheet.crop([round(edge * scale) for edge in (x, y, x + width, y + height)])
-            for (_, width, height), (x, y) in zip(drawings, places)]
+            for (_, width, height), (x, y) in zip(drawings, positions)]
 
 
 def save(picture, path, pixels_per_unit=100, border=None):

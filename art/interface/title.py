@@ -1,4 +1,5 @@
-"""The game's name in carved letters: straight strokes like on rune stones, light at the top and dark at the bottom."""
+"""Draws the game's name in carved letters: straight strokes like on rune stones, light at the top and dark at the
+bottom."""
 from interface.icons import icon
 from interface.svg import INK, polygon
 
@@ -22,24 +23,24 @@ def _width(word):
 
 def title(word, x, y, height):
     """Returns SVG text with the middle at x and the top at y."""
-    size, at, outlines = height / 100, 0, []
+    size, x_offset, outlines = height / 100, 0, []
     for letter in word:
         width, *shapes = LETTERS[letter]
         for shape in shapes:
             corners = (corner.split(",") for corner in shape.split())
-            outlines.append("M" + " L".join(f"{float(x) + at:.1f},{y}" for x, y in corners) + "Z")
-        at += width + SPACE
+            outlines.append("M" + " L".join(f"{float(x) + x_offset:.1f},{y}" for x, y in corners) + "Z")
+        x_offset += width + SPACE
     path = " ".join(outlines)
 
     def layer(fill, stroke=None, width=0, **more):
         line = f' stroke="{stroke}" stroke-width="{width}" stroke-linejoin="round"' if stroke else ""
         extra = "".join(f' {name.replace("_", "-")}="{value}"' for name, value in more.items())
         return f'<path d="{path}" fill-rule="evenodd" fill="{fill}"{line}{extra}/>'
-    half = _width(word) / 2
-    cut = " ".join(f"{share * 2 * half:.0f},{46 + (7 if i % 2 else -5)}"
-                   for i, share in enumerate((0, .2, .34, .5, .66, .82, 1)))
-    lower = f'<clipPath id="lower"><polygon points="{cut} {2 * half},120 0,120"/></clipPath>'
-    return (f'<g transform="translate({x - half * size} {y}) scale({size})">{lower}' +
+    half_width = _width(word) / 2
+    border = " ".join(f"{fraction * 2 * half_width:.0f},{46 + (7 if i % 2 else -5)}"
+                      for i, fraction in enumerate((0, .2, .34, .5, .66, .82, 1)))
+    lower = f'<clipPath id="lower"><polygon points="{border} {2 * half_width},120 0,120"/></clipPath>'
+    return (f'<g transform="translate({x - half_width * size} {y}) scale({size})">{lower}' +
             layer("#000", "#000", 22, opacity=".4", transform="translate(0 7)") + layer(INK, INK, 22) +
             layer("#E9B040", "#E9B040", 11) + layer(INK, INK, 5) + layer("#F4FBFD") +
             layer("#8FC3DC", clip_path="url(#lower)") + "</g>")

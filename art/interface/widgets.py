@@ -1,10 +1,10 @@
-"""Panels, buttons, bars and the other widgets of all screens. Most of them can be stretched."""
+"""Creates panels, buttons, bars and the other widgets of all screens. Most of them can be stretched."""
 import dataclasses
 from math import cos, pi, sin
 
 from interface.icons import icon
-from interface.ramps import sweep
-from interface.svg import INK, cut_box, draw_all, inked, line, polygon, rounds, save
+from interface.progress_masks import radial_progress_mask
+from interface.svg import INK, cut_box, inked, line, ngon, polygon, render_all, save
 
 SCALE = 2  # pixels for each unit of a screen that is 720 units high
 
@@ -56,7 +56,7 @@ def title_plank():
     """A carved plank with notched ends."""
     left, right, top, bottom, middle = 8, 192, 8, 58, 33
     outline = [(left, top), (right, top), (right - 14, middle), (right, bottom), (left, bottom), (left + 14, middle)]
-    studs = "".join(polygon(rounds(4, 6, x, middle), "#F0C15A", stroke=INK, stroke_width=2.5)
+    studs = "".join(polygon(ngon(4, 6, x, middle), "#F0C15A", stroke=INK, stroke_width=2.5)
                     for x in (left + 32, right - 32))
     light = [(left + 3, top + 1.5), (right - 3, top + 1.5), (right - 5, top + 5), (left + 5, top + 5)]
     content = polygon([(x, y + 4) for x, y in outline], "#000", opacity=".35", stroke="#000", stroke_width=6) + \
@@ -79,7 +79,7 @@ def tooltip():
 
 
 def separator():
-    return Widget(line("M2 8 H126", "#C9953F", 1.5, opacity=".45") + polygon(rounds(4, 6, 64, 8), "#E9B952"), 128, 16)
+    return Widget(line("M2 8 H126", "#C9953F", 1.5, opacity=".45") + polygon(ngon(4, 6, 64, 8), "#E9B952"), 128, 16)
 
 
 # ---- Buttons
@@ -91,18 +91,18 @@ FACES = dict(gold=("#FFD978", "#EFA93A", "#A8621F"), blue=("#6DB4F0", "#2F7FD0",
 
 
 def button(face, state):
-    """Under the pointer it has a golden border. When it is pressed, its face sinks onto its edge."""
+    """A button with a golden border when it is under the pointer. When it is pressed, its face sinks onto its edge."""
     upper, lower, lip = ("#6A747C", "#525C65", "#333C44") if state == "off" else FACES[face]
     if state == "hover":
         upper, lower = ("#FFE79E", "#F8BC4E") if face == "gold" else (upper, upper)
     sunk = 5 if state == "down" else 0
     x, y, width, height, cut = 6, 6 + sunk, 84, 48, 9
-    half = [(x + cut, y), (x + width - cut, y), (x + width, y + cut), (x + width, y + height * .48),
-            (x, y + height * .48), (x, y + cut)]
+    upper_half = [(x + cut, y), (x + width - cut, y), (x + width, y + cut), (x + width, y + height * .48),
+                  (x, y + height * .48), (x, y + cut)]
     shine = [(x + cut, y + 1.5), (x + width - cut, y + 1.5), (x + width - cut - 2, y + 4), (x + cut + 2, y + 4)]
     outline = cut_box(x - 3, y - 3, width + 6, height + 12 - sunk, cut + 2)
     content = polygon(outline, INK) + polygon(cut_box(x, y, width, height + 6 - sunk, cut), lip) + \
-        polygon(cut_box(x, y, width, height, cut), lower) + polygon(half, upper, opacity=".55") + \
+        polygon(cut_box(x, y, width, height, cut), lower) + polygon(upper_half, upper, opacity=".55") + \
         polygon(shine, "#fff", opacity=".55")
     if state == "hover":
         content += polygon(outline, "none", stroke="#FFE59A", stroke_width=2.5)
@@ -112,23 +112,23 @@ def button(face, state):
 def round_button(rim, face="url(#dark)", ready=False):
     """A button with sixteen sides, whose brightness depends on their direction."""
     radius, middle = 72, 90
-    outline, inner = rounds(16, radius, middle, middle, .5), rounds(16, radius * .87, middle, middle, .5)
+    outline, inner = ngon(16, radius, middle, middle, .5), ngon(16, radius * .87, middle, middle, .5)
     content = polygon([(x, y + 6) for x, y in outline], "#000", opacity=".3") + inked(outline, 3)
     if ready:
-        content += polygon(rounds(16, radius + 12, middle, middle, .5), "none", stroke="#FFB63E", stroke_width=9,
+        content += polygon(ngon(16, radius + 12, middle, middle, .5), "none", stroke="#FFB63E", stroke_width=9,
                            opacity=".28") + \
-            polygon(rounds(16, radius + 6, middle, middle, .5), "none", stroke="#FFD873", stroke_width=6, opacity=".9")
+            polygon(ngon(16, radius + 6, middle, middle, .5), "none", stroke="#FFD873", stroke_width=6, opacity=".9")
     for i in range(16):
         following = (i + 1) % 16
         (ax, ay), (bx, by) = outline[i], outline[following]
         light = -(ax + bx + ay + by - 4 * middle) / (2.83 * radius)
-        shown = "#" + "".join(f"{min(255, max(0, int(int(rim[k:k + 2], 16) * (.82 + .38 * light)))):02x}"
+        shade = "#" + "".join(f"{min(255, max(0, int(int(rim[k:k + 2], 16) * (.82 + .38 * light)))):02x}"
                               for k in (0, 2, 4))
-        content += polygon([outline[i], outline[following], inner[following], inner[i]], shown, stroke=shown,
+        content += polygon([outline[i], outline[following], inner[following], inner[i]], shade, stroke=shade,
                            stroke_width=.6)
     shine = [(middle + radius * .8 * cos(angle), middle + radius * .8 * sin(angle))
              for angle in (pi + i * pi / 8 for i in range(9))]
-    content += polygon(rounds(16, radius * .86, middle, middle, .5), face, stroke=INK, stroke_width=3) + \
+    content += polygon(ngon(16, radius * .86, middle, middle, .5), face, stroke=INK, stroke_width=3) + \
         polygon(shine, "#fff", opacity=".07")
     return Widget(content, 2 * middle, 2 * middle)
 
@@ -136,12 +136,12 @@ def round_button(rim, face="url(#dark)", ready=False):
 def round_shade():
     """Covers a round button that can't be used yet, and disappears clockwise while the player waits. The game sets its
     colour."""
-    return Widget(polygon(rounds(16, 80, 90, 90, .5), "#fff"), 180, 180)
+    return Widget(polygon(ngon(16, 80, 90, 90, .5), "#fff"), 180, 180)
 
 
 def round_halo():
     """Surrounds a button that is useful now. The game sets its colour."""
-    rings = [polygon(rounds(16, radius, 90, 90, .5), "none", stroke="#fff", stroke_width=width, opacity=opacity)
+    rings = [polygon(ngon(16, radius, 90, 90, .5), "none", stroke="#fff", stroke_width=width, opacity=opacity)
              for radius, width, opacity in ((79, 18, ".3"), (76, 8, "1"))]
     return Widget("".join(rings), 180, 180)
 
@@ -154,14 +154,14 @@ def closing_button():
 def stick_base():
     arrows = "".join(polygon([(190, 90), (202, 100), (190, 110)], "#EAF3F8", opacity=".75",
                              transform=f"rotate({angle} 104 100)") for angle in (0, 90, 180, 270))
-    return Widget(polygon(rounds(24, 98, 104, 100), "#10202E", opacity=".34", stroke="#DCE8F0", stroke_width=3) +
+    return Widget(polygon(ngon(24, 98, 104, 100), "#10202E", opacity=".34", stroke="#DCE8F0", stroke_width=3) +
                   arrows, 208, 200)
 
 
 def stick_knob():
-    return Widget(polygon(rounds(16, 44, 50, 54, .5), "#000", opacity=".3") + polygon(
-        rounds(16, 43, 50, 48, .5), "#3C5064", stroke=INK, stroke_width=4) +
-        polygon(rounds(16, 36, 50, 48, .5), "#7990A5") + polygon(rounds(16, 28, 50, 50, .5), "#5B7288"), 100, 100)
+    return Widget(polygon(ngon(16, 44, 50, 54, .5), "#000", opacity=".3") + polygon(
+        ngon(16, 43, 50, 48, .5), "#3C5064", stroke=INK, stroke_width=4) +
+        polygon(ngon(16, 36, 50, 48, .5), "#7990A5") + polygon(ngon(16, 28, 50, 50, .5), "#5B7288"), 100, 100)
 
 
 # ---- Bars: slanted ends, a light upper half, a dark foot
@@ -176,7 +176,7 @@ BAR_WIDTH, BAR_HEIGHT, SLANT = 72, 24, 11
 def _slanted(low, high, inset=0.):
     """A slanted area between two heights from 0 to 1."""
     top, bottom = 4 + BAR_HEIGHT * low, 4 + BAR_HEIGHT * high
-    left = [4 + SLANT * (1 - share) for share in (low, high)]
+    left = [4 + SLANT * (1 - height) for height in (low, high)]
     return [(left[0] - inset, top - inset), (left[0] + BAR_WIDTH + inset, top - inset),
             (left[1] + BAR_WIDTH + inset * .6, bottom + inset), (left[1] - inset * 1.4, bottom + inset)]
 
@@ -242,20 +242,20 @@ def groove():
 
 
 def knob(side, face, middle):
-    return Widget(polygon(rounds(8, 21, 24, 24, .5), INK) + polygon(rounds(8, 18, 24, 24, .5), side) +
-                  polygon(rounds(8, 18, 24, 22, .5), face) + polygon(rounds(8, 9, 24, 22, .5), middle), 48, 48)
+    return Widget(polygon(ngon(8, 21, 24, 24, .5), INK) + polygon(ngon(8, 18, 24, 24, .5), side) +
+                  polygon(ngon(8, 18, 24, 22, .5), face) + polygon(ngon(8, 9, 24, 22, .5), middle), 48, 48)
 
 
 def badge():
     """The background of the number of new things."""
-    return Widget(polygon(rounds(8, 19, 20, 20, .5), INK) + polygon(rounds(8, 16, 20, 20, .5), "#D8452F") +
+    return Widget(polygon(ngon(8, 19, 20, 20, .5), INK) + polygon(ngon(8, 16, 20, 20, .5), "#D8452F") +
                   polygon([(6, 15), (14, 6), (26, 6), (34, 15)], "#F58468", opacity=".8"), 40, 40)
 
 
 def round_frame(inside):
     """The frame of a round portrait."""
-    return Widget(inked(rounds(12, 58, 64, 64, .5), 3) + polygon(rounds(12, 58, 64, 64, .5), "url(#gold)") +
-                  polygon(rounds(12, 50, 64, 64, .5), inside, stroke=INK, stroke_width=3), 128, 128)
+    return Widget(inked(ngon(12, 58, 64, 64, .5), 3) + polygon(ngon(12, 58, 64, 64, .5), "url(#gold)") +
+                  polygon(ngon(12, 50, 64, 64, .5), inside, stroke=INK, stroke_width=3), 128, 128)
 
 
 def flat():
@@ -291,8 +291,9 @@ WIDGETS = {
 
 
 def save_all(widgets, folder):
-    pictures = draw_all([(widget.content, widget.width, widget.height) for widget in widgets.values()], SCALE)
-    return [save(sweep(picture) if name == "round_shade" else picture, folder / f"resources/gui/kit/{name}.png",
+    pictures = render_all([(widget.content, widget.width, widget.height) for widget in widgets.values()], SCALE)
+    return [save(radial_progress_mask(picture) if name == "round_shade" else picture,
+                 folder / f"resources/gui/kit/{name}.png",
                  100 * SCALE, [edge * SCALE for edge in widget.border] if any(widget.border) else None)
             for (name, widget), picture in zip(widgets.items(), pictures)]
 

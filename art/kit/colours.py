@@ -1,4 +1,5 @@
-"""The colours of all paints, as red, green and blue from 0 to 1 and the share of the team's colour."""
+"""The palette, and conversions of colours. Functions take a colour as a `paint`: a name of the palette, "team", six
+hexadecimal digits, or numbers from 0 to 1 for red, green, blue and the fraction of the team's colour."""
 import contextlib
 
 import numpy as np
@@ -21,39 +22,39 @@ TEAM = (.725, .725, .725, 1.)
 
 
 @contextlib.contextmanager
-def repainted(paints):
+def override_palette(colours):
     """Replaces colours of the palette for everything that is created inside the `with` block."""
-    before = dict(PALETTE)
-    PALETTE.update(paints)
+    original = dict(PALETTE)
+    PALETTE.update(colours)
     try:
         yield
     finally:
         PALETTE.clear()
-        PALETTE.update(before)
+        PALETTE.update(original)
 
 
-def colour(of):
-    """Returns four numbers for a name of the palette, "team", six hexadecimal digits, or numbers."""
-    if isinstance(of, str):
-        if of == "team":
+def colour(paint):
+    """Returns red, green, blue and the fraction of the team's colour."""
+    if isinstance(paint, str):
+        if paint == "team":
             return np.array(TEAM)
-        digits = PALETTE.get(of, of)
+        digits = PALETTE.get(paint, paint)
         return np.array([int(digits[i:i + 2], 16) / 255 for i in (0, 2, 4)] + [0.])
-    numbers = np.asarray(of, float)
+    numbers = np.asarray(paint, float)
     return numbers if len(numbers) == 4 else np.append(numbers, 0.)
 
 
-def mix(first, second, share):
-    """`share` is that of the second colour."""
-    return colour(first) * (1 - share) + colour(second) * share
+def mix(first, second, weight):
+    """`weight` is that of the second colour."""
+    return colour(first) * (1 - weight) + colour(second) * weight
 
 
-def toned(of, factor):
+def toned(paint, factor):
     """Returns a lighter or darker tone of the colour."""
-    return np.clip(colour(of) * [factor, factor, factor, 1], 0, 1)
+    return np.clip(colour(paint) * [factor, factor, factor, 1], 0, 1)
 
 
-def linear(srgb):
+def to_linear(srgb):
     return np.where(srgb <= .04045, srgb / 12.92, ((srgb + .055) / 1.055) ** 2.4)
 
 

@@ -1,121 +1,124 @@
-"""Lets the facets of a mesh share vertices, in the format of engine/render/Mesh.h: the last vertex of a triangle
-determines the normal and brightness of the whole facet, and the others only their position and colour. Fewer vertices
-are faster to draw."""
+"""Lets the facets of a mesh share vertices, since fewer vertices are faster to draw. As engine/render/Mesh.h explains,
+the last vertex of a triangle determines the normal and tone of the whole facet, and the others only their position and
+colour."""
 import numpy as np
 
 from kit.mesh import unit
 
-# Differences that are invisible: in brightness (as its logarithm), colour and open sky.
+# Differences that are invisible: in brightness (as its logarithm), two hues, team colour, and ambient occlusion.
 STEPS = np.array([.04, .03, .03, .03, .1])
 GREY = np.array([.3, .59, .11])
-TRIANGLES_PER_DRAW = 341  # triangles per draw call
+TRIANGLES_PER_DRAW = 341
 
 
-def _row_numbers(*columns):
-    """Returns a number for each row, starting at 0. Equal rows have the same number."""
+def _unique_ids(*columns):
+    """Returns an ID for each row, counted from 0. Equal rows have the same ID."""
     rows = np.ascontiguousarray(np.column_stack(columns), float)
     return np.unique(rows.view([("", float)] * rows.shape[1]), return_inverse=True)[1].reshape(-1)
 
 
-def _means(values, groups):
-    """Returns the mean of each group."""
+def _group_means(values, groups):
+    """Returns the mean of the rows in each group. `groups` contains the group of each row."""
     counts = np.maximum(np.bincount(groups), 1)
     return np.column_stack([np.bincount(groups, column) for column in values.T]) / counts[:, None]
 
 
-def _tones(light, places, rounds=8):
+def _facet_tones(brightness, position_ids, iterations=8):
     """Returns the brightness of each facet relative to its shared vertices, as a logarithm."""
-    tones = light.reshape(-1, 3).mean(1)
-    for _ in range(rounds):
-        corners = _means((light - tones.repeat(3))[:, None], places)[:, 0]
-        tones = (light - corners[places]).reshape(-1, 3).mean(1)
+    tones = brightness.reshape(-1, 3).mean(1)
+    for _ in range(iterations):
+        vertex_brightness = _group_means((brightness - tones.repeat(3))[:, None], position_ids)[:, 0]
+        tones = (brightness - vertex_brightness[position_ids]).reshape(-1, 3).mean(1)
     return tones
 
 
-def _similar_groups(attributes, places):
-    """Returns groups of vertices at the same place with nearly the same values."""
-    groups = places
+def _similar_groups(attributes, position_ids):
+    """Returns groups of vertices at the same position with nearly the same attributes."""
+    groups = position_ids
     for _ in range(3):
-        away = np.round((attributes - _means(attributes, groups)[groups]) / 2)
-        if not away.any():
+        difference = np.round((attributes - _group_means(attributes, groups)[groups]) / 2)
+        if not difference.any():
             break
-        groups = _row_numbers(groups, away)
+        groups = _unique_ids(groups, difference)
     return groups
 
 
-def _provoking_vertices(corners, looks):
+def _provoking_vertices(triangles, facet_ids):
     """Returns for each triangle the vertex that determines its normal and brightness, or -1 if all of its vertices
     already do so for other triangles."""
-    owner = np.full(corners.max() + 1, -1)
-    pair = _row_numbers(corners.reshape(-1), looks.repeat(3))
-    same = np.bincount(pair)[pair].reshape(-1, 3)  # triangles at this vertex with the same normal and brightness
-    chosen = np.full(len(corners), -1)
+    facet_of_vertex = np.full(triangles.max() + 1, -1)
+    pair_ids = _unique_ids(triangles.reshape(-1), facet_ids.repeat(3))
+    same_count = np.bincount(pair_ids)[pair_ids].reshape(-1, 3)  # triangles at the vertex with the same facet ID
+    provoking = np.full(len(triangles), -1)
     while True:
-        fits = owner[corners] == looks[:, None]
-        found = (chosen < 0) & fits.any(1)
-        chosen[found] = fits[found].argmax(1)
-        left = np.flatnonzero((chosen < 0) & (owner[corners] < 0).any(1))
-        if not len(left):
-            return chosen
-        wanted = np.bincount(corners[left].reshape(-1), minlength=len(owner))
-        price = np.where(owner[corners[left]] < 0, wanted[corners[left]] - 4 * same[left], np.inf)
-        best = corners[left, price.argmin(1)]
-        taken, first = np.unique(best, return_index=True)
-        owner[taken] = looks[left[first]]
+        is_match = facet_of_vertex[triangles] == facet_ids[:, None]
+        has_match = (provoking < 0) & is_match.any(1)
+        provoking[has_match] = is_match[has_match].argmax(1)
+        open_triangles = np.flatnonzero((provoking < 0) & (facet_of_vertex[triangles] < 0).any(1))
+        if not len(open_triangles):
+            return provoking
+        vertices = triangles[open_triangles]
+        demand = np.bincount(vertices.reshape(-1), minlength=len(facet_of_vertex))
+        cost = np.where(facet_of_vertex[vertices] < 0, demand[vertices] - 4 * same_count[open_triangles], np.inf)
+        cheapest = triangles[open_triangles, cost.argmin(1)]
+        vertices, first_indices = np.unique(cheapest, return_index=True)
+        facet_of_vertex[vertices] = facet_ids[open_triangles[first_indices]]
 
 
-def _order(corners, centres):
-    """Sorts triangles so that neighbours follow each other: in their original order by the first or last shared vertex,
-    or along a space-filling curve."""
+def _draw_order(triangles, centres):
+    """Returns an order in which neighbouring triangles follow each other, so that few vertices are in several draw
+    calls: the original order, the order of the first or last shared vertex, or a space-filling curve."""
     def cost(order):
-        pieces = np.arange(len(order)).repeat(3) // TRIANGLES_PER_DRAW
-        return len(np.unique(pieces * (corners.max() + 1) + corners[order].reshape(-1)))
-    made = _numbered_by_use(corners.reshape(-1))[0].reshape(-1, 3)
+        draw_calls = np.arange(len(order)).repeat(3) // TRIANGLES_PER_DRAW
+        return len(np.unique(draw_calls * (triangles.max() + 1) + triangles[order].reshape(-1)))
+    numbered = _number_by_first_use(triangles.reshape(-1))[0].reshape(-1, 3)
     cells = ((centres - centres.min(0)) * 1023 / max(np.ptp(centres, 0).max(), 1e-9)).astype(int)
-    along = sum((cells[:, axis] >> bit & 1) << (3 * bit + axis) for bit in range(10) for axis in range(3))
-    return min(np.arange(len(corners)), *(key.argsort(kind="stable") for key in (made.min(1), made.max(1), along)), key=cost)
+    morton_codes = sum((cells[:, axis] >> bit & 1) << (3 * bit + axis) for bit in range(10) for axis in range(3))
+    orders = [key.argsort(kind="stable") for key in (numbered.min(1), numbered.max(1), morton_codes)]
+    return min(np.arange(len(triangles)), *orders, key=cost)
 
 
-def _numbered_by_use(corners):
+def _number_by_first_use(vertices):
     """Numbers the vertices in the order of their first use. Returns the numbers and their count."""
-    _, first, numbers = np.unique(corners, return_index=True, return_inverse=True)
-    return first.argsort().argsort()[numbers], len(first)
+    _, first_uses, numbers = np.unique(vertices, return_index=True, return_inverse=True)
+    return first_uses.argsort().argsort()[numbers], len(first_uses)
 
 
-def shared(mesh, colours, skies):
-    """`colours` are linear, and include the team's share. Returns the triangles, and a row for each vertex: its
-    position, colour, team's share, open sky and surface, then the normal and tone of the facets whose last vertex it
-    is."""
-    points, surface, paint = mesh.points.reshape(-1, 3), mesh.surface.reshape(-1), colours[:, :3]
-    places = _row_numbers(points.round(4), surface)
-    light = np.log(np.maximum(paint @ GREY, .002))
-    tones = _tones(light, places)
-    tones += max((np.log(np.maximum(paint.max(1), .002)) - tones.repeat(3)).max(), 0)  # keeps all colours below 1
-    paint = paint / np.exp(tones.repeat(3))[:, None]
-    hues = paint / np.maximum(paint @ GREY, 1e-4)[:, None]
-    attributes = np.column_stack([light - tones.repeat(3), hues[:, [0, 2]], colours[:, 3], skies])
-    corners, normals = _similar_groups(attributes / STEPS, places).reshape(-1, 3), unit(mesh.normals.mean(1))
-    looks = _row_numbers(normals.round(2), (2 * tones / STEPS[0]).round())
-    provoking = _provoking_vertices(corners, looks)
-    is_missing = provoking < 0  # triangles without one get a copy of their last vertex
-    corners[is_missing, 2] = corners.max() + 1 + _row_numbers(corners[is_missing, 2], looks[is_missing])
+def share_vertices(mesh, colours, ao):
+    """`colours` are linear, and their fourth channel is the fraction of the team's colour. `ao` is the ambient
+    occlusion. Returns the vertex indices of the triangles, and a row for each vertex: its position, colour (four
+    channels), ambient occlusion and surface, then the normal and tone of the facet whose last vertex it is."""
+    points, surface, rgb = mesh.points.reshape(-1, 3), mesh.surface.reshape(-1), colours[:, :3]
+    position_ids = _unique_ids(points.round(4), surface)
+    brightness = np.log(np.maximum(rgb @ GREY, .002))
+    tones = _facet_tones(brightness, position_ids)
+    tones += max((np.log(np.maximum(rgb.max(1), .002)) - tones.repeat(3)).max(), 0)  # keeps all colours below 1
+    rgb = rgb / np.exp(tones.repeat(3))[:, None]
+    hues = rgb / np.maximum(rgb @ GREY, 1e-4)[:, None]
+    attributes = np.column_stack([brightness - tones.repeat(3), hues[:, [0, 2]], colours[:, 3], ao])
+    vertex_ids, normals = _similar_groups(attributes / STEPS, position_ids).reshape(-1, 3), unit(mesh.normals.mean(1))
+    facet_ids = _unique_ids(normals.round(2), (2 * tones / STEPS[0]).round())
+    provoking = _provoking_vertices(vertex_ids, facet_ids)
+    is_missing = provoking < 0  # these triangles get a copy of their last vertex
+    vertex_ids[is_missing, 2] = vertex_ids.max() + 1 + _unique_ids(vertex_ids[is_missing, 2], facet_ids[is_missing])
     provoking[is_missing] = 2
 
-    order = _order(corners, mesh.centres())
+    order = _draw_order(vertex_ids, mesh.centres())
     rows = (3 * order[:, None] + (provoking[order, None] + [1, 2, 3]) % 3).reshape(-1)
-    triangles, count = _numbered_by_use(corners.reshape(-1)[rows])
+    triangles, count = _number_by_first_use(vertex_ids.reshape(-1)[rows])
     facets = np.zeros((count, 4))
     facets[triangles[2::3]] = np.column_stack([normals, np.exp(tones)])[order]
-    looks = np.column_stack([points, paint, colours[:, 3], skies, surface])[rows]
-    return triangles, np.column_stack([_means(looks, triangles), facets])
+    vertices = np.column_stack([points, rgb, colours[:, 3], ao, surface])[rows]
+    return triangles, np.column_stack([_group_means(vertices, triangles), facets])
 
 
-def in_order(rows, centres):
-    """Like `shared`, for meshes without facets: returns the triangles, and each different row once."""
-    numbers = _row_numbers(rows)
-    order = _order(numbers.reshape(-1, 3), centres)
-    chosen = (3 * order[:, None] + [0, 1, 2]).reshape(-1)
-    triangles, count = _numbered_by_use(numbers[chosen])
-    corners = np.empty((count, rows.shape[1]))
-    corners[triangles] = rows[chosen]
-    return triangles, corners
+def index_vertices(rows, centres):
+    """Like `share_vertices`, for meshes without facets. `rows` contains the attributes of each triangle's vertices.
+    Returns the vertex indices, and each different row once."""
+    vertex_ids = _unique_ids(rows)
+    order = _draw_order(vertex_ids.reshape(-1, 3), centres)
+    ordered_rows = (3 * order[:, None] + [0, 1, 2]).reshape(-1)
+    triangles, count = _number_by_first_use(vertex_ids[ordered_rows])
+    vertices = np.empty((count, rows.shape[1]))
+    vertices[triangles] = rows[ordered_rows]
+    return triangles, vertices

@@ -1,14 +1,15 @@
-"""Triangles in metres. y points up, and the front is at +z. Each vertex has everything that the shaders need."""
+"""The triangle mesh that all scripts build, paint and deform. Lengths are in metres, y points up, and the front is at
++z. Each vertex has everything that the shaders need."""
 import dataclasses
 
 import numpy as np
 
-from kit import chance
+from kit import rng
 from kit.colours import colour
 
 METAL = 1.
 GLOW = 2.
-WATER = 3.  # the vertices contain the depth instead of the share of open sky
+WATER = 3.  # their vertices contain the depth instead of the ambient occlusion
 
 
 def unit(vectors):
@@ -37,25 +38,25 @@ def rotation(axis, degrees):
 @dataclasses.dataclass
 class Mesh:
     """All operations return a new mesh."""
-    points: np.ndarray   # triangle, corner, xyz
-    normals: np.ndarray  # triangle, corner, xyz
-    colours: np.ndarray  # triangle, corner, red green blue team
-    surface: np.ndarray  # triangle, corner: 0 (matt) to METAL, GLOW or WATER; negative: see swaying
-    bones: np.ndarray    # triangle, corner, weight of each joint; None for rigid meshes
+    points: np.ndarray   # triangle, vertex, xyz
+    normals: np.ndarray  # triangle, vertex, xyz
+    colours: np.ndarray  # triangle, vertex, red green blue and the fraction of the team's colour
+    surface: np.ndarray  # triangle, vertex: 0 (matt) to METAL, GLOW or WATER; negative: see swaying
+    weights: np.ndarray  # triangle, vertex, the weight of each bone; rigid meshes have no bones
 
     @staticmethod
-    def of(triangles, paint="bone", surface=0., normals=None, bones=None):
+    def of(triangles, paint="bone", surface=0., normals=None, weights=None):
         points = np.asarray(triangles, float).reshape(-1, 3, 3)
         count = len(points)
         colours = np.array(paint if isinstance(paint, np.ndarray) and paint.ndim == 3 else
                            np.broadcast_to(colour(paint), (count, 3, 4)), float)
         if normals is None:
-            normals = np.repeat(facets(points)[:, None], 3, 1)
-        if bones is None:
-            bones = np.zeros((count, 3, 0))
-        return Mesh(points, normals, colours, np.full((count, 3), float(surface)), bones)
+            normals = np.repeat(face_normals(points)[:, None], 3, 1)
+        if weights is None:
+            weights = np.zeros((count, 3, 0))
+        return Mesh(points, normals, colours, np.full((count, 3), float(surface)), weights)
 
-    def but(self, **changes):
+    def replace(self, **changes):
         return dataclasses.replace(self, **changes)
 
     def __len__(self):
@@ -64,116 +65,120 @@ class Mesh:
     # ---- Position and shape
 
     def move(self, x=0., y=0., z=0.):
-        return self.but(points=self.points + np.array([x, y, z], float))
+        return self.replace(points=self.points + np.array([x, y, z], float))
 
-    def turn(self, axis, degrees):
+    def rotate(self, axis, degrees):
         return self.transform(rotation(axis, degrees))
 
-    def transform(self, matrix, place=(0, 0, 0)):
+    def transform(self, matrix, offset=(0, 0, 0)):
         matrix = np.asarray(matrix, float)
-        return self.but(points=self.points @ matrix.T + place, normals=self.normals @ matrix.T)
+        return self.replace(points=self.points @ matrix.T + offset, normals=self.normals @ matrix.T)
 
     def scale(self, x, y=None, z=None):
         factors = np.array([x, x if y is None else y, x if z is None else z], float)
-        scaled = self.but(points=self.points * factors, normals=unit(self.normals / factors))
-        return scaled.inside_out() if np.prod(factors) < 0 else scaled
+        scaled = self.replace(points=self.points * factors, normals=unit(self.normals / factors))
+        return scaled.reverse_winding() if np.prod(factors) < 0 else scaled
 
-    def put(self, x, y, z, turn=0., size=1.):
-        return self.scale(size).turn("y", turn).move(x, y, z)
+    def put(self, x, y, z, yaw=0., size=1.):
+        """Scales the mesh, rotates it around y by `yaw` degrees, and moves it."""
+        return self.scale(size).rotate("y", yaw).move(x, y, z)
 
-    def bend(self, function):
-        """`function` returns new points for old ones, both in rows."""
+    def deform(self, function):
+        """`function` gets the positions of all vertices in rows, and returns new ones."""
         points = function(self.points.reshape(-1, 3)).reshape(-1, 3, 3)
-        return self.but(points=points, normals=np.repeat(facets(points)[:, None], 3, 1))
+        return self.replace(points=points, normals=np.repeat(face_normals(points)[:, None], 3, 1))
 
-    def inside_out(self):
-        """Reverses the order of the corners, but keeps normals that were set."""
-        return self.but(points=self.points[:, ::-1], normals=self.normals[:, ::-1], colours=self.colours[:, ::-1],
-                        surface=self.surface[:, ::-1], bones=self.bones[:, ::-1])
+    def reverse_winding(self):
+        """Reverses the order of the vertices in each triangle, but keeps normals that were set."""
+        return self.replace(points=self.points[:, ::-1], normals=self.normals[:, ::-1], colours=self.colours[:, ::-1],
+                            surface=self.surface[:, ::-1], weights=self.weights[:, ::-1])
 
     def flipped(self):
         """Returns the other side of a surface."""
-        back = self.inside_out()
-        return back.but(normals=-back.normals)
+        back = self.reverse_winding()
+        return back.replace(normals=-back.normals)
 
     def with_back(self, distance=.01):
-        """Adds a second side close behind a cloth. Corners that meet stay together, since the sun would shine through
-        gaps."""
+        """Adds a second side close behind a cloth. Vertices at the same position stay together, since the sun would
+        shine through gaps."""
         _, indices = np.unique(self.points.reshape(-1, 3).round(4) + 0., axis=0, return_inverse=True)
         normals = np.zeros((indices.max() + 1, 3))  # one for each position
         np.add.at(normals, indices, self.normals.reshape(-1, 3))
         back = self.points - unit(normals)[indices].reshape(self.points.shape) * distance
-        return join(self, self.but(points=back).flipped())
+        return join(self, self.replace(points=back).flipped())
 
-    def only(self, chosen):
-        return Mesh(self.points[chosen], self.normals[chosen], self.colours[chosen], self.surface[chosen],
-                    self.bones[chosen])
+    def select(self, mask):
+        """Returns the triangles for which `mask` is true."""
+        return Mesh(self.points[mask], self.normals[mask], self.colours[mask], self.surface[mask],
+                    self.weights[mask])
 
     def centres(self):
         return self.points.mean(1)
 
-    def facets(self):
-        return facets(self.points)
+    def face_normals(self):
+        return face_normals(self.points)
 
     def size(self):
         return np.ptp(self.points.reshape(-1, 3), 0)
 
     # ---- Paint
 
-    def paint(self, chosen, with_colour):
+    def paint(self, mask, new_colour):
         colours = self.colours.copy()
-        colours[chosen] = colour(with_colour)
-        return self.but(colours=colours)
+        colours[mask] = colour(new_colour)
+        return self.replace(colours=colours)
 
     def tint(self, factors):
-        """`factors` can be for each triangle, corner or channel."""
+        """Multiplies the colours. `factors` can be for each triangle, vertex or channel."""
         colours = self.colours.copy()
         colours[..., :3] = np.clip(colours[..., :3] * factors, 0, 1)
-        return self.but(colours=colours)
+        return self.replace(colours=colours)
 
-    def shade(self, low, high, foot=.72, top=1.06):
-        """Darker at the bottom and lighter at the top, so that objects seem to stand on the ground."""
-        height = np.clip((self.points[..., 1] - low) / (high - low), 0, 1)[..., None]
-        return self.tint(foot + (top - foot) * height)
+    def shade(self, bottom, top, bottom_tone=.72, top_tone=1.06):
+        """Makes the mesh darker at the bottom and lighter at the top, so that it seems to stand on the ground."""
+        height = np.clip((self.points[..., 1] - bottom) / (top - bottom), 0, 1)[..., None]
+        return self.tint(bottom_tone + (top_tone - bottom_tone) * height)
 
-    def vary(self, share=.04):
-        """Slightly changes the tone of each facet."""
-        return self.tint(chance.between(1 - share, 1 + share, (len(self), 1, 1)))
+    def vary(self, amount=.04):
+        """Slightly changes the tone of each facet at random."""
+        return self.tint(rng.uniform(1 - amount, 1 + amount, (len(self), 1, 1)))
 
     def glowing(self):
-        return self.but(surface=np.full((len(self), 3), GLOW))
+        return self.replace(surface=np.full((len(self), 3), GLOW))
 
-    def swaying(self, shares):
-        """Moves in the wind. `shares` of its strength are for the whole mesh or for each corner. Corners at the same
-        position need the same share, or the mesh tears."""
-        return self.but(surface=np.zeros((len(self), 3)) - np.maximum(shares, 0))
+    def swaying(self, strengths):
+        """Lets the wind move the mesh. `strengths` are for the whole mesh or for each vertex. Vertices at the same
+        position need the same strength, or the mesh tears."""
+        return self.replace(surface=np.zeros((len(self), 3)) - np.maximum(strengths, 0))
 
     # ---- Light
 
-    def lit_as_ball(self, x, y, z, share=.6):
-        """Lights foliage as a single round shape. With normals for each facet, it would look like a boulder."""
+    def with_spherical_normals(self, x, y, z, weight=.6):
+        """Lights foliage like a single ball around this point. With normals for each facet, it would look like a
+        boulder."""
         outwards = unit(self.points - np.array([x, y, z], float))
-        return self.but(normals=unit(outwards * share + self.normals * (1 - share)))
+        return self.replace(normals=unit(outwards * weight + self.normals * (1 - weight)))
 
-    def lit_from_above(self):
+    def with_upward_normals(self):
         """Lights grass like the ground below it."""
-        return self.but(normals=np.broadcast_to((0., 1., 0.), self.normals.shape).copy())
+        return self.replace(normals=np.broadcast_to((0., 1., 0.), self.normals.shape).copy())
 
 
-def facets(points):
+def face_normals(points):
     return unit(cross(points[:, 1] - points[:, 0], points[:, 2] - points[:, 0]))
 
 
 def join(*parts):
     """Returns one mesh of all parts, which may be in nested lists."""
-    def flat(things):
-        for thing in things:
-            if isinstance(thing, Mesh):
-                yield thing
-            elif thing is not None:
-                yield from flat(thing)
-    meshes = list(flat(parts))
-    joints = max(mesh.bones.shape[2] for mesh in meshes)
-    bones = [mesh.bones if mesh.bones.shape[2] == joints else np.zeros((len(mesh), 3, joints)) for mesh in meshes]
+    def flatten(items):
+        for item in items:
+            if isinstance(item, Mesh):
+                yield item
+            elif item is not None:
+                yield from flatten(item)
+    meshes = list(flatten(parts))
+    bone_count = max(mesh.weights.shape[2] for mesh in meshes)
+    weights = [mesh.weights if mesh.weights.shape[2] == bone_count else np.zeros((len(mesh), 3, bone_count))
+               for mesh in meshes]
     return Mesh(*(np.concatenate([getattr(mesh, name) for mesh in meshes])
-                  for name in ("points", "normals", "colours", "surface")), np.concatenate(bones))
+                  for name in ("points", "normals", "colours", "surface")), np.concatenate(weights))

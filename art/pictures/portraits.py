@@ -1,32 +1,33 @@
-"""Pictures of characters and their equipment, rendered from their models with an ink outline."""
+"""Renders pictures of characters and their equipment from their models, with an ink outline."""
 import numpy as np
 from PIL import Image
 
-from figures.dress import Model
-from figures.motion import mirrored
-from figures.motions import at_ease
+from figures.character_motions import relaxed_pose
+from figures.characters import Model
+from figures.clothes import Figure
+from figures.motion import mirror_pose
 from figures.skeleton import Build
-from figures.wear import Figure
-from figures.weapons import LOOKS, forged
+from figures.weapons import LOOKS, forged_weapon
 from interface.svg import save
-from kit import chance
-from pictures.moods import STUDIO
-from pictures.painter import Scene, portrait
+from kit import rng
+from pictures.lighting import STUDIO
+from pictures.renderer import Scene, portrait
 
 
-def _on_gold(picture):
+def _add_golden_background(picture):
     """A round golden background with soft edges."""
     x, y = np.mgrid[-1:1:picture.width * 1j, -1:1:picture.height * 1j]
-    share = np.clip((.97 - np.hypot(x, y)) * picture.width / 4, 0, 1)
+    opacity = np.clip((.97 - np.hypot(x, y)) * picture.width / 4, 0, 1)
     ground = Image.new("RGBA", picture.size, "#D99A2B")
-    ground.putalpha(Image.fromarray((share * 255).astype("uint8")))
+    ground.putalpha(Image.fromarray((opacity * 255).astype("uint8")))
     return Image.alpha_composite(ground, picture)
 
 
 def _with_short_spear(row):
     """Shortens a spear for pictures, which are scaled to their content: with the full length, the character would look
     like a child."""
-    return row | {hand: row[hand] | dict(length=.5) for hand in ("right", "left") if row.get(hand, {}).get("kind") == "spear"}
+    return row | {hand: row[hand] | dict(length=.5)
+                  for hand in ("right", "left") if row.get(hand, {}).get("kind") == "spear"}
 
 
 def make(folder, name, row, hold, is_hero, team="own"):
@@ -34,26 +35,27 @@ def make(folder, name, row, hold, is_hero, team="own"):
     a portrait for the second hero of their type, who has the same body but looks the other way, on a golden
     background."""
     model = Model(name, _with_short_spear(row), hold)
-    pose = at_ease(row["style"])
+    pose = relaxed_pose(row["style"])
     if row.get("is_left_handed"):
-        pose = mirrored(pose)
-    turns, places = model.poser.solve(pose)
-    mesh, sky = model.posed(turns, places)
-    scene = Scene().add(mesh, team, sky, is_figure=True)
-    head = places["Head"] + np.array([[x, y, z] for x in (-.40, .40) for y in (-.24, .52) for z in (-.2, .2)])
+        pose = mirror_pose(pose)
+    rotations, positions = model.poser.solve(pose)
+    mesh, ao = model.pose(rotations, positions)
+    scene = Scene().add(mesh, team, ao, is_figure=True)
+    head = positions["Head"] + np.array([[x, y, z] for x in (-.40, .40) for y in (-.24, .52) for z in (-.2, .2)])
     close = portrait(scene, head, STUDIO, (256, 256), -20, 5, 3)
-    whole = portrait(scene, mesh.points, STUDIO, (512, 640), -22, 7, 3.5)
+    full_body = portrait(scene, mesh.points, STUDIO, (512, 640), -22, 7, 3.5)
     gui = folder / "resources/gui"
     small = close.resize((96, 96))
     kind = "log_characters/log_" if is_hero else "log_npc/log_npc_"
     paths = [save(close, gui / f"hud/characters/character_{name}.png", 200),
-             save(whole, gui / f"hud/characters/character_{name}_big.png", 200),
+             save(full_body, gui / f"hud/characters/character_{name}_big.png", 200),
              save(small, gui / f"hud/battle_icons/{kind}{name}.png", 200)]
     if is_hero:
-        other = _on_gold(portrait(scene, head, STUDIO, (256, 256), 20, 5, 3))
-        paths += [save(other, gui / f"hud/characters/character_{name}_other.png", 200),
+        second_hero = _add_golden_background(portrait(scene, head, STUDIO, (256, 256), 20, 5, 3))
+        paths += [save(second_hero, gui / f"hud/characters/character_{name}_other.png", 200),
                   save(close, gui / f"village/history_icons/history_{name}.png", 200),
-                  save(whole.resize((320, 400)), gui / f"village/comics_bundles_icons/comics_bundle_{name}.png", 200)]
+                  save(full_body.resize((320, 400)), gui / f"village/comics_bundles_icons/comics_bundle_{name}.png",
+                       200)]
     return paths
 
 
@@ -63,17 +65,17 @@ def make_group(folder, heroes):
     scene, points = Scene(), []
     for i, (name, (row, hold)) in enumerate(heroes.items()):
         model = Model(name, row, hold)
-        mesh, sky = model.posed(*model.poser.solve(at_ease(row["style"])))
-        place = (0, -.68, .68)[i]
-        mesh = mesh.put(place, 0, -abs(place) * .7, -place * 25)
-        scene.add(mesh, "own", sky, is_figure=True)
+        mesh, ao = model.pose(*model.poser.solve(relaxed_pose(row["style"])))
+        x = (0, -.68, .68)[i]
+        mesh = mesh.put(x, 0, -abs(x) * .7, -x * 25)
+        scene.add(mesh, "own", ao, is_figure=True)
         points.append(mesh.points.reshape(-1, 3))
-    whole = np.concatenate(points)
+    all_points = np.concatenate(points)
     gui = folder / "resources/gui/village"
-    busts = whole[(whole[:, 1] > 1.1) & (whole[:, 1] < 1.95) & (np.abs(whole[:, 0]) < .92)]
+    busts = all_points[(all_points[:, 1] > 1.1) & (all_points[:, 1] < 1.95) & (np.abs(all_points[:, 0]) < .92)]
     return [save(portrait(scene, busts, STUDIO, (256, 256), -8, 5, 3), gui / "history_icons/history_all_characters.png",
                  200),
-            save(portrait(scene, whole, STUDIO, (320, 400), -8, 7, 2.5),
+            save(portrait(scene, all_points, STUDIO, (320, 400), -8, 7, 2.5),
                  gui / "comics_bundles_icons/comics_bundle_allcharacters.png", 200)]
 
 
@@ -83,14 +85,14 @@ CLOTHS = ("8A6A44", "5F7A4C", "4F6E8C", "7A4A86", "B9473A", "CF962B", "3E8C86", 
 
 
 def _weapon(kind, **options):
-    return lambda look, cloth: forged(kind, look, **options)
+    return lambda look, cloth: forged_weapon(kind, look, **options)
 
 
 def _shield(radius, pattern, tall=1.):
-    return lambda look, cloth: forged("shield", look, radius=radius, face=cloth, pattern=pattern, tall=tall)
+    return lambda look, cloth: forged_weapon("shield", look, radius=radius, face=cloth, pattern=pattern, tall=tall)
 
 
-def _worn(*pieces):
+def _armour(*pieces):
     """Renders armour without a character."""
     def make_piece(look, cloth):
         blade, trim, _ = LOOKS[look - 1]
@@ -112,23 +114,23 @@ ITEMS = dict(
     light_axe=_weapon("axe", length=.48, size=.9, low=-.2), standard_axe=_weapon("axe"),
     heavy_axe=_weapon("axe", length=.7, size=1.4), double_sharp_axe=_weapon("axe", length=.66, is_double=True),
     small_shield=_shield(.24, "ring"), large_shield=_shield(.34, "cross"), big_shield=_shield(.34, "half", 1.4),
-    helmet=_worn(("headgear", dict(kind="nasal", paint="blade", trim="trim"))),
-    hood=_worn(("headgear", dict(kind="hood", paint="cloth", trim="trim"))),
-    chest=_worn(("breastplate", dict(paint="cloth", trim="trim", metal=.1)),
-                ("shoulder_plates", dict(paint="cloth", trim="trim"))),
-    heavy_chest=_worn(("breastplate", dict(paint="blade", trim="trim")),
-                      ("shoulder_plates", dict(paint="blade", trim="trim", metal=.8)),
-                      ("fur_collar", dict(paint="cloth"))))
+    helmet=_armour(("headgear", dict(kind="nasal", paint="blade", trim="trim"))),
+    hood=_armour(("headgear", dict(kind="hood", paint="cloth", trim="trim"))),
+    chest=_armour(("breastplate", dict(paint="cloth", trim="trim", metal=.1)),
+                  ("shoulder_plates", dict(paint="cloth", trim="trim"))),
+    heavy_chest=_armour(("breastplate", dict(paint="blade", trim="trim")),
+                        ("shoulder_plates", dict(paint="blade", trim="trim", metal=.8)),
+                        ("fur_collar", dict(paint="cloth"))))
 LEANING = ("sword", "axe", "spear", "staff")
 
 
 def make_items(folder, name):
     paths = []
     for look, cloth in enumerate(CLOTHS, 1):
-        chance.seed(name)
+        rng.seed(name)
         item = ITEMS[name](look, cloth)
         if name.endswith(LEANING):
-            item = item.turn("y", -90).turn("z", -42)
+            item = item.rotate("y", -90).rotate("z", -42)
         scene = Scene(24).add(item, "own", is_figure=True)
         picture = portrait(scene, item.points, STUDIO, (192, 192), 12, 10, 3)
         paths.append(save(picture, folder / f"resources/gui/village/equipment_icons/{name}_{look:02}.png", 200))

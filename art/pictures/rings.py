@@ -1,17 +1,17 @@
-"""The rings that players show next to their names. Each title has its own kind of band, in several degrees: the
+"""Renders the rings that players show next to their names. Each title has its own kind of band, in several degrees: the
 lowest is plain iron, the highest has runes. Rings that can only be won are seals with a picture, such as a creature."""
 import numpy as np
 
 from figures.body import BRONZE, GOLD
 from interface.emotes import EMOTES, SIZE as EMOTE_SIZE, face
+from interface.enums import enum_values, snake_case
 from interface.icons import icon
-from interface.kinds import underscored, values_of
-from interface.svg import draw_all, save
-from kit import chance
+from interface.svg import render_all, save
+from kit import rng
 from kit.mesh import METAL, join
 from kit.shapes import lathe, tube
-from pictures.moods import STUDIO
-from pictures.painter import Scene, portrait
+from pictures.lighting import STUDIO
+from pictures.renderer import Scene, portrait
 
 SIDE = 192
 ANGLES = np.linspace(0, 2 * np.pi, 33)
@@ -20,15 +20,15 @@ SILVER, AMBER, GARNET, RUNE = "C3CED6", "E8601A", "C4182C", "8FE3E0"
 
 # ---- The band of each title
 
-def _hoop(paint, radius=1., thick=.19, broad=1., z=0.):
+def _hoop(paint, radius=1., thick=.19, flatness=1., z=0.):
     """A ring that is seen from the front."""
     return tube(np.c_[radius * np.sin(ANGLES), radius * np.cos(ANGLES), np.full(len(ANGLES), z)], thick, 8, paint,
-                flat=broad, surface=METAL)
+                flat=flatness, surface=METAL)
 
 
 def _edged(paint):
     """A broad band between two edges."""
-    return join(_hoop(paint, thick=.12, broad=4.), [_hoop(paint, 1.06, .15, z=z) for z in (-.46, .46)])
+    return join(_hoop(paint, thick=.12, flatness=4.), [_hoop(paint, 1.06, .15, z=z) for z in (-.46, .46)])
 
 
 def _twisted(paint):
@@ -41,8 +41,8 @@ def _twisted(paint):
 
 def _crowned(paint):
     """A band with points like a crown."""
-    return join(_hoop(paint, thick=.17, broad=2.),
-                [lathe([(.24, 0), (.17, .2), (.01, .62)], 4, paint, surface=METAL).move(y=1.05).turn("z", angle)
+    return join(_hoop(paint, thick=.17, flatness=2.),
+                [lathe([(.24, 0), (.17, .2), (.01, .62)], 4, paint, surface=METAL).move(y=1.05).rotate("z", angle)
                  for angle in (-74, -47, 47, 74)])
 
 
@@ -55,12 +55,12 @@ def _stone(paint, size=.42, angle=0, setting=GOLD):
     """A cut stone in its setting."""
     return join(lathe([(size * .6, -.1), (size * 1.14, size * .42)], 8, setting, surface=METAL),
                 lathe([(size, size * .3), (size, size * .6), (size * .55, size)], 8, paint, vary=.12)) \
-        .move(y=1.08).turn("z", angle)
+        .move(y=1.08).rotate("z", angle)
 
 
 def _runes():
     """Runes around the whole band."""
-    return [lathe([(.09, 0), (.09, .05)], 4, RUNE).scale(.6, 1, 2.).glowing().move(y=1.2).turn("z", angle)
+    return [lathe([(.09, 0), (.09, .05)], 4, RUNE).scale(.6, 1, 2.).glowing().move(y=1.2).rotate("z", angle)
             for angle in range(40, 330, 29)]
 
 
@@ -86,14 +86,14 @@ def _seal(metal, enamel):
     rim = [(SEAL_RADIUS * .8, -.2), (SEAL_RADIUS, -.08), (SEAL_RADIUS, .08), (SEAL_RADIUS * .86, .12)]
     plate = join(lathe(rim, 16, metal, surface=METAL),
                  lathe([(SEAL_RADIUS * .86, 0), (SEAL_RADIUS * .86, .13)], 16, enamel))
-    return join(_hoop(metal, .86), plate.turn("x", 90).move(0, .95, .3))
+    return join(_hoop(metal, .86), plate.rotate("x", 90).move(0, .95, .3))
 
 
 ENAMELS = (GOLD, "2C4A6E"), (SILVER, "7A2E2A"), (BRONZE, "2F5D50"), (GOLD, "4E2A74")
 
 
-def _render(mesh, turn=0, rise=0):
-    return portrait(Scene(24).add(mesh, "none", is_figure=True), mesh.points, STUDIO, (SIDE, SIDE), turn, rise, 3)
+def _render(mesh, yaw=0, pitch=0):
+    return portrait(Scene(24).add(mesh, "none", is_figure=True), mesh.points, STUDIO, (SIDE, SIDE), yaw, pitch, 3)
 
 
 def _add_creature(picture, mesh, creature):
@@ -103,15 +103,15 @@ def _add_creature(picture, mesh, creature):
     x, y = SIDE / 2, SIDE / 2 - (.95 - (low[1] + high[1]) / 2) * scale
     size = 1.62 * SEAL_RADIUS * scale / EMOTE_SIZE
     placed = f'<g transform="translate({x - 64 * size} {y - 64 * size}) scale({size})">{creature}</g>'
-    drawing, = draw_all([(placed, SIDE, SIDE)])
+    drawing, = render_all([(placed, SIDE, SIDE)])
     picture.alpha_composite(drawing)
     return picture
 
 
 def make(folder):
     paths = []
-    for number, name in enumerate(values_of("VIPRingType")):
-        chance.seed(name)
+    for number, name in enumerate(enum_values("VIPRingType")):
+        rng.seed(name)
         title = next((title for title in BANDS if name.startswith(title)), None)
         if title:
             picture = _render(_title_ring(title, name.removeprefix(title)), 24, 16)
@@ -120,5 +120,5 @@ def make(folder):
             picture = _add_creature(_render(mesh), mesh, WON[name])
         else:
             continue  # no ring is shown for this type
-        paths.append(save(picture, folder / f"resources/gui/village/ring_icons/ring_icon_{underscored(name)}.png", 200))
+        paths.append(save(picture, folder / f"resources/gui/village/ring_icons/ring_icon_{snake_case(name)}.png", 200))
     return paths

@@ -1,7 +1,7 @@
-"""The rules of an arena that is attacked: one team attacks the village, and the other one defends it. Then they swap
-their roles. The team that needed less time wins. The layout of this arena has no gate, since it would be open for the
-second team, and no village that wakes up when the gate breaks. It has no torches or hammer either, which would decide
-the battle in another way."""
+"""Creates the scene of an arena that is attacked. One team attacks the village, and the other one defends it. Then they
+swap their roles. The team that needed less time wins. The layout of this arena has no gate, since it would be open for
+the second team, and no village that wakes up when the gate breaks. It has no torches or hammer either, which would
+decide the battle in another way."""
 import json
 
 from places import battle
@@ -27,10 +27,10 @@ class Assault(battle.Scene):
     def players(self):
         """The attackers start at their ships, and the defenders at the houses."""
         return super().players() + [
-            dict(name=f"defender_{team.lower()}_{i}", position=self.on_ground(*place), rotation=[0, 180, 0],
+            dict(name=f"defender_{team.lower()}_{i}", position=self.ground_position(*position), rotation=[0, 180, 0],
                  components=[dict(type="RespawnPoint", m_enable=False, m_respawnType="Player",
                                   m_mpRespawn=dict(m_teamType=team))])
-            for team in TEAMS for i, place in enumerate(self.layout["Defenders"])]
+            for team in TEAMS for i, position in enumerate(self.layout["Defenders"])]
 
     def groups(self):
         points = [f"@scenario/players/{point['name']}" for point in self.players()]
@@ -57,9 +57,9 @@ class Assault(battle.Scene):
     def preparation(self):
         bags = [f"@scenario/interactives/{entry['Name']}" for entry in self.layout["Interactives"]
                 if entry["InteractiveType"] == "Loot"]
-        return [self.starting_places(), self.villagers(), step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
+        return [self.starting_points(), self.villagers(), step("loot", "RespawnInteractiveGroups", _interactiveGroups=[
             dict(_countToEnable=len(bags), _points=bags)]),
-            until("it begins", step("fight", "InBattleState", _battleState="Battle"))]
+                until("it begins", step("fight", "InBattleState", _battleState="Battle"))]
 
     def restart(self):
         """Resets everything for the second round, and swaps the teams."""
@@ -67,20 +67,20 @@ class Assault(battle.Scene):
                 until("all are out of the houses", step("nobody robs", "IsNoOneRobbing")),
                 step("houses", "RestoreAllBuildings"), step("nobody", "DespawnCharacters", _despawnAll=True),
                 *(step(f"free {i}", "CaptureControlPoint", _captureTeam=dict(Value="Neutral"), _controlPoint=point)
-                  for i, point in enumerate(self.strongholds())), self.starting_places(), self.villagers()]
+                  for i, point in enumerate(self.strongholds())), self.starting_points(), self.villagers()]
 
     def round(self):
-        taken = [step(f"has {i}", "IsControlPointCapturedByTeam", _controlPoint=point, _team=shared("Attackers"))
-                 for i, point in enumerate(self.strongholds())]
+        conditions = [step(f"has {i}", "IsControlPointCapturedByTeam", _controlPoint=point, _team=shared("Attackers"))
+                      for i, point in enumerate(self.strongholds())]
         return [step("to their places", "TeleportPlayersToSpawn"),
                 step("begin", "SaveCurrentBattleTime", _time=shared("Begin")),
                 until("it is decided", step(
-                    "end", "Selector", step("all taken", "Sequence", *taken),
+                    "end", "Selector", step("all taken", "Sequence", *conditions),
                     step("too late", "IsItTime", _startTime=shared("Begin"), _duration=dict(Value=ROUND)))),
                 step("time", "SetAssaultTimeScore", _attackingTeam=shared("Attackers"), _roundStartTime=shared("Begin"),
                      _roundDuration=dict(Value=ROUND), _team1Score=shared("Team1"), _team2Score=shared("Team2"))]
 
-    def starting_places(self):
+    def starting_points(self):
         return step("places", "SetAssaultRespawnGroups", _attackingTeam=shared("Attackers"),
                     _defendingTeam=shared("Defenders"), _assaultGroups=dict(Value=["@scenario/shore"]),
                     _defenseGroups=dict(Value=["@scenario/village"]))

@@ -1,15 +1,15 @@
-"""The battle files of an arena: its scene, which is created from the same layout as its model, and the shapes
-of all objects and characters there. The scene contains what designers would place by hand: see the classes in
+"""Writes the battle files of an arena: its scene, which is created from the same layout as its model, and the shapes of
+all objects and characters there. The scene contains what designers would place by hand: see the classes in
 src/arena/scenario. The values are in the game's space, where x points to the right."""
 import json
 import zlib
 
 import numpy as np
 
-from kit.designs import write
 from kit.gltf import Model
+from kit.json_files import write_json
 from kit.mesh import Mesh, join
-from places.arena import WALKER_RADIUS, layout_file, rock_places
+from places.arena import WALKER_RADIUS, layout_file, rock_positions
 from places.houses import GATE_HEIGHT, GATE_TOWERS, GATE_WIDTH, House, wall_pieces
 from places.regions import COVERS, REGIONS, look_of, looks_of
 from sounds.names import sound
@@ -17,7 +17,7 @@ from sounds.names import sound
 SOUNDS = dict(sea=(0, -28), wind=(0, 25))  # the positions of their sources
 ATMOSPHERES = dict(lindisfarne="dusk", trollheim="winter", nemeton="night", player_village="village")
 GATES_OPEN = 120  # seconds until barred gates open. Players who find a key open them much earlier
-FLAGS = dict(banner=[1.7, 4.9, .8], ship=[3., 2.4, 10.])  # the things with a team's colours, and their sizes
+FLAGS = dict(banner=[1.7, 4.9, .8], ship=[3., 2.4, 10.])  # the props with a team's colours, and their sizes
 ROBBERIES = dict(standard=1.2, smash=.5, violation=2.)  # the kinds of robberies, and the seconds of a door's swing
 ABOVE_ALL = 60.  # zones are found by a ray from high above
 
@@ -25,12 +25,13 @@ ABOVE_ALL = 60.  # zones are found by a ray from high above
 
 
 def box(size, centre=None, **fields):
-    """A box on the ground by default."""
+    """Returns a collider, which stands on the ground by default."""
     return dict(type="BoxCollider", Size=size, Center=centre or [0, size[1] / 2, 0], **fields)
 
 
-def obstacle(size, behind=0.):
-    """Pathfinding avoids it. `behind` makes it thicker on that side, so that paths end in front of it."""
+def navigation_obstacle(size, behind=0.):
+    """Returns an obstacle that pathfinding avoids. `behind` makes it thicker on that side, so that paths end in front
+    of it."""
     wide, high, long = size
     return dict(type="NavigationObstacle", Center=[0, high / 2, -behind / 2],
                 Size=[wide + 2 * WALKER_RADIUS, high + 2, long + 2 * WALKER_RADIUS + behind])
@@ -42,7 +43,7 @@ SHALLOWS = dict(name="shallows", layer="CharacterCollisionOnly", tag="Water",
 
 
 def _blocking(kind, size, layer="InteractiveObjects", behind=0.):
-    return dict(layer=layer, components=[dict(type=kind), box(size), obstacle(size, behind)])
+    return dict(layer=layer, components=[dict(type=kind), box(size), navigation_obstacle(size, behind)])
 
 
 def _pickup(radius):
@@ -66,7 +67,7 @@ CONTROLLERS = {
                          _closeAnimation="res:animation/arenas/close", m_obstacles=["@bars"]), box(KEY_GATE),
                     dict(type="Animation", PlaysAutomatically=False,
                          Clips=["res:animation/arenas/open", "res:animation/arenas/close"])],
-        children=[dict(name="bars", components=[obstacle(KEY_GATE, BEHIND_GATES)])]),
+        children=[dict(name="bars", components=[navigation_obstacle(KEY_GATE, BEHIND_GATES)])]),
     **{f"interactive/{name}": _pickup(.5) for name in ("key", "grail", "torch", "thor_hammer", "loot", "loot_gold",
                                                        "loot_poor", "loot_common", "loot_rich")},
     "drakkars/drakar": _blocking("PhysicDrakarController", [3., 2.2, 11.], "Controller"),
@@ -85,8 +86,8 @@ FIGHTER = dict(layer="ControllerCharacter", components=[
 def make_shapes(folder, fighters):
     """Writes the shapes of all objects that the battle's logic adds to an arena."""
     shapes = CONTROLLERS | {f"characters/{name}": FIGHTER for name in fighters}
-    return [write(folder / f"resources/entity/controllers/{path}_controller.json",
-                   dict(name=path.split("/")[1] + "_controller", **shape)) for path, shape in shapes.items()]
+    return [write_json(folder / f"resources/entity/controllers/{path}_controller.json",
+                       dict(name=path.split("/")[1] + "_controller", **shape)) for path, shape in shapes.items()]
 
 
 def clip(seconds, **curves):
@@ -108,10 +109,10 @@ class Scene:
         inland = z - np.interp(x, *np.transpose(ground["Shore"]))
         return float(np.interp(inland, *np.transpose(ground["Heights"])))
 
-    def on_ground(self, x, z):
+    def ground_position(self, x, z):
         return [x, round(self.ground(x, z), 3), z]
 
-    def place(self, entry):
+    def placement(self, entry):
         x, z = entry["At"]
         return dict(name=entry["Name"], position=[x, entry.get("Height", round(self.ground(x, z), 3)), z],
                     rotation=[0, entry.get("Turn", 0), 0])
@@ -125,7 +126,8 @@ class Scene:
                                                     dict(type="NavigationSurface", Radius=WALKER_RADIUS,
                                                          Layers=["Terrain", "Location", "Controller"]),
                                                     self.light_and_sounds(), self.flags()],
-                 children=[dict(name=name, position=self.on_ground(*place)) for name, place in SOUNDS.items()]),
+                 children=[dict(name=name, position=self.ground_position(*position))
+                           for name, position in SOUNDS.items()]),
             dict(name="Light", children=[dict(name="sunshaft")], components=[
                 dict(type="SceneAtmosphere", Atmosphere=f"res:atmospheres/{self.atmosphere}")]),
             dict(name="wind", rotation=[0, 65, 0], components=[dict(type="WindZone")]),
@@ -145,8 +147,9 @@ class Scene:
         teams = [entry["Team"] for entry in self.layout["Props"] if "Team" in entry for _ in entry["Places"]]
         return dict(type="FlagColorController", m_myTeamColor=[.188, .435, .808, 1],
                     m_enemyTeamColor=[.796, .204, .188, 1],
-                    **{f"m_{wanted.lower()}Flags": [f"@land/flag_{i}" for i, team in enumerate(teams) if team == wanted]
-                       for wanted in ("Team1", "Team2")})
+                    **{f"m_{flag_team.lower()}Flags": [f"@land/flag_{i}"
+                                                       for i, team in enumerate(teams) if team == flag_team]
+                       for flag_team in ("Team1", "Team2")})
 
     # ---- Objects
 
@@ -166,11 +169,11 @@ class Scene:
         shapes = [(box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True),
                    ["foot"] if tree.foot else []) for tree in trees]
         shapes += [(box([5, 5, 5], IsTrigger=True), [])
-                   for _ in rock_places(np.array(self.layout["Ground"]["Field"], float))]
-        return [dict(name=f"cover_{i}", children=[dict(name=name, active=False) for name in left], components=[
+                   for _ in rock_positions(np.array(self.layout["Ground"]["Field"], float))]
+        return [dict(name=f"cover_{i}", children=[dict(name=name, active=False) for name in remaining], components=[
             dict(type="VisibleObject", m_opaqueGeometry=[f"@land/cover_{i}/whole"],
-                 m_transparentGeometry=[f"@land/cover_{i}/{name}" for name in left]), shape])
-                for i, (shape, left) in enumerate(shapes)]
+                 m_transparentGeometry=[f"@land/cover_{i}/{name}" for name in remaining]), shape])
+                for i, (shape, remaining) in enumerate(shapes)]
 
     def walls(self):
         """Only the lowest part of a wall remains when it is between a character and the camera, or around the
@@ -178,7 +181,7 @@ class Scene:
         for i, (height, start, end) in enumerate(wall_pieces(self.layout["Walls"])):
             (x, z), (along_x, along_z) = (start + end) / 2, end - start
             yield dict(name=f"wall_{i}_foot", active=False)
-            yield dict(name=f"wall_{i}_cover", position=self.on_ground(x, z),
+            yield dict(name=f"wall_{i}_cover", position=self.ground_position(x, z),
                        rotation=[0, float(np.degrees(np.arctan2(along_x, along_z))), 0], components=[
                            dict(type="VisibleObject", m_opaqueGeometry=[f"@land/wall_{i}"],
                                 m_transparentGeometry=[f"@land/wall_{i}_foot"]),
@@ -186,16 +189,16 @@ class Scene:
 
     def banners(self):
         """Banners are hidden together with the walls next to them."""
-        flags = [(entry["Kind"], place) for entry in self.layout["Props"] if "Team" in entry
-                 for place in entry["Places"]]
-        for i, (kind, (x, z, turn)) in enumerate(flags):
+        flags = [(entry["Kind"], position) for entry in self.layout["Props"] if "Team" in entry
+                 for position in entry["Places"]]
+        for i, (kind, (x, z, yaw)) in enumerate(flags):
             yield dict(name=f"flag_{i}", components=[dict(type="WindTeamFogDissolveMaterialPropertyBlock")])
-            yield dict(name=f"flag_{i}_cover", position=self.on_ground(x, z), rotation=[0, turn, 0], components=[
+            yield dict(name=f"flag_{i}_cover", position=self.ground_position(x, z), rotation=[0, yaw, 0], components=[
                 dict(type="VisibleObject", m_opaqueGeometry=[f"@land/flag_{i}"]), box(FLAGS[kind], IsTrigger=True)])
 
     def thick_props(self):
-        """Props with space inside that characters can't use."""
-        return [dict(name=f"{entry['Kind']}_{i}", position=self.on_ground(x, z),
+        """Pathfinding avoids these props as a whole, since characters can't use the space inside."""
+        return [dict(name=f"{entry['Kind']}_{i}", position=self.ground_position(x, z),
                      components=[dict(type="NavigationObstacle", Size=[2 * entry["Radius"], 6, 2 * entry["Radius"]])])
                 for entry in self.layout["Props"] if entry["Radius"] > .4
                 for i, (x, z, _) in enumerate(entry["Places"])]
@@ -206,24 +209,24 @@ class Scene:
         frames = [(entry, *sides["gate"]) for entry in self.layout["Breakables"] if entry["BreakableType"] == "Gate"]
         frames += [(entry, *sides["keygate"]) for entry in self.layout["Interactives"]
                    if entry["InteractiveType"] == "Keygate"]
-        return [self.place(entry) | dict(
+        return [self.placement(entry) | dict(
             name=entry["Name"] + "_frame", layer="Location",
             components=[box([wide, 5, wide], [side * away, 2, 0]) for side in (-1, 1)]) for entry, away, wide in frames]
 
     def house(self, entry):
-        """The door is an obstacle until it is open."""
+        """Returns a house that can be robbed. Its door is an obstacle until it is open."""
         length, width = entry["Length"], entry["Width"]
-        place = self.place(entry)
+        placement = self.placement(entry)
         niche, door = .6, House.DOOR_WIDTH
         beside = (width - door) / 2
 
-        def before_door(name, right, turn):
-            away = length / 2 + 1.4
+        def point_at_door(name, right, yaw):
+            distance = length / 2 + 1.4
             angle = np.radians(entry["Turn"])
-            x = entry["At"][0] + right * np.cos(angle) + away * np.sin(angle)
-            z = entry["At"][1] - right * np.sin(angle) + away * np.cos(angle)
-            return dict(name=name, position=[right, round(self.ground(x, z) - place["position"][1], 3), away],
-                        rotation=[0, turn, 0])
+            x = entry["At"][0] + right * np.cos(angle) + distance * np.sin(angle)
+            z = entry["At"][1] - right * np.sin(angle) + distance * np.cos(angle)
+            return dict(name=name, position=[right, round(self.ground(x, z) - placement["position"][1], 3), distance],
+                        rotation=[0, yaw, 0])
         walls = [box([width, 5, length - niche], [0, 1.5, -niche / 2])]
         walls += [box([beside, 5, niche], [side * (door + beside) / 2, 1.5, (length - niche) / 2]) for side in (-1, 1)]
         settings = dict(type="RobBuildingSettings", _id=entry["Id"], _buildingType=entry["BuildingType"],
@@ -232,12 +235,13 @@ class Scene:
                         **{f"_{field}": f"@houses/{entry['Name']}/{name}"
                            for field, name in dict(door="door", wayPoint="way_point", spawnPoint="guards").items()})
         robberies = [f"res:robbery_{entry['Name']}_{kind}" for kind in ROBBERIES]
-        return place | dict(
+        return placement | dict(
             template=f"models/houses/{self.name}/{entry['Name']}", layer="Location",
-            components=[settings, dict(type="Animation", Clips=robberies), *walls, obstacle([width, 5, length])],
+            components=[settings, dict(type="Animation", Clips=robberies), *walls,
+                        navigation_obstacle([width, 5, length])],
             children=[dict(name="foot", active=False), self.door(entry), self.cover(entry),
-                      before_door("way_point", 0, 180),
-                      before_door("guards", 1.5, 0),
+                      point_at_door("way_point", 0, 180),
+                      point_at_door("guards", 1.5, 0),
                       dict(name="tag_camera", position=[4.2, 3.4, length / 2 + 7.5], rotation=[13, 209, 0]),
                       dict(name="tag_bubbles", position=[0, 3.2, length / 2 - .5]),
                       dict(name="tag_progress", position=[0, 1.9, length / 2 + .8])])
@@ -255,7 +259,7 @@ class Scene:
 
     @staticmethod
     def door(entry):
-        """The hinge is at the left edge."""
+        """Returns the door of a house. Its hinge is at the left edge."""
         house, leaf = f"@houses/{entry['Name']}", [House.DOOR_WIDTH, House.DOOR_HEIGHT, .2]
         middle = [-leaf[0] / 2, leaf[1] / 2, 0]
         renderer = dict(
@@ -283,11 +287,11 @@ class Scene:
     # ---- Points
 
     def drakkars(self):
-        return [self.place(entry) | dict(components=[dict(type="DrakarPoint", m_teamType=entry["Team"])])
+        return [self.placement(entry) | dict(components=[dict(type="DrakarPoint", m_teamType=entry["Team"])])
                 for entry in self.layout["Drakkars"]]
 
     def breakables(self):
-        return [self.place(entry) | dict(components=[dict(
+        return [self.placement(entry) | dict(components=[dict(
             type="BreakablePoint", m_breakableType=entry["BreakableType"],
             m_breakableName=look_of(self.name, entry["Look"]), m_durability=entry["Durability"],
             m_destroyLevels=entry["DestroyLevels"], m_teamID=entry.get("Team", "Neutral"))])
@@ -295,8 +299,8 @@ class Scene:
 
     def jars(self):
         return [dict(name=f"jars_{i}", template=f"entity/renderers/simple_breakables/{look_of(self.name, 'jars')}",
-                     position=self.on_ground(x, z), rotation=[0, turn, 0])
-                for i, (x, z, turn) in enumerate(self.layout["Jars"])]
+                     position=self.ground_position(x, z), rotation=[0, yaw, 0])
+                for i, (x, z, yaw) in enumerate(self.layout["Jars"])]
 
     def interactives(self):
         def component(entry):
@@ -314,15 +318,15 @@ class Scene:
                 return dict(type="ThorHammerPoint", _cooldownTime=entry.get("CooldownTime", 0),
                             _characterEffectItems=["res:settings/ThorHammer"], **common)
             return dict(type="InteractivObjectPoint", **common)
-        return [self.place(entry) | dict(components=[component(entry)]) for entry in self.layout["Interactives"]]
+        return [self.placement(entry) | dict(components=[component(entry)]) for entry in self.layout["Interactives"]]
 
     def routes(self):
         return [dict(name=entry["Name"], components=[dict(
-            type="WayPoints", m_wayPoints=[self.on_ground(*point) for point in entry["Points"]])])
+            type="WayPoints", m_wayPoints=[self.ground_position(*point) for point in entry["Points"]])])
                 for entry in self.layout["Routes"]]
 
     def players(self):
-        return [self.place(entry) | dict(components=[dict(
+        return [self.placement(entry) | dict(components=[dict(
             type="RespawnPoint", m_respawnType="Player", m_mpRespawn=dict(m_teamType=entry["Team"]),
             m_defaultTutorialPoint=entry.get("IsDefaultTutorialPoint", True),
             m_drakarPoint=f"@scenario/drakkars/{entry['Drakkar']}")]) for entry in self.layout["PlayerPoints"]]
@@ -335,22 +339,23 @@ class Scene:
             npc = dict(m_viewType=entry["ViewType"], m_defTargets=[defended[name] for name in entry.get("Defends", [])])
             npc |= {f"m_{field[0].lower()}{field[1:]}": entry[field] for field in (
                 "UniqueBehaviourType", "MaxPatrolRadius", "CountPatrolPoints", "MinDistBetweenPatrolPoints")
-                if field in entry}
+                    if field in entry}
             if "Route" in entry:
                 npc["m_wayPoints"] = f"@scenario/routes/{entry['Route']}"
             if "Owner" in entry:
                 npc["m_owner"] = defended[entry["Owner"]]
             return dict(type="RespawnPoint", m_npcRespawn=npc)
-        return [self.place(entry) | dict(components=[component(entry)]) for entry in self.layout["Npcs"]]
+        return [self.placement(entry) | dict(components=[component(entry)]) for entry in self.layout["Npcs"]]
 
     def patrols(self):
-        return [dict(name=f"patrol_{i}", position=self.on_ground(*point), components=[dict(type="PointOfInterest")])
+        return [dict(name=f"patrol_{i}", position=self.ground_position(*point),
+                     components=[dict(type="PointOfInterest")])
                 for i, point in enumerate(self.layout["PointsOfInterest"])]
 
     def control(self):
         return [dict(name=f"control_point_{i}", template="entity/renderers/control_points/stones",
-                     position=self.on_ground(*place), components=[dict(type="ControlPoint", _id=i)])
-                for i, place in enumerate(self.control_points)]
+                     position=self.ground_position(*position), components=[dict(type="ControlPoint", _id=i)])
+                for i, position in enumerate(self.control_points)]
 
     # ---- Zones
 
@@ -372,7 +377,7 @@ class Scene:
                                  for name, entry in self._areas() if "Type" not in entry])
 
     def save_zones(self, path):
-        """Flat meshes above the arena."""
+        """Writes the zones as flat meshes above the arena."""
         model = Model()
         root = model.node("colliders")
         for name, entry in self._areas():
@@ -402,8 +407,8 @@ class Scene:
                                                 for name, variable in components_by_name.items()])
 
     def tree(self):
-        """The behaviour tree with the battle's logic: villagers, bags of loot, and later the hammer at one of its
-        places."""
+        """Returns the behaviour tree with the battle's logic: it adds villagers, bags of loot, and later the hammer at
+        one of several points."""
         def points(kind):
             return [f"@scenario/interactives/{entry['Name']}" for entry in self.layout["Interactives"]
                     if entry["InteractiveType"] == kind and not entry.get("IsPrespawned")]
@@ -454,10 +459,10 @@ def make(folder, name):
 def save(folder, name, scene, text):
     """`text` is the layout file from which the scene was created."""
     archive = folder / f"streaming/scenes/{name}_optimized"
-    return [write(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
-            write(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
+    return [write_json(archive / f"{name}_optimized.json", dict(objects=scene.objects())),
+            write_json(archive / "scene_version.json", dict(type="SceneVersion", Version=zlib.crc32(text))),
             scene.save_zones(archive / "zones.glb"),
-            *(write(archive / f"{clip}.json", made) for clip, made in scene.robberies())]
+            *(write_json(archive / f"{clip}.json", curves) for clip, curves in scene.robberies())]
 
 
 def make_houses(folder, names):
@@ -468,8 +473,9 @@ def make_houses(folder, names):
         if houses.setdefault(entry["Name"], entry["Length"]) != entry["Length"]:
             raise SystemExit(f"Two arenas have a {entry['Name']}, but not of the same length.")
     return [path for name, length in houses.items() for path in (
-        write(folder / f"resources/entity/controllers/buildings/{name}_controller.json", _house_shape(name, length)),
-        write(folder / f"resources/animation/cameras/camera_robbery_{name}.json", clip(12, eye=dict(
+        write_json(folder / f"resources/entity/controllers/buildings/{name}_controller.json",
+                   _house_shape(name, length)),
+        write_json(folder / f"resources/animation/cameras/camera_robbery_{name}.json", clip(12, eye=dict(
             position_X=[(0, -.9), (12, .9)], position_Z=[(0, -.8), (12, 1.1)]))))]
 
 

@@ -1,6 +1,6 @@
-"""The buildings of the players' village, from level 1 to 10. The first levels have straw and raw logs. Later ones have
-shingles, slate on a base of stone, second and third roofs, banners, and finally gold. Each building keeps a silhouette
-that is recognisable from afar. Doors face +z."""
+"""Creates the buildings of the players' village, from level 1 to 10. The first levels have straw and raw logs. Later
+ones have shingles, slate on a base of stone, second and third roofs, banners, and finally gold. Each building keeps a
+silhouette that is recognisable from afar. Doors face +z."""
 import dataclasses
 
 import numpy as np
@@ -10,8 +10,8 @@ from kit.mesh import METAL, Mesh, join
 from kit.shapes import beam, board, box, lathe, quads, tube
 from places.figureheads import figurehead
 from places.houses import House, Roof, stepped_cap
-from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, flame, forge, hearth,
-                          hearth_fire, idol, logs, post, rune_stone, sack, shield, smoke, torch_stand, treasure, worn)
+from places.props import (SIDES, anvil, banner, barrel, chimney, crate, dragon, flame, forge, hearth, hearth_fire, idol,
+                          logs, on_circle, post, rune_stone, sack, shield, smoke, torch_stand, treasure, worn)
 from places.ships import Ship, ship_look
 
 LEVELS = range(1, 11)
@@ -25,12 +25,12 @@ class Building:
     fires: tuple = ()  # x, y, z, and the range of each light
 
 
-def grown(level, least, most):
+def by_level(level, smallest, largest):
     """Interpolates a size by the level."""
-    return least + (most - least) * (level - 1) / (len(LEVELS) - 1)
+    return smallest + (largest - smallest) * (level - 1) / (len(LEVELS) - 1)
 
 
-GILDED = "gold", "birch"  # the number of roofs at the highest level
+GILDED = "gold", "birch"  # the colours of some roofs at the highest level
 
 
 def roofing(level):
@@ -44,7 +44,7 @@ def carved(level):
     return "wood_light" if level < 7 else "gold"
 
 
-def boards_up(width, height, depth=.2, count=6, low=.86):
+def board_wall(width, height, depth=.2, count=6, low=.86):
     """A wall of vertical boards along x, with its middle at z = 0."""
     return join([box(width / count * .97, height, depth, worn("wood", low)).move((i + .5) * width / count - width / 2)
                  for i in range(count)])
@@ -56,14 +56,14 @@ def plinth(width, length, height=.3):
         return join([box(long / count * .98, height, deep, worn("rock_light", .8, 1.02), taper=.97, cut=.05)
                      .move((i + .5) * long / count - long / 2) for i in range(count)])
     ends = [row(round(width / 1.2), width, 1.).move(z=side * (length / 2 - .5)) for side in SIDES]
-    sides = [row(round(length / 1.2), length - 2, 1.).turn("y", 90).move(side * (width / 2 - .5)) for side in SIDES]
+    sides = [row(round(length / 1.2), length - 2, 1.).rotate("y", 90).move(side * (width / 2 - .5)) for side in SIDES]
     return join(ends, sides, box(width - 1.8, height * .9, length - 1.8, "path"))
 
 
 def upper_storey(length, width, height, paint, at, wall=1.5, **roof):
     """A smaller roof with its own walls, on top of the lower one."""
     cover = Roof(length, width, height, paint, **dict(overhang=.6, rows=5, rise=.3) | roof)
-    sides = [boards_up(length * .94, wall, count=round(length * 1.2)).turn("y", 90).move(side * width * .46)
+    sides = [board_wall(length * .94, wall, count=round(length * 1.2)).rotate("y", 90).move(side * width * .46)
              for side in SIDES]
     count = round(width * 1.5)
     gables = [box(width / count * .95, wall + height * (1 - abs(i + .5 - count / 2) / (count * .52)) * .85, .2,
@@ -74,7 +74,7 @@ def upper_storey(length, width, height, paint, at, wall=1.5, **roof):
 
 def heads(paint, height, away, size=1.):
     """A dragon's head at each end of a ridge."""
-    return [dragon(paint, size).turn("y", 0 if end > 0 else 180).move(0, height, end * away) for end in SIDES]
+    return [dragon(paint, size).rotate("y", 0 if end > 0 else 180).move(0, height, end * away) for end in SIDES]
 
 
 def golden_ridge(roof, at):
@@ -90,7 +90,7 @@ def golden_ridge(roof, at):
 
 def great_hall(level):
     """Several roofs, high above the whole village."""
-    width, length = grown(level, 6., 8.2), grown(level, 10., 13.)
+    width, length = by_level(level, 6., 8.2), by_level(level, 10., 13.)
     walls, paint, base = 2.3 + .06 * level, roofing(level), .35 if level > 3 else 0
     lower = House(length, width, walls, 3.1, paint, rows=8, overhang=.55 + .03 * level, chimney=level < 5)
     front = length / 2
@@ -98,7 +98,7 @@ def great_hall(level):
     if level > 1:
         count = min(level + 1, 8)
         parts.append([shield(("team", "gold")[i % 2] if level > 3 else "rowan", "white", .46)
-                      .turn("z", -side * 90).move(side * (width / 2 + .3), base + 1.75, z) for side in SIDES
+                      .rotate("z", -side * 90).move(side * (width / 2 + .3), base + 1.75, z) for side in SIDES
                       for i, z in enumerate(np.linspace(-front * .72, front * .72, count))])
     if level > 2:
         parts.append([post(2.2 + .12 * level, top=carved(level)).move(side * 1.7, 0, front + 1.8) for side in SIDES])
@@ -116,7 +116,7 @@ def great_hall(level):
         parts.append(upper_storey(4.6, 1.9, 2.3, paint, second - 1.5, 1.3))
         second += 1.9
     if level > 8:  # a porch with its own roof on each side
-        parts += [upper_storey(3.2, 2.4, 1.6, paint, base, 2.1).turn("y", 90).move(side * (width / 2 + .3))
+        parts += [upper_storey(3.2, 2.4, 1.6, paint, base, 2.1).rotate("y", 90).move(side * (width / 2 + .3))
                   for side in SIDES]
     if level == 10:
         parts += [golden_ridge(lower.cover(), base + walls + .2),
@@ -138,7 +138,7 @@ def hall_wings(level):
         tower = upper_storey(2.6, 2.6, 2.4, paint, 4., 2.2, **coarse)
         pieces = (2 + i, wing), (5 + i, tower), \
             (4, banner("team", 5.2).move(side * 1.1, 0, 4.4)), \
-            (4, [shield("gold", "rowan", .6).turn("x", 90).move(0, 3.1, 2.9)]), \
+            (4, [shield("gold", "rowan", .6).rotate("x", 90).move(0, 3.1, 2.9)]), \
             (7, [torch_stand(2.4).move(x, 0, 4.) for x in (-1.5, .2)]), \
             (8, heads("gold", 10. if level > 5 else 6., 1.9, .9)), \
             (9, idol(4.4, "wood_dark", "gold").move(side * 3.6, 0, 3.4)), \
@@ -157,7 +157,7 @@ def clan_hall(level):
              heads("gold", 6.9, 5.8), [post(2.6).move(side * 1.7, 0, 7.3) for side in SIDES]]
     if level > 3:
         parts += [plinth(8.6, 12.4), upper_storey(6, 2.8, 2.2, TEAL, 4.3),
-                  [shield("clan", "white", .46).turn("z", -side * 90).move(side * 3.6, 1.9, z) for side in SIDES
+                  [shield("clan", "white", .46).rotate("z", -side * 90).move(side * 3.6, 1.9, z) for side in SIDES
                    for z in (-3, -1, 1, 3)]]
     if level > 7:
         parts += [golden_ridge(house.cover(), 2.9), heads("gold", 8.8, 3.4, .8),
@@ -171,8 +171,8 @@ ANVIL_SIGN = [(-.5, 0), (.5, 0), (.3, .28), (.42, .5), (-.42, .5), (-.3, .28)]
 
 
 def lean_to(length, paint, width=1.9, high=2.5):
-    """A roof against a wall, towards -x, with something below it."""
-    rows = [box(width / 3 * 1.25, .1, length, toned(mix(*paint, i / 2), 1.04 - .05 * i)).turn("z", 24)
+    """A roof that leans on a wall, towards -x, with something below it."""
+    rows = [box(width / 3 * 1.25, .1, length, toned(mix(*paint, i / 2), 1.04 - .05 * i)).rotate("z", 24)
             .move(-(i + .5) * width / 3, high - .3 * i) for i in range(3)]
     return join(rows, [beam((-width, 0, z), (-width, high - .8, z), .2, paint="wood_dark")
                        for z in (-length * .42, length * .42)])
@@ -187,7 +187,7 @@ def furnace():
 def smithy(level):
     """Open at the front. Each level can be distinguished from the previous one from the distance of the ships: turf on
     posts first gets walls and a chimney, then a shed, a furnace, more roofs, and gold."""
-    length, width, paint = grown(level, 4.8, 7.2), grown(level, 4.2, 5.6), roofing(level)
+    length, width, paint = by_level(level, 4.8, 7.2), by_level(level, 4.2, 5.6), roofing(level)
     back, front, right, high = -length / 2, length / 2, width / 2, 2.4 + .05 * level
     cover = Roof(length, width, 2.2 + .05 * level, paint, rows=6)
     tall, thick = 5. + level * .28, 1.5 if level < 9 else 2.3
@@ -207,7 +207,7 @@ def smithy(level):
         parts += [[beam((1.1 + i * .35, .1, front + 1.5), (1. + i * .35, 1.5, front + 1.2), .06, paint="wood")
                    for i in range(count)],
                   [board(AXE_SIGN, .05, "steel").move(1. + i * .35, 1.35, front + 1.2) for i in range(count)]]
-    parts.append(logs(min(1 + (level + 1) // 2, 3)).turn("y", 90).move(-right - 1.1))
+    parts.append(logs(min(1 + (level + 1) // 2, 3)).rotate("y", 90).move(-right - 1.1))
     if level > 2:
         parts += [lean_to(length * .8, paint).move(-right - .1),
                   board(ANVIL_SIGN, .12, "iron" if level < 5 else "gold").scale(1.1).move(0, high + .65, front + .95)]
@@ -220,7 +220,7 @@ def smithy(level):
     if level > 6:  # a second fire, and shade for customers
         smokes.append((-right - .5, tall - 1.2, back + .9))
         parts += [chimney(tall - 1.4, 1.2).move(-right - .5, 0, back + .9),
-                  [box(width / 9, .05, 2., ("linen", "rowan")[i % 2]).turn("x", 24)
+                  [box(width / 9, .05, 2., ("linen", "rowan")[i % 2]).rotate("x", 24)
                    .move((i - 4) * width / 9, high - .25, front + 1.1) for i in range(9)],
                   [beam((side * right, 0, front + 2), (side * right, high - .6, front + 2), .12, paint="wood_dark")
                    for side in SIDES],
@@ -228,9 +228,9 @@ def smithy(level):
     if level > 7:
         parts.append([banner("rowan", 4.4).move(x, 0, front + .6) for x in (-right - 2.4, right + 1.2)])
     if level > 8:
-        parts.append([lathe([(thick * .6 - .07 * i, tall * share), (thick * .59 - .07 * i, tall * share + .16)], 4,
-                            "gold", surface=METAL)
-                      .move(right + .55, 0, back / 2) for i, share in enumerate((.45, .9))])
+        parts.append([lathe([(thick * .6 - .07 * i, tall * fraction), (thick * .59 - .07 * i, tall * fraction + .16)],
+                            4, "gold", surface=METAL)
+                      .move(right + .55, 0, back / 2) for i, fraction in enumerate((.45, .9))])
     if level == 10:
         parts.append(golden_ridge(cover, high + .05))
     return Building(join(parts), smokes, [(-.5, 1.7, back + 1.5, 8)])
@@ -245,7 +245,7 @@ def floor(*wide, paint="rock_light"):
 
 def shrine(level):
     """Stones around an idol. Later levels have a tower of roofs above it."""
-    stones = [rune_stone(1.6 + .06 * level).turn("y", -90 - degrees).move(*around(4.1 + .05 * level, degrees))
+    stones = [rune_stone(1.6 + .06 * level).rotate("y", -90 - degrees).move(*on_circle(4.1 + .05 * level, degrees))
               for degrees in ((170, 225, 315, 10) if level < 2 else range(-45, 250, 49) if level < 4 else
                               (170, 215, 260, 305, 350, 10))]
     if level < 4:
@@ -254,20 +254,20 @@ def shrine(level):
                  idol(2.8 + .6 * level, carved="wood_light" if level < 3 else "gold").move(0, top, -.6),
                  join(hearth(False), hearth_fire()).scale(.8).move(0, top, 1.7 + .4 * (level > 2))]
         if level > 1:
-            parts.append([idol(2.6, "wood_dark").turn("y", -side * 30).move(side * 2.5, top, .4) for side in SIDES])
+            parts.append([idol(2.6, "wood_dark").rotate("y", -side * 30).move(side * 2.5, top, .4) for side in SIDES])
         if level > 2:
-            parts.append([banner("clan", 4.8).turn("y", side * 12).move(side * 3.6, .2, -1.4) for side in SIDES])
+            parts.append([banner("clan", 4.8).rotate("y", side * 12).move(side * 3.6, .2, -1.4) for side in SIDES])
         return Building(join(parts), fires=[(0, 1.2, 1.9, 7)])
     roofs, slates = ((4.6, 2.4, 1.3), (3.4, 1.1, 1.1), (2.4, 1., 1.1), (1.6, .9, 2.2)), ("slate", "slate_dark")
     count = 1 if level < 5 else 2 if level < 6 else 3 if level < 8 else 4
-    shown, tiers, low = [*roofs[:count - 1], (roofs[count - 1][0], roofs[count - 1][1], 2.4)], [], .4
-    for i, (width, wall, cap) in enumerate(shown):
-        tiers += [boards_up(width, wall + .4).move(0, low, width / 2).turn("y", turn) for turn in (0, 90, 180, 270)]
+    tower_roofs, tiers, low = [*roofs[:count - 1], (roofs[count - 1][0], roofs[count - 1][1], 2.4)], [], .4
+    for i, (width, wall, cap) in enumerate(tower_roofs):
+        tiers += [board_wall(width, wall + .4).move(0, low, width / 2).rotate("y", yaw) for yaw in (0, 90, 180, 270)]
         paint = roofing(3) if level < 5 else GILDED if level == 10 and i % 2 == 0 else slates
         tiers.append(stepped_cap(width, cap, 3, paint, .98).move(y=low + wall))
         if level > 6 and i < count - 1:
-            tiers.append([dragon("gold", .7 - .08 * i).move(0, low + wall + .45, width * .66).turn("y", turn)
-                          for turn in (0, 90, 180, 270)])
+            tiers.append([dragon("gold", .7 - .08 * i).move(0, low + wall + .45, width * .66).rotate("y", yaw)
+                          for yaw in (0, 90, 180, 270)])
         if level > 8:
             tiers.append(lathe([(width * 1.0, low + wall - .1), (width * .99, low + wall + .06)], 4, "gold"))
         low += wall + cap * (.62 if i < count - 1 else 1)
@@ -279,9 +279,9 @@ def shrine(level):
     if level > 5:
         parts.append([torch_stand(1.4).move(side * (1.5 if level < 7 else .8), .4, 3.5) for side in SIDES])
     if level > 6:
-        parts.append([rune_stone(3.1).turn("y", -side * 12).move(side * 1.7, 0, 5.2) for side in SIDES])
+        parts.append([rune_stone(3.1).rotate("y", -side * 12).move(side * 1.7, 0, 5.2) for side in SIDES])
     if level > 7:
-        parts.append([banner("clan", 4.8).turn("y", side * 20).move(side * 4.6, 0, 1.6) for side in SIDES])
+        parts.append([banner("clan", 4.8).rotate("y", side * 20).move(side * 4.6, 0, 1.6) for side in SIDES])
     return Building(join(parts), fires=[(0, 2., 3.8, 7)])
 
 
@@ -295,48 +295,47 @@ def videzevud(level):
     top = .3 * steps
     parts = [base, lathe([(1.3, top), (1.2, top + .25)], 10, "rock").vary(.05)]
     if level > 2:
-        parts.append([torch_stand(1.5).move(*around(1.62, degrees, top)) for degrees in ((45, 135) if level < 5 else
-                                                                                         (45, 135, 225, 315))])
+        parts.append([torch_stand(1.5).move(*on_circle(1.62, degrees, top))
+                      for degrees in ((45, 135) if level < 5 else (45, 135, 225, 315))])
     if level > 3:
-        parts.append([rune_stone(.9 + .05 * level).turn("y", 90 - degrees).move(*around(2.7 + .1 * level, degrees))
+        parts.append([rune_stone(.9 + .05 * level).rotate("y", 90 - degrees).move(*on_circle(2.7 + .1 * level, degrees))
                       for degrees in (np.arange(6) * 36 if level < 8 else np.arange(9) * 36 - 54)])
     if level > 6:
-        parts.append([shield("gold", "rowan", .34).turn("x", 90).turn("y", 90 - degrees).move(*around(1.5, degrees,
-                                                                                                      top + .3))
-                      for degrees in range(0, 360, 60)])
+        parts.append([shield("gold", "rowan", .34).rotate("x", 90).rotate("y", 90 - degrees)
+                      .move(*on_circle(1.5, degrees, top + .3)) for degrees in range(0, 360, 60)])
     if level > 8:
         parts.append([lathe([(.3, 0), (.24, .3), (.34, .42), (.1, .46)], 8, "gold", surface=METAL)
-                      .move(*around(2.3, degrees, .3)) for degrees in (70, 110)])
+                      .move(*on_circle(2.3, degrees, .3)) for degrees in (70, 110)])
     if level == 10:
-        parts.append([banner("gold", 4.6).turn("y", side * 15).move(side * 3.4, 0, -1.) for side in SIDES])
+        parts.append([banner("gold", 4.6).rotate("y", side * 15).move(side * 3.4, 0, -1.) for side in SIDES])
     return Building(join(parts))
 
 
 def guardian(level):
-    height = grown(level, 4.6, 6.6)
+    height = by_level(level, 4.6, 6.6)
     body = idol(height, "wood" if level < 4 else "wood_dark", "wood_light" if level < 6 else "birch")
-    rings = [lathe([(.66 * height / 4.2, height * share), (.64 * height / 4.2, height * share + .14)], 8, "gold")
-             for share in (.08, .3, .56)[:max(level - 3, 0) // 2]]
+    rings = [lathe([(.66 * height / 4.2, height * fraction), (.64 * height / 4.2, height * fraction + .14)], 8, "gold")
+             for fraction in (.08, .3, .56)[:max(level - 3, 0) // 2]]
     return join(body, rings).move(y=.3 * (1 + (level + 1) // 3) + .2)
 
 
 def ting(level):
     """Seats around a stone, for the assembly."""
     seats = [join(box(1.5, .5, .7, "rock_light", taper=.95, cut=.06),
-                  box(1.5, 1., .22, "rock", taper=.9).move(0, .2, -.32)).turn("y", -90 - degrees)
-             .move(*around(3.9, degrees)) for degrees in range(140, 401, 26)]
+                  box(1.5, 1., .22, "rock", taper=.9).move(0, .2, -.32)).rotate("y", -90 - degrees)
+             .move(*on_circle(3.9, degrees)) for degrees in range(140, 401, 26)]
     floor = lathe([(4.6, 0), (4.5, .1)], 18, mix("path", "sand", .4))
     parts = [floor, seats, lathe([(1.9, 0), (1.8, .3)], 12, "rock_light").vary(.05),
              rune_stone(3.4 + .12 * level).move(0, .3, -.5),
-             [banner(cloth, 5).turn("y", turn).move(x, 0, z) for cloth, turn, x, z in
+             [banner(cloth, 5).rotate("y", yaw).move(x, 0, z) for cloth, yaw, x, z in
               (("team", -20, -4.9, -2.2), ("gold", 0, 0, -5.2), ("clan", 20, 4.9, -2.2))],
              [torch_stand().move(side * 2.3, 0, 1.6) for side in SIDES]]
     if level > 3:
-        parts.append([box(.7, 2.6, .5, worn("rock"), taper=.8, cut=.08).turn("y", -90 - degrees)
-                      .move(*around(5.2, degrees)) for degrees in range(158, 390, 33)])
+        parts.append([box(.7, 2.6, .5, worn("rock"), taper=.8, cut=.08).rotate("y", -90 - degrees)
+                      .move(*on_circle(5.2, degrees)) for degrees in range(158, 390, 33)])
     if level > 7:
-        parts += [[box(2.9, .4, .6, "rock_light", cut=.06).turn("y", -90 - degrees - 16.5)
-                   .move(*around(5.05, degrees + 16.5, 2.55)) for degrees in range(158, 380, 66)],
+        parts += [[box(2.9, .4, .6, "rock_light", cut=.06).rotate("y", -90 - degrees - 16.5)
+                   .move(*on_circle(5.05, degrees + 16.5, 2.55)) for degrees in range(158, 380, 66)],
                   lathe([(.5, 4.7), (.42, 4.95), (.05, 5.7)], 6, "gold", surface=METAL).move(0, 0, -.5)]
     return Building(join(parts), fires=[(0, 2.4, 1.6, 7)])
 
@@ -345,7 +344,7 @@ def ting(level):
 
 def unfinished_hull(ship, strakes):
     """A ship under construction: keel, ribs, and this many rows of planks."""
-    ribs = [tube([ship.section(along, share, side) for share in (.05, .3, .6, .85, 1.)], .075, 4, "wood_light")
+    ribs = [tube([ship.section(along, fraction, side) for fraction in (.05, .3, .6, .85, 1.)], .075, 4, "wood_light")
             for along in np.linspace(-.85, .85, 11) for side in SIDES]
     stations = np.linspace(-.97, .97, 15)
     planks = []
@@ -392,7 +391,7 @@ def shipyard(level):
 
 
 def ship_of(level):
-    return Ship(grown(level, 9.5, 13.2), grown(level, 1.35, 1.85), wood="wood" if level < 8 else "wood_dark",
+    return Ship(by_level(level, 9.5, 13.2), by_level(level, 1.35, 1.85), wood="wood" if level < 8 else "wood_dark",
                 has_shields=level > 2)
 
 
@@ -413,7 +412,7 @@ def drakkar(level):
         parts.append([tube(rail, .06, 4, "gold", up=(0, 1, 0)) for rail in rails])
     if level > 8:
         parts.append([post(1.2, "wood", "gold").put(side * 1.15, .5, end * 3.8, 0, .7)
-                     for side in SIDES for end in SIDES])
+                      for side in SIDES for end in SIDES])
     return Building(join(parts))
 
 
@@ -432,7 +431,8 @@ def drakkar_sail(level):
 
 def knorr(level):
     """The trader's round ship, with its goods."""
-    ship = Ship(grown(level, 9, 11.4), grown(level, 1.9, 2.5), "wood_light", "straw" if level < 7 else "rowan", False)
+    ship = Ship(by_level(level, 9, 11.4), by_level(level, 1.9, 2.5), "wood_light", "straw" if level < 7 else "rowan",
+                False)
     goods = [barrel().move(.5, .5, -2), crate(.9).move(-.4, .5, -2.2), sack().move(0, .5, 2.2),
              crate(.8).move(.5, .5, 2.6), crate(1).move(-.6, .5, -3), barrel().move(.9, .5, 1.6),
              barrel().move(-.9, .5, 1.7), crate(.7).move(.4, 1.4, -2.1), sack().move(-.7, .5, 1.),
@@ -441,16 +441,16 @@ def knorr(level):
              goods[:level + 2]]
     if level > 4:  # the trader's stall
         poles = [beam((x, .5, z), (x, 2.7, z), .08, paint="wood") for x in (-1., 1.) for z in (-4., -2.6)]
-        cloth = [box(.38, .04, 2., ("linen", "rowan")[i % 2]).turn(
+        cloth = [box(.38, .04, 2., ("linen", "rowan")[i % 2]).rotate(
             "x", 8).move(-1.14 + i * .38, 2.7, -3.3) for i in range(7)]
         parts += [poles, cloth]
     if level > 6:
         parts.append([lathe([(.1, 0), (.14, .2), (.08, .3)], 6, "fire").glowing().move(side * 1.1, 2.3, -2.5)
-                     for side in SIDES])
+                      for side in SIDES])
     if level > 7:
-        parts.append(dragon("gold", .9).move(*ship.head_place()))
+        parts.append(dragon("gold", .9).move(*ship.head_position()))
     if level > 8:
-        parts.append([shield("gold", "rowan", .36).turn("z", -side * 86).move(
+        parts.append([shield("gold", "rowan", .36).rotate("z", -side * 86).move(
             side * (ship.half_width(a) + .12), ship.rim(a) - .12, a * ship.length / 2)
             for side in SIDES for a in np.linspace(-.5, .5, 7)])
     return Building(join(parts))
@@ -466,7 +466,7 @@ def site():
 
 
 def mooring():
-    """A ship that isn't unlocked yet: a buoy at its place."""
+    """A ship that isn't unlocked yet: a buoy."""
     return join(lathe([(.2, -.5), (.55, -.1), (.5, .3), (.12, .6)], 8, "rowan"), lathe([(.56, -.02), (.56, .12)], 8,
                                                                                        "white"),
                 beam((0, .5, 0), (0, 1.9, 0), .08, paint="wood"), box(.02, .5, .8, "linen").move(0, 1.35, .42))
@@ -477,7 +477,7 @@ BUILDINGS = dict(great_hall=great_hall, clan_hall=clan_hall, smithy=smithy, shri
 AFLOAT = "drakkar", "knorr"
 # The parts that the game moves or replaces.
 LOOSE_PARTS = dict(drakkar=("sail", drakkar_sail), videzevud=("guardian", guardian))
-# The looks of buildings that can't be upgraded. Several levels share a look.
+# The levels with new models, for buildings that can't be upgraded themselves. The levels between them share a model.
 ALIKE = dict(clan_hall=(1, 4, 8), ting=(1, 4, 8), shipyard=(1, 4, 8))
 
 
@@ -487,18 +487,18 @@ def look_of(name, level):
 
 
 def building(name, level):
-    """Level 0 isn't unlocked yet."""
+    """Creates a building at a level. Level 0 is the site of a building that isn't unlocked yet."""
     if level:
         return BUILDINGS[name](level)
     return Building(mooring() if name in AFLOAT else site())
 
 
-def whole(name, level, is_lived_in=True):
-    """For pictures, with the parts that the game adds. Uninhabited buildings have no smoke."""
-    shown = building(name, level)
+def complete_building(name, level, is_lived_in=True):
+    """Creates a building for pictures, with the parts that the game adds. Uninhabited buildings have no smoke."""
+    exterior = building(name, level)
     loose = [LOOSE_PARTS[name][1](level)] if level and name in LOOSE_PARTS else []
     if level and name == "drakkar":
-        loose.append(figurehead("default", ship_look(level)).move(*ship_of(level).head_place()))
+        loose.append(figurehead("default", ship_look(level)).move(*ship_of(level).head_position()))
     if name == "great_hall" and level > 1:
         loose.append(hall_wings(level))
-    return join(shown.mesh, loose, [smoke(5).move(*place) for place in shown.smokes if is_lived_in])
+    return join(exterior.mesh, loose, [smoke(5).move(*position) for position in exterior.smokes if is_lived_in])

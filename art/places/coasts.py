@@ -1,11 +1,11 @@
-"""The first thing that crews see of an arena: the shore where they land, and its background. All of it is flat on the
-field, or outside of it."""
+"""Creates the first thing that crews see of an arena: the shore where they land, and its background. All of it is flat
+on the field, or outside of it."""
 import dataclasses
 
 import numpy as np
 
-from kit.chance import between, one_of
 from kit.mesh import join
+from kit.rng import choice, uniform
 from kit.shapes import beam, box, lathe, rock
 from places import plants, props
 from places.houses import pier
@@ -16,33 +16,33 @@ from places.ships import Ship, boat
 
 def _without_undersides(*parts):
     """Removes the lower sides of flat things, which are never visible."""
-    whole = join(parts)
-    return whole.only(whole.facets()[:, 1] > .5)
+    mesh = join(parts)
+    return mesh.select(mesh.face_normals()[:, 1] > .5)
 
 
 # ---- Things on beaches and in shallow water
 
 def pebble(low="B5A88E", top="CDBF9F"):
-    return rock(between(.2, .45), between(.05, .11), between(.2, .4), 6, low, top)
+    return rock(uniform(.2, .45), uniform(.05, .11), uniform(.2, .4), 6, low, top)
 
 
 def shore_stone():
-    return rock(between(1.4, 2.4), between(.8, 1.6), between(1.2, 2), 14, top=one_of(("moss", "rock_light")))
+    return rock(uniform(1.4, 2.4), uniform(.8, 1.6), uniform(1.2, 2), 14, top=choice(("moss", "rock_light")))
 
 
 def slate():
     """A thin stone that the tide has washed up."""
-    return rock(between(.4, .9), between(.05, .1), between(.3, .6), 6, "6B6E7C", "8B8D9C")
+    return rock(uniform(.4, .9), uniform(.05, .1), uniform(.3, .6), 6, "6B6E7C", "8B8D9C")
 
 
 def floe():
     """An ice floe. It is too small to stand on."""
-    sheet = lathe([(1., -.2), (1., .12)], 6, "snow", phase=between(0, 1)).vary(.05)
-    return _without_undersides(sheet).scale(between(1.5, 3.), 1, between(1.2, 2.4))
+    sheet = lathe([(1., -.2), (1., .12)], 6, "snow", phase=uniform(0, 1)).vary(.05)
+    return _without_undersides(sheet).scale(uniform(1.5, 3.), 1, uniform(1.2, 2.4))
 
 
 def reeds():
-    return plants.grass(one_of(("grass_dry", "grass", "moss")), between(1., 1.7), 6)
+    return plants.grass(choice(("grass_dry", "grass", "moss")), uniform(1., 1.7), 6)
 
 
 # ---- Things outside the field
@@ -55,7 +55,7 @@ def merchantman():
     """A merchant ship with its cargo."""
     ship = Ship(12., 2.1)
     wares = [props.barrel().move(x, .5, z) for x, z in ((-.6, 2.4), (.3, 2.7))]
-    return join(ship.whole(head=False, hull=boat(ship), stripe=one_of(("clan", "birch", "oak"))),
+    return join(ship.whole(head=False, hull=boat(ship), stripe=choice(("clan", "birch", "oak"))),
                 box(3., .1, 7., "wood", low=.45), wares).move(y=-.4)
 
 
@@ -72,8 +72,8 @@ def skerry():
 
 def spires(height=15.):
     """Spikes of ice in the sea."""
-    return join([lathe([(tall * .16, -2), (tall * .12, tall * .5), (.05, tall)], 5, "7FB4D2").vary(.06).turn("x", lean)
-                 .turn("y", turn).move(x, 0, z) for tall, lean, turn, x, z in (
+    return join([lathe([(tall * .16, -2), (tall * .12, tall * .5), (.05, tall)], 5, "7FB4D2").vary(.06)
+                 .rotate("x", lean).rotate("y", yaw).move(x, 0, z) for tall, lean, yaw, x, z in (
                      (height, 4, 0, 0, 0), (height * .7, 9, 80, 2.6, 1), (height * .55, 12, 200, -2.8, .6),
                      (height * .4, 14, 320, -.6, 3.4), (height * .45, 10, 130, 4.6, -1.4))])
 
@@ -99,8 +99,8 @@ def bridge(arches=4, span=10., height=6.5):
 
 def flagstones(width):
     """Flagstones for one metre. Marks on the ground are below them, and the rings of characters above."""
-    return _without_undersides([box(width * share, .12, between(.78, .95), worn("stone", .86, 1.1), low=-.08)
-                                .move((share - 1) * width / 2 * side) for share, side in ((.54, 1), (.42, -1))])
+    return _without_undersides([box(width * fraction, .12, uniform(.78, .95), worn("stone", .86, 1.1), low=-.08)
+                                .move((fraction - 1) * width / 2 * side) for fraction, side in ((.54, 1), (.42, -1))])
 
 
 @dataclasses.dataclass
@@ -122,7 +122,7 @@ COASTS = dict(
     lindisfarne=Coast(  # low, with the open sea on all sides
         sand=2.9, cliffs=(5., 1.2, 2.2), ends=17, boulder=("stone_dark", "moss", .4),
         mountains=dict(count=7, low=9, high=16), strewn=((shore_stone, 30, -8, -4, -9), (slate, 110, -1, 10, -9)),
-        is_paved=True, afloat=tuple((part, side * x, z, turn) for side in SIDES for part, x, z, turn in (
+        is_paved=True, afloat=tuple((part, side * x, z, yaw) for side in SIDES for part, x, z, yaw in (
             (skerry, 66, -40, 0), (lambda: abbey_ruin().scale(1.8), 59, -16, 90)))),
     trollheim=Coast(
         sand=.6, cliffs=(3.3, 5.2, 3.2), boulder=("ice", "snow", 1.), mountains=dict(low=90, high=170),
@@ -135,6 +135,6 @@ COASTS = dict(
     paris=Coast(  # a harbour
         sand=.9, cliffs=(3.3, 2.6, 2.2), mountains=dict(low=14, high=30), boulder=("stone", "stone", .8),
         strewn=(), is_paved=True, afloat=((bridge, 60, -50, 0), (bridge, -60, -50, 0), *(
-            (build, side * x, z, side * turn) for side in SIDES for build, x, z, turn in (
+            (build, side * x, z, side * yaw) for side in SIDES for build, x, z, yaw in (
                 (merchantman, 13.5, -21.8, 88), (merchantman, 38.5, -22, 272), (merchantman, 30, -36, 235),
                 (rowing_boat, 25.5, -20.6, 95), (rowing_boat, 3.2, -20.6, 84))))))

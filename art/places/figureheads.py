@@ -1,4 +1,4 @@
-"""Carved heads for the bows of longships. Each shows the creature in its name."""
+"""Creates the carved heads for the bows of longships. Each shows the creature in its name."""
 import numpy as np
 
 from kit.colours import toned
@@ -28,8 +28,8 @@ def _collar(width, front=.07):
     return board([(-.42, -.5), (front, -.52), (front, -.42), (-.42, -.4)], width, "gold")
 
 
-def _eyes(paint, x, y, away, turn=90):
-    return [lathe([(.085, 0), (.05, .05)], 6, "rowan" if paint == "gold" else "gold").turn("x", side * turn)
+def _eyes(paint, x, y, away, angle=90):
+    return [lathe([(.085, 0), (.05, .05)], 6, "rowan" if paint == "gold" else "gold").rotate("x", side * angle)
             .move(x, y, side * away) for side in SIDES]
 
 
@@ -39,7 +39,7 @@ def _head(outline, paint, eye, thick, narrow, brow=.14):
     brows = [beam((x - .2, y + brow, side * thick / 2), (x + .16, y + brow / 2, side * thick / 2), .07, .08,
                   toned(paint, .72)) for side in SIDES]
     return join(board(NECK + outline, thick, paint, bevel=.08)
-                .bend(lambda points: points * np.where(points[:, :1] > .34, (1, 1, narrow), 1)),
+                .deform(lambda points: points * np.where(points[:, :1] > .34, (1, 1, narrow), 1)),
                 _eyes(paint, x, y, thick / 2), brows, _collar(thick + .08))
 
 
@@ -48,9 +48,9 @@ def _ears(outline, paint, away=.17):
 
 
 def bear(paint, trim):
-    ears = [lathe([(.13, -.05), (.15, 0), (.1, .07)], 7, trim).turn("z", -90).move(-.06, .72, side * .2)
+    ears = [lathe([(.13, -.05), (.15, 0), (.1, .07)], 7, trim).rotate("z", -90).move(-.06, .72, side * .2)
             for side in SIDES]
-    nose = lathe([(.09, 0), (.06, .07)], 6, "ink").turn("z", -90).move(.72, .26, 0)
+    nose = lathe([(.09, 0), (.06, .07)], 6, "ink").rotate("z", -90).move(.72, .26, 0)
     return join(_head(BEAR, paint, (.3, .34), .5, .7), ears, nose)
 
 
@@ -80,38 +80,38 @@ def turtle(paint, trim):
     rings = [(.6, .02), (.58, .16), (.34, .4), (0, .48)]
     shell = lathe(rings, 8, trim, bands=[toned(trim, .6), trim, toned(trim, 1.25)], vary=.12)
     (_, _), (wide, low), (slim, high), _ = rings
-    seams = [beam((wide, low, 0), (slim, high, 0), .07, .05, toned(trim, .55)).turn("y", 22.5 + 45 * i)
+    seams = [beam((wide, low, 0), (slim, high, 0), .07, .05, toned(trim, .55)).rotate("y", 22.5 + 45 * i)
              for i in range(8)]
-    return join(_head(TURTLE, paint, (.42, .18), .44, .8, .1), join(shell, seams).turn("z", 54).move(-.22, .06, 0))
+    return join(_head(TURTLE, paint, (.42, .18), .44, .8, .1), join(shell, seams).rotate("z", 54).move(-.22, .06, 0))
 
 
 def owl(paint, trim):
     """An owl that looks straight ahead with a frown."""
-    eyes = [join(lathe([(.25, -.02), (.24, .05), (.1, .03)], 8, toned(paint, 1.25)), lathe([(.11, 0), (.1, .07)], 8, "rowan"),
-                 lathe([(.055, 0), (.05, .1)], 6, "ink"))
-            .turn("z", -90).turn("y", -side * 16).move(.3, .22, side * .2) for side in SIDES]
+    eyes = [join(lathe([(.25, -.02), (.24, .05), (.1, .03)], 8, toned(paint, 1.25)),
+                 lathe([(.11, 0), (.1, .07)], 8, "rowan"), lathe([(.055, 0), (.05, .1)], 6, "ink"))
+            .rotate("z", -90).rotate("y", -side * 16).move(.3, .22, side * .2) for side in SIDES]
     brows = [board([(-.06, -.02), (.1, -.08), (.12, .06), (-.5, .56), (-.3, .2)], .16, trim, bevel=.04)
-             .turn("y", -side * 58).move(.36, .36, side * .06) for side in SIDES]
+             .rotate("y", -side * 58).move(.36, .36, side * .06) for side in SIDES]
     feathers = [board([(-.13, .14), (.13, .14), (.1, -.06), (0, -.16), (-.1, -.06)], .08, trim, bevel=.02)
-                .turn("y", 90).turn("z", 14).move(.25 - .05 * row, -.12 - .16 * row, .13 * place)
-                for row, places in enumerate(((-2, 0, 2), (-1, 1))) for place in places]
+                .rotate("y", 90).rotate("z", 14).move(.25 - .05 * row, -.12 - .16 * row, .13 * column)
+                for row, columns in enumerate(((-2, 0, 2), (-1, 1))) for column in columns]
     body = lathe([(.28, -.6), (.3, -.3), (.46, 0), (.5, .3), (.4, .54), (.16, .64)], 8, paint, vary=.1)
     return join(body.scale(.8, 1, 1).move(-.06), eyes, brows, feathers, _collar(.66, .2),
-                lathe([(.1, 0), (.07, .14), (0, .3)], 4, "gold").turn("z", -130).move(.34, .16, 0))
+                lathe([(.1, 0), (.07, .14), (0, .3)], 4, "gold").rotate("z", -130).move(.34, .16, 0))
 
 
 def boar(paint, trim):
     tusks = [tube([(.56, -.12, side * .16), (.72, 0, side * .3), (.74, .3, side * .34)], [.07, .06, .015], 5, "bone",
                   up=(1, 0, 0)) for side in SIDES]
-    snout = lathe([(.2, 0), (.2, .06)], 8, trim).turn("z", -90).move(.82, 0, 0)
+    snout = lathe([(.2, 0), (.2, .06)], 8, trim).rotate("z", -90).move(.82, 0, 0)
     return join(_head(BOAR, paint, (.3, .26), .46, .72), tusks, snout,
                 _ears([(-.1, .42), (.12, .48), (-.2, .82)], trim, .24))
 
 
 def serpent(paint, trim):
     """A serpent that is about to strike."""
-    way = [(-.16, -.6, 0), (-.2, -.3, 0), (-.24, .06, 0), (-.1, .4, 0), (.22, .5, 0), (.56, .38, 0), (.84, .26, 0)]
-    neck = tube(way, [.2, .2, .36, .3, .24, .22, .08], 8, paint, flat=1.5,
+    path = [(-.16, -.6, 0), (-.2, -.3, 0), (-.24, .06, 0), (-.1, .4, 0), (.22, .5, 0), (.56, .38, 0), (.84, .26, 0)]
+    neck = tube(path, [.2, .2, .36, .3, .24, .22, .08], 8, paint, flat=1.5,
                 bands=[paint, trim, trim, paint, paint, paint])
     tongue = [beam((.8, .25, 0), (1.08, .2, side * .08), .03, paint="rowan") for side in SIDES]
     return join(neck, tongue, _eyes(paint, .4, .54, .24, 70), _collar(.5))
@@ -124,12 +124,12 @@ FIGUREHEADS = dict(default=None, health=(bear, "6B4128"), damage=(wolf, "6E7C88"
 
 
 def figurehead(kind, level):
-    """Level 1 is dark wood, 2 light wood, 3 gold. The default figurehead is a dragon, which has horns at the last
-    level."""
+    """Creates a figurehead for a level of the ship's look: 1 is dark wood, 2 light wood, 3 gold. The default figurehead
+    is a dragon, which has horns at the last level."""
     paint, size = ("wood", "wood_light", "gold")[level - 1], 1.05 + .08 * level
     if FIGUREHEADS[kind]:
         carve, trim = FIGUREHEADS[kind]
-        return carve(paint, trim).turn("y", -90).scale(size)
+        return carve(paint, trim).rotate("y", -90).scale(size)
     horns = [tube([(side * .14, .55, -.1), (side * .42, .8, -.3), (side * .5, 1.15, -.2)], [.1, .06, .015], 5, "bone")
              for side in SIDES] if level == 3 else None
     return join(dragon(paint, size), horns)

@@ -1,12 +1,12 @@
-"""Wooden houses with steep shingle roofs, towers, palisades and gates. Doors and the leaves of gates are separate
-meshes, since they move and break."""
+"""Creates wooden houses with steep shingle roofs, towers, palisades and gates. Doors and the leaves of gates are
+separate meshes, since they move and break."""
 import dataclasses
 
 import numpy as np
 
-from kit.chance import between, one_of
 from kit.colours import mix, toned
 from kit.mesh import METAL, join
+from kit.rng import choice, uniform
 from kit.shapes import beam, board, box, lathe, quads, rock, tube
 from places.props import SIDES, dragon, hearth_fire, lump, shield, worn
 
@@ -28,7 +28,8 @@ class Roof:
     has_horns: bool = True  # boards that cross above the gables
 
     def at(self, along, down, lift=0., side=1):
-        """`along` goes from gable to gable, -1 to 1. `down` goes from the ridge, 0, to the eave, 1."""
+        """Returns a point of the roof. `along` goes from gable to gable, -1 to 1. `down` goes from the ridge, 0, to the
+        eave, 1."""
         ridge = self.height * (1 + self.rise * along ** 2)
         half = (self.width / 2 + self.overhang) * (1 - self.bulge * along ** 2)
         y = ridge * max(1 - down, 0) ** self.curve - self.overhang * .75 * down ** 2
@@ -49,8 +50,8 @@ class Roof:
                 start = -1 if column == 0 else start
                 if end - start < .01:
                     continue
-                edge, lift = lower + between(-.02, .025), .1 + between(0, .05)
-                paint = toned(mix(*self.paint, between(0, 1)), 1.04 - .03 * (row % 2))
+                edge, lift = lower + uniform(-.02, .025), .1 + uniform(0, .05)
+                paint = toned(mix(*self.paint, uniform(0, 1)), 1.04 - .03 * (row % 2))
                 a, b = self.at(start, upper, .04, side), self.at(end, upper, .04, side)
                 c, d = self.at(end, edge, lift, side), self.at(start, edge, lift, side)
                 e, f = self.at(end, edge, -.03, side), self.at(start, edge, -.03, side)
@@ -86,7 +87,7 @@ WALLS = dict(boards=("wood", .97, .13), stone=("stone", 1.01, .03), plaster=("wa
 
 @dataclasses.dataclass
 class House:
-    """The door is in the gable at +z, and DOOR_WIDTH wide. It is a separate mesh that rotates around its hinge."""
+    """A house whose door is in the gable at +z. The door is a separate mesh that rotates around its hinge."""
     length: float = 7.
     width: float = 4.6
     walls: float = 2.1
@@ -122,13 +123,13 @@ class House:
                     self.cover().mesh().move(y=self.walls + .2), smoke_hole if self.chimney else None,
                     box(2.1, .2, 1., "rock_light", taper=.94).move(z=front + .55),
                     shield(self.emblem, "white",
-                           .42).turn("x", 90).move(0, self.walls + self.roof * .38 + .1, front + .22))
+                           .42).rotate("x", 90).move(0, self.walls + self.roof * .38 + .1, front + .22))
 
     def foot(self, height=1.):
         """The lowest part of the walls, which remains when the house blocks the view."""
         walls = [wall for wall in [*sum(self._long_walls(), []), *self._gable_walls()]
                  if wall.points[..., 1].min() < height]
-        return join([wall.bend(lambda points: np.minimum(points, [np.inf, height, np.inf])) for wall in walls],
+        return join([wall.deform(lambda points: np.minimum(points, [np.inf, height, np.inf])) for wall in walls],
                     self._stones())
 
     def door_leaf(self):
@@ -137,17 +138,17 @@ class House:
         boards = [box(width / 4 * .97, height, .12, toned(self.door, 1.08 if i % 2 else .92))
                   .move(width / 4 * (i + .5), .2) for i in range(4)]
         return join(boards, [box(width * .96, .12, .16, "tar").move(width / 2, y) for y in (.5, 1.6)],
-                    lathe([(.09, 0), (.09, .05)], 6, "gold").turn("x", 90).move(width * .82, 1.1, .07))
+                    lathe([(.09, 0), (.09, .05)], 6, "gold").rotate("x", 90).move(width * .82, 1.1, .07))
 
     def whole(self):
         return join(self.body(), self.door_leaf().move(*self.hinge()))
 
     def _room(self):
-        """The interior that is visible through an open door: a floor, a fire, and things at the back."""
-        back, half = -self.length / 2, self.width / 2 - .25
-        return [box(2 * half, .14, self.length - .3, "wood_dark").move(y=.06),
-                box(.9, .6, .6, "wood").move(-half * .45, .2, back + .8),
-                lathe([(.3, 0), (.36, .4), (.3, .8)], 8, "wood_light").move(half * .4, .2, back + .8),
+        """Creates the interior that is visible through an open door: a floor, a fire, and things at the back."""
+        back, half_width = -self.length / 2, self.width / 2 - .25
+        return [box(2 * half_width, .14, self.length - .3, "wood_dark").move(y=.06),
+                box(.9, .6, .6, "wood").move(-half_width * .45, .2, back + .8),
+                lathe([(.3, 0), (.36, .4), (.3, .8)], 8, "wood_light").move(half_width * .4, .2, back + .8),
                 box(.9, .16, .9, "stone_dark", taper=.8).move(.9, .18, -back - 2),
                 hearth_fire().scale(.5).move(.9, .28, -back - 2)]
 
@@ -173,17 +174,17 @@ class House:
         reach, fill = cover.at(along, 1)[0], WALLS[self.masonry][1]
         parts = []
         for end in SIDES:
-            half = self._half_width(end * self.length / 2)
-            planks = int(2 * half / .48)
-            for x in (np.arange(planks) + .5) * 2 * half / planks - half:
+            half_width = self._half_width(end * self.length / 2)
+            planks = int(2 * half_width / .48)
+            for x in (np.arange(planks) + .5) * 2 * half_width / planks - half_width:
                 top = self.walls + .04 + cover.at(along, min((abs(x) + .12) / reach, 1))[1]
                 low = self.DOOR_HEIGHT + .25 if end > 0 and abs(x) < self.DOOR_WIDTH / 2 else .25
                 if top - low > .1:
                     foot, tip = (-low, top - low) if self.masonry == "boards" else (-low, self.walls + self.roof - low)
-                    parts.append(box(2 * half / planks * fill, top - low, .16, self._tone())
+                    parts.append(box(2 * half_width / planks * fill, top - low, .16, self._tone())
                                  .shade(foot, tip, .74, 1.05).move(x, low, end * self.length / 2))
-            parts.append(beam((-half - .2, self.walls + .1, end * (self.length / 2 + .1)),
-                              (half + .2, self.walls + .1, end * (self.length / 2 + .1)), .22, paint="wood_dark"))
+            parts.append(beam((-half_width - .2, self.walls + .1, end * (self.length / 2 + .1)),
+                              (half_width + .2, self.walls + .1, end * (self.length / 2 + .1)), .22, paint="wood_dark"))
         return parts
 
     def _timber(self):
@@ -191,28 +192,28 @@ class House:
         parts, back = [], self.length / 2
         if self.masonry == "plaster":
             for side in SIDES:
-                out = [side * (self._half_width(z) + .10) for z in (-back, -back / 3, back / 3, back)]
+                wall_x = [side * (self._half_width(z) + .10) for z in (-back, -back / 3, back / 3, back)]
                 posts = np.linspace(-back, back, 4)
                 parts += [beam((x0, low, z0 + .2), (x1, high, z1 - .2), .13, paint="wood_dark")
-                          for x0, x1, z0, z1, low, high in zip(out, out[1:], posts, posts[1:], (.5, .5, 1.9),
+                          for x0, x1, z0, z1, low, high in zip(wall_x, wall_x[1:], posts, posts[1:], (.5, .5, 1.9),
                                                                (1.9, 1.9, .5))]
-                parts.append(beam((out[0], 1.2, -back), (out[-1], 1.2, back), .13, paint="wood_dark"))
+                parts.append(beam((wall_x[0], 1.2, -back), (wall_x[-1], 1.2, back), .13, paint="wood_dark"))
             for end in SIDES:
-                half, z = self._half_width(back), end * (back + .10)
-                parts += [beam((side * (self.DOOR_WIDTH / 2 + .35), .4, z), (side * (half - .1), self.walls, z), .13,
-                               paint="wood_dark") for side in SIDES]
+                half_width, z = self._half_width(back), end * (back + .10)
+                parts += [beam((side * (self.DOOR_WIDTH / 2 + .35), .4, z), (side * (half_width - .1), self.walls, z),
+                               .13, paint="wood_dark") for side in SIDES]
                 parts += [beam((x, self.walls, z), (x * .2, self.walls + self.roof * .62, z), .13, paint="wood_dark")
-                          for x in (-half * .62, half * .62)]
+                          for x in (-half_width * .62, half_width * .62)]
         if self.masonry == "stone":
             for side in SIDES:
                 for _ in range(int(self.length * 2.2)):
-                    z = between(-back * .92, back * .92)
-                    parts.append(box(.12, between(.2, .34), between(.35, .62), worn("stone", .78, 1.18))
-                                 .move(side * (self._half_width(z) + .05), between(.3, self.walls - .35), z))
+                    z = uniform(-back * .92, back * .92)
+                    parts.append(box(.12, uniform(.2, .34), uniform(.35, .62), worn("stone", .78, 1.18))
+                                 .move(side * (self._half_width(z) + .05), uniform(.3, self.walls - .35), z))
                 for _ in range(int(self.width * 3)):
-                    x, y = between(self.DOOR_WIDTH / 2 + .4, self.width / 2 - .3), between(.3, self.walls + .2)
-                    parts.append(box(between(.35, .6), between(.2, .32), .1, worn("stone", .78, 1.18))
-                                 .move(side * x, y, one_of(SIDES) * (back + .06)))
+                    x, y = uniform(self.DOOR_WIDTH / 2 + .4, self.width / 2 - .3), uniform(.3, self.walls + .2)
+                    parts.append(box(uniform(.35, .6), uniform(.2, .32), .1, worn("stone", .78, 1.18))
+                                 .move(side * x, y, choice(SIDES) * (back + .06)))
                 for end in SIDES:
                     parts += [box(.44 + .12 * (row % 2), .34, .56 - .12 * (row % 2), worn("stone_dark", 1., 1.25))
                               .move(side * self._half_width(back), .2 + row * .36, end * back)
@@ -235,7 +236,7 @@ class House:
 
     def _stones(self):
         back = -self.length / 2
-        return [[rock(between(.5, .9), between(.35, .5), .5, 9).move(side * (self._half_width(z) + .05), 0, z)
+        return [[rock(uniform(.5, .9), uniform(.35, .5), .5, 9).move(side * (self._half_width(z) + .05), 0, z)
                  for side in SIDES for z in np.linspace(back, -back, int(self.length / .75))],
                 [rock(.7, .42, .5, 9).move(x, 0, back - .05)
                  for x in np.linspace(-self.width / 2 + .3, self.width / 2 - .3, 5)]]
@@ -243,8 +244,8 @@ class House:
 
 def town_house():
     """A terraced house without loot: two floors, of which the upper one is a little wider."""
-    roof = one_of((("slate", "slate_dark"), ("slate", "slate_dark"), ("56708A", "435A73")))
-    wall, half = toned("wall", between(.86, 1.06)), 2.2
+    roof = choice((("slate", "slate_dark"), ("slate", "slate_dark"), ("56708A", "435A73")))
+    wall, half = toned("wall", uniform(.86, 1.06)), 2.2
     corners = [(-half, -half), (half, -half), (half, half), (-half, half)]
     beams = [beam((x, 2.2, z), (x, 4.6, z), .2, paint="wood_dark") for x, z in corners]
     beams += [beam((x, 2.4, z), (x / half * .9, 4.4, z), .14, paint="wood_dark") for x, z in corners]
@@ -252,12 +253,12 @@ def town_house():
               for (a, b), (c, d) in zip(corners, corners[1:] + corners[:1])]
     windows = [box(.62, .8, .1, paint, low=low).move(x, 0, 2.2 - .15 * (low < 2)) for x, low, paint in (
         (-.75, 3.1, "tar"), (.75, 3.1, "tar"), (1.1, 1., "tar"))]
-    cloth = one_of(("clan", "rowan", "oak"))
+    cloth = choice(("clan", "rowan", "oak"))
     shutters = [box(.26, .84, .08, cloth, low=3.08).move(x, 0, 2.26) for x in (-1.2, 1.2)]
-    tall = between(2.3, 3.1)
+    tall = uniform(2.3, 3.1)
     gable = board([(-half, 0), (half, 0), (0, tall)], 4.3, wall).move(y=4.6)
     slopes = [quads([[(0, tall + 4.75, -2.5), (0, tall + 4.75, 2.5), (side * 2.6, 4.35, 2.5),
-                      (side * 2.6, 4.35, -2.5)]], mix(*roof, between(0, 1))).with_back(.14) for side in SIDES]
+                      (side * 2.6, 4.35, -2.5)]], mix(*roof, uniform(0, 1))).with_back(.14) for side in SIDES]
     slopes = [slope if side < 0 else slope.flipped() for side, slope in zip(SIDES, slopes)]
     return join(box(4., 2.7, 4., worn("stone"), low=-.4), box(2 * half, 2.3, 2 * half, wall, low=2.3), gable, beams,
                 windows, shutters, box(.9, 1.8, .12, "wood").move(-.7, 0, 2.), box(.5, 1.5, .5, "stone_dark").move(
@@ -292,8 +293,8 @@ def tower(height=5.2, width=2.3):
             for x in SIDES for z in SIDES]
     braces = [[beam((side * half, .6, -half), (side * half, height * .58, half), .15, paint="wood"),
                beam((-half, .6, side * half), (half, height * .58, side * half), .15, paint="wood")] for side in SIDES]
-    rail = [[box(.3, between(.85, 1.), .1, worn("wood")).move(along * width * 1.3, floor + .1, side * width * .66),
-             box(.1, between(.85, 1.), .3, worn("wood")).move(side * width * .66, floor + .1, along * width * 1.3)]
+    rail = [[box(.3, uniform(.85, 1.), .1, worn("wood")).move(along * width * 1.3, floor + .1, side * width * .66),
+             box(.1, uniform(.85, 1.), .3, worn("wood")).move(side * width * .66, floor + .1, along * width * 1.3)]
             for along in (np.arange(7) + .5) / 7 - .5 for side in SIDES]
     return join(legs, braces, rail, box(width * 1.34, .18, width * 1.34, "wood_light").move(y=floor),
                 stepped_cap(width, 2.).move(y=height), lathe([(.1, height + 1.9), (.02, height + 2.7)], 4, "gold"))
@@ -306,56 +307,56 @@ def tower_foot(width=2.3):
 
 
 def palisade(start, end, height=3.1, ground=lambda x, z: 0.):
-    """Pointed logs between two places on the ground."""
+    """Pointed logs between two points on the ground."""
     start, end = np.array(start, float), np.array(end, float)
     length = np.linalg.norm(end - start)
     along = (end - start) / length
     across = np.array([along[1], -along[0]])
     parts, logs = [], round(length / .48)
     for i in range(logs):
-        x, z = start + along * (i + .5) * length / logs + across * between(-.04, .04)
-        tall, radius = height * between(.92, 1.08), between(.22, .28)
-        log = lathe([(radius * 1.05, -.5), (radius, tall - .45), (.03, tall)], 5, worn("wood"), phase=between(0, 1))
+        x, z = start + along * (i + .5) * length / logs + across * uniform(-.04, .04)
+        tall, radius = height * uniform(.92, 1.08), uniform(.22, .28)
+        log = lathe([(radius * 1.05, -.5), (radius, tall - .45), (.03, tall)], 5, worn("wood"), phase=uniform(0, 1))
         log = log.paint(log.centres()[:, 1] > tall - .4, "wood_light").shade(0, tall, .7, 1.1)
-        parts.append(log.turn("x", between(-2, 2)).turn("z", between(-2, 2)).move(x, ground(x, z), z))
-    joints = [start + (end - start) * i / (1 + int(length / 3)) - across * .27 for i in range(2 + int(length / 3))]
-    for share in (.34, .72):
-        parts += [beam((a[0], ground(*a) + height * share, a[1]), (b[0], ground(*b) + height * share, b[1]), .15,
-                       paint="wood_dark") for a, b in zip(joints, joints[1:])]
+        parts.append(log.rotate("x", uniform(-2, 2)).rotate("z", uniform(-2, 2)).move(x, ground(x, z), z))
+    rail_ends = [start + (end - start) * i / (1 + int(length / 3)) - across * .27 for i in range(2 + int(length / 3))]
+    for fraction in (.34, .72):
+        parts += [beam((a[0], ground(*a) + height * fraction, a[1]), (b[0], ground(*b) + height * fraction, b[1]), .15,
+                       paint="wood_dark") for a, b in zip(rail_ends, rail_ends[1:])]
     return join(parts)
 
 
-def _wall_segments(start, end, step):
+def _split_wall(start, end, step):
     """Divides a wall on a slope into pieces, each with its ends."""
-    places = np.linspace(start, end, max(2, int(np.linalg.norm(np.subtract(end, start)) / step) + 1))
-    return list(zip(places, places[1:]))
+    points = np.linspace(start, end, max(2, int(np.linalg.norm(np.subtract(end, start)) / step) + 1))
+    return list(zip(points, points[1:]))
 
 
 def wall_pieces(walls):
-    """Returns the walls of an arena's list as their heights and both ends. The pieces are short, so that only those
-    that block the view are hidden."""
+    """Divides the walls of an arena's layout into short pieces, so that only those that block the view are hidden.
+    Returns the height and both ends of each."""
     return [(wall["Height"], a, b) for wall in walls for start, end in zip(wall["Points"], wall["Points"][1:])
-            for a, b in _wall_segments(start, end, 4)]
+            for a, b in _split_wall(start, end, 4)]
 
 
 def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
     """Three rows of stones with staggered joints."""
-    beyond = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * .18  # closes gaps at corners
-    start, end, parts = start - beyond, end + beyond, []
-    for course, (thick, long) in enumerate(((.78, 1.4), (.68, 1.05), (.60, 1.3))):
-        deep = 0 if course else .5  # into the ground, which may be lower next to the wall
-        for a, b in _wall_segments(start, end, long):
-            low, high = (ground(*place) + height * ((course + .5) / 3.3) - .12 - deep / 2 for place in (a, b))
-            parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thick + between(-.05, .08),
-                              height / 3.3 * between(.95, 1.03) + deep, worn("stone", .84, 1.1)))
+    overlap = np.subtract(end, start) / np.hypot(*np.subtract(end, start)) * .18  # closes gaps at corners
+    start, end, parts = start - overlap, end + overlap, []
+    for course, (thickness, stone_length) in enumerate(((.78, 1.4), (.68, 1.05), (.60, 1.3))):
+        depth = 0 if course else .5  # into the ground, which may be lower next to the wall
+        for a, b in _split_wall(start, end, stone_length):
+            low, high = (ground(*point) + height * ((course + .5) / 3.3) - .12 - depth / 2 for point in (a, b))
+            parts.append(beam((a[0], low, a[1]), (b[0], high, b[1]), thickness + uniform(-.05, .08),
+                              height / 3.3 * uniform(.95, 1.03) + depth, worn("stone", .84, 1.1)))
     crown, foot = [], height * .9 - .15  # slightly into the upper row
-    for i, (a, b) in enumerate(_wall_segments(start, end, .95)):
+    for i, (a, b) in enumerate(_split_wall(start, end, .95)):
         if crenels and i % 2:
             continue
-        top = height + .25 if crenels else height * .93 + between(.09, .15)
-        low, high = ((place[0], ground(*place) + (foot + top) / 2, place[1]) for place in (a, b))
+        top = height + .25 if crenels else height * .93 + uniform(.09, .15)
+        low, high = ((point[0], ground(*point) + (foot + top) / 2, point[1]) for point in (a, b))
         crown.append(beam(low, high, .66, top - foot, worn("stone_dark" if crenels else "moss", 1., 1.2)))
-    if height > 1:  # on the lowest part of a hidden wall, they would seem to float
+    if height > 1:  # on the lowest part of a hidden wall, the upper stones would seem to float
         parts += crown
     return join(parts).shade(0, height + 2, .8, 1.06)
 
@@ -364,14 +365,14 @@ def boulder_wall(start, end, height=3.1, ground=lambda x, z: 0.):
     """Huge stones, with tusks on top."""
     parts = []
     for course, (long, thick) in enumerate(((1.9, 1.35), (1.45, 1.15))):
-        for a, b in _wall_segments(start, end, long):
+        for a, b in _split_wall(start, end, long):
             (x, z), along = np.add(a, b) / 2, np.subtract(b, a)
-            stone = rock(np.hypot(*along) * between(1.35, 1.6), height * between(.52, .62), thick, 12)
+            stone = rock(np.hypot(*along) * uniform(1.35, 1.6), height * uniform(.52, .62), thick, 12)
             parts.append(stone.put(x, ground(x, z) + height * (.42 * course + .04), z,
                                    np.degrees(np.arctan2(-along[1], along[0]))))
             if course:
-                tusk = lathe([(.17, 0), (.13, .5), (.01, between(.9, 1.2))], 5, "bone")
-                parts.append(tusk.turn("x", between(-16, 16)).turn("z", between(-16, 16)).move(
+                tusk = lathe([(.17, 0), (.13, .5), (.01, uniform(.9, 1.2))], 5, "bone")
+                parts.append(tusk.rotate("x", uniform(-16, 16)).rotate("z", uniform(-16, 16)).move(
                     a[0], ground(*a) + height * .8, a[1]))
         if height < 1:  # one row is enough for the lowest part of a hidden wall
             return join(parts)
@@ -388,20 +389,20 @@ def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
     """Branches woven between posts, overgrown with ivy."""
     parts, along = [], np.subtract(end, start) / np.linalg.norm(np.subtract(end, start))
     across = np.array([along[1], -along[0]])
-    for i, (a, b) in enumerate(_wall_segments(start, end, 1.15)):
-        tall = height * between(.94, 1.1)
+    for i, (a, b) in enumerate(_split_wall(start, end, 1.15)):
+        tall = height * uniform(.94, 1.1)
         post = lathe([(.17, -.4), (.14, tall - .25), (.02, tall)], 5, worn("wood_dark"))
         parts.append(post.move(a[0], ground(*a), a[1]))
         for row in range(4):
             bow = across * .13 * (1 if (i + row) % 2 else -1)
             middle = (a + b) / 2 + bow
-            y = [ground(*place) + .38 + height * row / 4.6 for place in (a, middle, b)]
+            y = [ground(*point) + .38 + height * row / 4.6 for point in (a, middle, b)]
             parts.append(tube([(a[0], y[0], a[1]), (middle[0], y[1], middle[1]), (b[0], y[2], b[1])], .25, 4,
                               worn("wood", .72, 1.)))
-        if between(0, 1) < .5:
-            place = (a + b) / 2
-            parts.append(lump(between(.45, .75), "oak_dark", 11).move(
-                place[0], ground(*place) + height * between(.62, .95), place[1]))
+        if uniform(0, 1) < .5:
+            point = (a + b) / 2
+            parts.append(lump(uniform(.45, .75), "oak_dark", 11).move(
+                point[0], ground(*point) + height * uniform(.62, .95), point[1]))
     return join(parts).shade(0, height + 2, .72, 1.08)
 
 
@@ -428,7 +429,7 @@ def gate_beam():
                 beam((-half - .4, GATE_HEIGHT + .75, 0), (half + .4, GATE_HEIGHT + .75, 0), .3, paint="wood"),
                 [box(.34, .7, .34, "wood").move(x, GATE_HEIGHT) for x in np.linspace(-half, half, 7)],
                 dragon("wood_light", 1.25).move(0, GATE_HEIGHT + 1.35, .35),
-                [shield(radius=.5).turn("x", 90).move(x, GATE_HEIGHT + .05, .34) for x in (-1.35, 1.35)])
+                [shield(radius=.5).rotate("x", 90).move(x, GATE_HEIGHT + .05, .34) for x in (-1.35, 1.35)])
 
 
 def gate_frame():
@@ -439,23 +440,23 @@ def gate_leaf(side, stage, is_whole=False):
     """One of the gate's two leaves, with its hinge at the origin. All stages have the same boards: more and more of
     them break off, and the others tilt. `is_whole` returns only its shape, without the gaps between the boards."""
     half, height = GATE_WIDTH / 2, GATE_HEIGHT - .2
-    lost_share, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
+    lost_fraction, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
     boards, shape = [], []
     for i in range(4):
-        chance, lean, tone = between(0, 1), between(-1, 1), between(.9, 1.15)
-        is_lost = chance < lost_share
-        tall = height * between(.95, 1.) * (between(.25, .5) if is_lost else 1)
+        chance, lean, tone = uniform(0, 1), uniform(-1, 1), uniform(.9, 1.15)
+        is_lost = chance < lost_fraction
+        tall = height * uniform(.95, 1.) * (uniform(.25, .5) if is_lost else 1)
         shape.append(box(half / 4, tall, .24).move((i + .5) * half / 4, .05))
         plank = box(half / 4 * .95, tall, .24, toned("wood", tone)).shade(0, height, .76, 1.08)
         if is_lost:
             plank = plank.paint(plank.centres()[:, 1] > tall - .2, "wood_light")
         elif stage:
-            plank = plank.turn("z", lean * tilt).move(z=lean * .05 * tilt / 3.2)
+            plank = plank.rotate("z", lean * tilt).move(z=lean * .05 * tilt / 3.2)
         boards.append(plank.move((i + .5) * half / 4, .05))
     irons = [] if stage == 2 and side < 0 else [
         [beam((.08, y, .15), (half - .08, y - .1 * stage * (y > 1), .15), .1, .2, "iron") for y in (.8, 2.7)],
         beam((half - .15, .95, .14), (.1, 2.55, .14), .1, .18, "wood_dark")]
-    knob = lathe([(.16, 0), (.05, .12)], 6, "gold").turn("x", 90).move(half - .3, 1.75, .18) if stage == 0 else None
+    knob = lathe([(.16, 0), (.05, .12)], 6, "gold").rotate("x", 90).move(half - .3, 1.75, .18) if stage == 0 else None
     leaf = join(shape) if is_whole else join(boards, irons, knob)
     return leaf if side < 0 else leaf.scale(-1, 1, 1)
 
@@ -463,17 +464,18 @@ def gate_leaf(side, stage, is_whole=False):
 def gate_rubble(stage):
     """Broken boards on the ground near the gate. They slope down away from it, since the ground may be lower there.
     Each board tilts in another direction, so that snow doesn't cover all of them."""
-    return join([box(.42, between(1, 1.8), .16, worn("wood"), low=-.7).turn("x", 90).turn("z", 5 * i - 15)
-                 .turn("y", between(50, 130)).move(between(-1.4, 1.4), .07, between(.2, .8))
-                 for i in range(3 * stage)]).turn("x", 10)
+    return join([box(.42, uniform(1, 1.8), .16, worn("wood"), low=-.7).rotate("x", 90).rotate("z", 5 * i - 15)
+                 .rotate("y", uniform(50, 130)).move(uniform(-1.4, 1.4), .07, uniform(.2, .8))
+                 for i in range(3 * stage)]).rotate("x", 10)
 
 
 def key_gate_frame():
     """Posts of cut stones, with a long stone on top."""
-    posts = [box(between(.44, .54), .62, between(.44, .54), worn("rock"), low=row * .6, cut=.05)
-             .turn("y", between(-4, 4)).move(side * 1.32) for side in SIDES for row in range(5)]
+    posts = [box(uniform(.44, .54), .62, uniform(.44, .54), worn("rock"), low=row * .6, cut=.05)
+             .rotate("y", uniform(-4, 4)).move(side * 1.32) for side in SIDES for row in range(5)]
     lintel = box(3.5, .46, .62, "rock_light", low=2.95, taper=.94, cut=.06)
-    crest = join(shield("gold", "rowan", .3, 8).turn("x", 90), lathe([(.07, 0), (.03, .07)], 6, "iron").turn("x", 90))
+    crest = join(shield("gold", "rowan", .3, 8).rotate("x", 90),
+                 lathe([(.07, 0), (.03, .07)], 6, "iron").rotate("x", 90))
     return join(posts, [box(.72, .2, .72, worn("rock"), cut=.05).move(side * 1.32) for side in SIDES], lintel,
                 crest.move(0, 3.2, .33)).shade(0, 3.5, .8, 1.06)
 
@@ -491,11 +493,11 @@ def key_gate_grille():
 
 def pier(length=11., width=2.4):
     """A pier over the water, towards -z."""
-    planks = [box(width * between(.95, 1.04), .13, .42,
-                  worn("wood_light", .78, 1.)).move(between(-.05, .05), .95, -i * .46)
+    planks = [box(width * uniform(.95, 1.04), .13, .42,
+                  worn("wood_light", .78, 1.)).move(uniform(-.05, .05), .95, -i * .46)
               for i in range(int(length / .46))]
-    piles = [beam((side * width * .46, -3, -z), (side * width * .46, 1.5 + between(-.1, .2), -z), .26,
+    piles = [beam((side * width * .46, -3, -z), (side * width * .46, 1.5 + uniform(-.1, .2), -z), .26,
                   paint="wood_dark", count=6) for side in SIDES for z in np.arange(.6, length, 2.4)]
     return join(planks, piles,
                 [beam((side * width * .42, .88, 0), (side * width * .42, .88, -length), .16, paint="wood_dark")
-                                for side in SIDES])
+                 for side in SIDES])

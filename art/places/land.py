@@ -1,7 +1,8 @@
-"""The ground: heights from a function, converted to facets and painted by height, slope and distance to the paths."""
+"""Creates the ground of arenas and of the village: heights from a function, converted to facets and painted by height,
+slope and distance to the paths. Also creates the sea, and the mountains on the horizon."""
 import numpy as np
 
-from kit import chance
+from kit import rng
 from kit.colours import colour, mix
 from kit.mesh import WATER, Mesh, join, unit
 from kit.shapes import loft, noise, ring, smooth_step
@@ -26,19 +27,19 @@ class Land:
         inside[1:-1, 1:-1] = True
         if has_calm_cliffs:
             inside &= self.slope(x, z) < 1.2
-        x, z = (line + chance.between(-.3 * cell, .3 * cell, x.shape) * inside for line in (x, z))
-        self._corners = np.stack([x, height(x, z), z], -1)
-        self.mesh = self._painted(Mesh.of(_cells(self._corners)))
+        x, z = (line + rng.uniform(-.3 * cell, .3 * cell, x.shape) * inside for line in (x, z))
+        self._vertices = np.stack([x, height(x, z), z], -1)
+        self.mesh = self._paint(Mesh.of(_cells(self._vertices)))
 
     def y(self, x, z):
         return float(self.height(np.array([float(x)]), np.array([float(z)]))[0])
 
     def profile(self, x):
         """Returns the vertices on the line that is nearest to this x, from south to north."""
-        return self._corners[np.abs(self._corners[:, 0, 0] - x).argmin()]
+        return self._vertices[np.abs(self._vertices[:, 0, 0] - x).argmin()]
 
-    def put(self, mesh, x, z, turn=0., size=1., sunk=0.):
-        return mesh.put(x, self.y(x, z) - sunk, z, turn, size)
+    def put(self, mesh, x, z, yaw=0., size=1., sunk=0.):
+        return mesh.put(x, self.y(x, z) - sunk, z, yaw, size)
 
     def slope(self, x, z):
         """Returns how many metres the ground rises or falls per metre."""
@@ -51,55 +52,56 @@ class Land:
         distance = np.full(np.shape(x), 99.)
         for points, half_width in self._paths:
             for (ax, az), (bx, bz) in zip(points, points[1:]):
-                share = np.clip(((x - ax) * (bx - ax) + (z - az) * (bz - az)) / ((bx - ax) ** 2 + (bz - az) ** 2), 0, 1)
+                t = np.clip(((x - ax) * (bx - ax) + (z - az) * (bz - az)) / ((bx - ax) ** 2 + (bz - az) ** 2), 0, 1)
                 distance = np.minimum(distance,
-                                      np.hypot(x - ax - share * (bx - ax), z - az - share * (bz - az)) - half_width)
+                                      np.hypot(x - ax - t * (bx - ax), z - az - t * (bz - az)) - half_width)
         for yard_x, yard_z, radius in self._yards:
             distance = np.minimum(distance, np.hypot(x - yard_x, z - yard_z) - radius)
         return distance
 
-    def _painted(self, mesh):
-        """Soft tints are painted by vertex, and rock by facet."""
+    def _paint(self, mesh):
+        """Paints the grass, sand and paths by vertex, for soft transitions, and rock by facet."""
         x, y, z = mesh.points.reshape(-1, 3).T
-        upwards = np.repeat(mesh.facets()[:, 1], 3)
+        upwards = np.repeat(mesh.face_normals()[:, 1], 3)
         middle = np.repeat(mesh.centres()[:, 1], 3)
         broad, fine = noise(x * .13, z * .13, 3), noise(x * .42, z * .42, 2, 3)
-        shown = np.broadcast_to(colour("grass"), (len(x), 4))
+        colours = np.broadcast_to(colour("grass"), (len(x), 4))
 
-        def over(paint, share):
-            nonlocal shown
-            share = np.clip(share, 0, 1)[:, None]
-            shown = shown * (1 - share) + (colour(paint) if isinstance(paint, str) else paint) * share
-        over("grass_dark", .45 + broad * .8)
-        over("grass_dry", np.clip((fine + broad * .8 - .35) * 1.1, 0, 1) * .75)
-        over("moss", np.clip((-fine - broad * .8 - .5) * 1.2, 0, 1) * .7)
-        over("sand", (self._sand + .3 * fine - y) / .3)
-        over("sand_wet", (.38 - y) / .28)
-        over("5F8A80", (-.3 - y) / 1.4)
+        def blend_in(paint, weight):
+            nonlocal colours
+            weight = np.clip(weight, 0, 1)[:, None]
+            colours = colours * (1 - weight) + (colour(paint) if isinstance(paint, str) else paint) * weight
+        blend_in("grass_dark", .45 + broad * .8)
+        blend_in("grass_dry", np.clip((fine + broad * .8 - .35) * 1.1, 0, 1) * .75)
+        blend_in("moss", np.clip((-fine - broad * .8 - .5) * 1.2, 0, 1) * .7)
+        blend_in("sand", (self._sand + .3 * fine - y) / .3)
+        blend_in("sand_wet", (.38 - y) / .28)
+        blend_in("5F8A80", (-.3 - y) / 1.4)
         distance, dry = self.from_path(x, z) + .35 * fine, smooth_step(1.1, 2.4, y)
-        over("grass_dry", smooth_step(3.2, .4, distance) * dry * .6)
-        over(mix("path", "sand", .3), smooth_step(1.3, -1.5, distance) * dry)
+        blend_in("grass_dry", smooth_step(3.2, .4, distance) * dry * .6)
+        blend_in(mix("path", "sand", .3), smooth_step(1.3, -1.5, distance) * dry)
         tone = (.95 + .1 * np.sin(middle * 1.7 + 2 * broad))[:, None]
         stone = mix("rock", "moss", .45) if self._has_calm_cliffs else mix("rock", "rock_light", .3)
-        over(stone * np.c_[tone, tone, tone, np.ones_like(tone)], (.80 - upwards) / .06)
-        mesh.colours = np.clip(shown, 0, 1).reshape(-1, 3, 4)
+        blend_in(stone * np.c_[tone, tone, tone, np.ones_like(tone)], (.80 - upwards) / .06)
+        mesh.colours = np.clip(colours, 0, 1).reshape(-1, 3, 4)
         mesh = mesh.vary(.03)
         return _with_even_cliffs(mesh) if self._has_calm_cliffs else mesh
 
     def blocks(self, side=20):
-        """Returns squares with a number of cells: their names, their triangles in the mesh, a simplified mesh for the
-        distance, and its maximum deviation in metres. The deviation includes half a cell for the edges of paths."""
-        columns, rows = (count - 1 for count in self._corners.shape[:2])
+        """Divides the ground into square blocks, `side` cells long. Returns the name of each, its triangles in the
+        mesh, a simplified mesh for the distance, and its maximum deviation in metres. The deviation includes half a
+        cell for the edges of paths."""
+        columns, rows = (count - 1 for count in self._vertices.shape[:2])
         cells = np.indices((columns, rows)).reshape(2, -1) // side
         for i, j in np.ndindex(-(-columns // side), -(-rows // side)):
-            corners = self._corners[i * side:(i + 1) * side + 1, j * side:(j + 1) * side + 1]
-            inside = (cells[0] == i) & (cells[1] == j)
-            error = _error(corners[..., 1]) + self._cell / 2
-            yield f"{i}_{j}", np.tile(inside, 2), self._painted(Mesh.of(_halved(corners))), error
+            vertices = self._vertices[i * side:(i + 1) * side + 1, j * side:(j + 1) * side + 1]
+            is_inside = (cells[0] == i) & (cells[1] == j)
+            error = _max_deviation(vertices[..., 1]) + self._cell / 2
+            yield f"{i}_{j}", np.tile(is_inside, 2), self._paint(Mesh.of(_simplify(vertices))), error
 
     def collider(self):
         """A simplified mesh, for feet and arrows."""
-        coarse = self._corners[::2, ::2]
+        coarse = self._vertices[::2, ::2]
         return Mesh.of(_cells(coarse))
 
 
@@ -107,32 +109,32 @@ def _with_even_cliffs(mesh):
     """Lights the cliffs around a village nearly like a single wall, so that they look like a background for the
     houses."""
     inwards = unit(mesh.points * (-1, 0, -1))
-    is_steep = (mesh.facets()[:, 1] < .8)[:, None, None]
-    return mesh.but(normals=np.where(is_steep, unit(mesh.normals * .45 + inwards * .55), mesh.normals))
+    is_steep = (mesh.face_normals()[:, 1] < .8)[:, None, None]
+    return mesh.replace(normals=np.where(is_steep, unit(mesh.normals * .45 + inwards * .55), mesh.normals))
 
 
-def _halved(corners):
+def _simplify(vertices):
     """Halves the number of cells along each side, except at the edges, which must match those of the neighbours."""
-    last = np.array(corners.shape[:2]) - 1
-    triangles = [_cells(corners[2:-2:2, 2:-2:2])]
+    last = np.array(vertices.shape[:2]) - 1
+    triangles = [_cells(vertices[2:-2:2, 2:-2:2])]
     for i, j in np.ndindex(*(last // 2)):
         i, j = 2 * i, 2 * j
         rim = [(i, j), (i, j + 1), (i, j + 2), (i + 1, j + 2), (i + 2, j + 2), (i + 2, j + 1), (i + 2, j), (i + 1, j)]
         at_edge = [i == 0, j + 2 == last[1], i + 2 == last[0], j == 0]
         if any(at_edge):
-            rim = [corners[at] for k, at in enumerate(rim) if k % 2 == 0 or at_edge[k // 2]]
-            triangles.append([(corners[i + 1, j + 1], *pair) for pair in zip(rim, rim[1:] + rim[:1])])
+            rim = [vertices[index] for k, index in enumerate(rim) if k % 2 == 0 or at_edge[k // 2]]
+            triangles.append([(vertices[i + 1, j + 1], *pair) for pair in zip(rim, rim[1:] + rim[:1])])
     return np.concatenate(triangles)
 
 
-def _error(heights):
+def _max_deviation(heights):
     """Returns the maximum deviation without every second line."""
     return max(np.abs(lines[1::2] - (lines[:-2:2] + lines[2::2]) / 2).max() for lines in (heights, heights.T))
 
 
-def _cells(corners):
+def _cells(vertices):
     """Two triangles for each cell of a grid, divided along the flatter diagonal."""
-    a, b, c, d = corners[:-1, :-1], corners[1:, :-1], corners[1:, 1:], corners[:-1, 1:]
+    a, b, c, d = vertices[:-1, :-1], vertices[1:, :-1], vertices[1:, 1:], vertices[:-1, 1:]
     along_ac = (np.abs(a[..., 1] - c[..., 1]) < np.abs(b[..., 1] - d[..., 1]))[..., None, None]
     first = np.where(along_ac, np.stack([a, d, c], -2), np.stack([a, d, b], -2))
     second = np.where(along_ac, np.stack([a, c, b], -2), np.stack([b, d, c], -2))
@@ -140,45 +142,47 @@ def _cells(corners):
 
 
 def water(height, west, east, south, north, cell=1.25, horizon=900.):
-    """Returns the mesh, and the depth at each vertex. The mesh is detailed at the shore, and has a few large faces up
-    to the horizon."""
+    """Creates the sea. Returns the mesh, and the depth at each vertex. The mesh is detailed at the shore, and has a few
+    large faces up to the horizon."""
     coarsest = 8  # the number of cells along the side of a square
-    columns, rows = (coarsest * int(np.ceil((high - low) / cell / coarsest)) for low, high in ((west, east), (south, north)))
+    columns, rows = (coarsest * int(np.ceil((high - low) / cell / coarsest))
+                     for low, high in ((west, east), (south, north)))
     x, z = np.meshgrid(west + np.arange(columns + 1) * cell, south + np.arange(rows + 1) * cell, indexing="ij")
-    places = np.stack([x, np.zeros_like(x), z, -height(x, z)], -1)
+    vertices = np.stack([x, np.zeros_like(x), z, -height(x, z)], -1)
     squares = [square for i in range(0, columns, coarsest) for j in range(0, rows, coarsest)
-               for square in _squares(places[..., 3], i, j, coarsest)]
-    near = [[places[at] for at in triangle] for triangle in _triangles(squares)]
-    lap = .3  # otherwise the sky would be visible between long and short edges
-    triangles = np.array(near + _open_sea(west + lap, x[-1, 0] - lap, south + lap, z[0, -1] - lap, horizon))
+               for square in _squares(vertices[..., 3], i, j, coarsest)]
+    near = [[vertices[index] for index in triangle] for triangle in _triangles(squares)]
+    overlap = .3  # otherwise the sky would be visible between long and short edges
+    triangles = np.array(near + _open_sea(west + overlap, x[-1, 0] - overlap, south + overlap, z[0, -1] - overlap,
+                                          horizon))
     return Mesh.of(triangles[..., :3], "2F8A97", WATER), triangles[..., 3]
 
 
 def _squares(depths, i, j, side):
     """Returns the largest squares inside of which interpolation is precise enough. The colour changes most in shallow
     water."""
-    part, share = depths[i:i + side + 1, j:j + side + 1], np.linspace(0, 1, side + 1)
-    if part.max() < -.6:
+    square_depths, t = depths[i:i + side + 1, j:j + side + 1], np.linspace(0, 1, side + 1)
+    if square_depths.max() < -.6:
         return
-    lines = part[:1] + (part[-1:] - part[:1]) * share[:, None]
-    even = lines[:, :1] + (lines[:, -1:] - lines[:, :1]) * share
-    if (np.abs(part - even) <= np.interp(part, [0, .5, 2, 4.5], [.02, .03, .08, 2])).all():
+    lines = square_depths[:1] + (square_depths[-1:] - square_depths[:1]) * t[:, None]
+    interpolated = lines[:, :1] + (lines[:, -1:] - lines[:, :1]) * t
+    if (np.abs(square_depths - interpolated) <= np.interp(square_depths, [0, .5, 2, 4.5], [.02, .03, .08, 2])).all():
         yield i, j, side
     else:
         half = side // 2
-        for at in ((i, j), (i + half, j), (i, j + half), (i + half, j + half)):
-            yield from _squares(depths, *at, half)
+        for corner in ((i, j), (i + half, j), (i, j + half), (i + half, j + half)):
+            yield from _squares(depths, *corner, half)
 
 
 def _triangles(squares):
-    """Squares include the corners of smaller neighbours at their edges. Otherwise the ground would be visible through
-    gaps."""
+    """Returns the triangles of the squares. A square includes the corners of smaller neighbours at its edges.
+    Otherwise, the ground would be visible through gaps."""
     corners = {(i + right * side, j + up * side) for i, j, side in squares for right in (0, 1) for up in (0, 1)}
     for i, j, side in squares:
         steps = range(side)
-        border = [at for at in [*((i, j + n) for n in steps), *((i + n, j + side) for n in steps),
-                                *((i + side, j + side - n) for n in steps), *((i + side - n, j) for n in steps)]
-                  if at in corners]
+        border = [index for index in [*((i, j + n) for n in steps), *((i + n, j + side) for n in steps),
+                                      *((i + side, j + side - n) for n in steps), *((i + side - n, j) for n in steps)]
+                  if index in corners]
         if len(border) > 4:
             border = [(i + side // 2, j + side // 2), *border, border[0]]
         yield from ((border[0], *pair) for pair in zip(border[1:], border[2:]))
@@ -203,15 +207,15 @@ def mountains(count=30, near=360., far=520., low=35., high=90.):
     """Mountains around the whole horizon, with snow on top."""
     parts = []
     for i in range(count):
-        angle = 2 * np.pi * (i + chance.between(-.3, .3)) / count
-        away, tall = chance.between(near, far), chance.between(low, high)
-        wide = tall * chance.between(.9, 1.5)
-        rings = [ring(9, radius, radius, (0, y, 0), phase=chance.between(0, .5)) for radius, y in
+        angle = 2 * np.pi * (i + rng.uniform(-.3, .3)) / count
+        away, tall = rng.uniform(near, far), rng.uniform(low, high)
+        wide = tall * rng.uniform(.9, 1.5)
+        rings = [ring(9, radius, radius, (0, y, 0), phase=rng.uniform(0, .5)) for radius, y in
                  ((wide, -2), (wide * .74, tall * .3), (wide * .42, tall * .64), (wide * .16, tall * .9), (.5, tall))]
         for line in rings[:-1]:
-            line += chance.bell((9, 3)) * [wide * .07, tall * .045 * (line[0, 1] > 0), wide * .07]
+            line += rng.normal((9, 3)) * [wide * .07, tall * .045 * (line[0, 1] > 0), wide * .07]
         peak = loft(rings, mix("rock", "slate", .5)).vary(.05)
-        y, upwards = peak.centres()[:, 1], peak.facets()[:, 1]
+        y, upwards = peak.centres()[:, 1], peak.face_normals()[:, 1]
         peak = peak.paint((y > max(tall * .5, SNOW_LINE)) & (upwards > .3), "snow")
         peak = peak.paint(y < tall * .26, mix("pine", "moss", .5))
         parts.append(peak.move(away * np.cos(angle), 0, away * np.sin(angle)))

@@ -1,11 +1,11 @@
-"""Small things: decorations, objects that characters use, and lights. All of them stand on y = 0."""
+"""Creates small things: decorations, objects that characters use, and lights. All of them stand on y = 0."""
 from math import cos, pi, radians, sin
 
 import numpy as np
 
-from kit.chance import between
 from kit.colours import colour, mix, toned
 from kit.mesh import METAL, Mesh, join
+from kit.rng import uniform
 from kit.shapes import beam, board, box, lathe, loft, quads, ring, rock, tube
 
 SIDES = (-1, 1)
@@ -13,10 +13,10 @@ SIDES = (-1, 1)
 
 def worn(paint, low=.86, high=1.12):
     """Varies the tone of each board and stone."""
-    return toned(paint, between(low, high))
+    return toned(paint, uniform(low, high))
 
 
-def around(radius, degrees, y=0.):
+def on_circle(radius, degrees, y=0.):
     return radius * cos(radians(degrees)), y, radius * sin(radians(degrees))
 
 
@@ -49,12 +49,13 @@ def broken_barrel(stage):
     if stage == 0:
         return barrel()
     if stage == 1:
-        whole = barrel()
-        x, y, z = whole.centres().T
-        return join(whole.only(~((y > .62) & (np.arctan2(z, x) > .2))), lathe([(.3, .3), (.29, .34)], 10, "wood_dark"))
-    staves = [box(.2, .95, .06, worn("wood"), taper=.85).turn("x", 90).turn("y", between(0, 360))
-              .move(between(-.6, .6), .05 + .05 * i, between(-.6, .6)) for i in range(8)]
-    return join(staves, lathe([(.38, .02), (.38, .1)], 10, "iron").turn("z", 9).move(.2, .02))
+        intact = barrel()
+        x, y, z = intact.centres().T
+        return join(intact.select(~((y > .62) & (np.arctan2(z, x) > .2))),
+                    lathe([(.3, .3), (.29, .34)], 10, "wood_dark"))
+    staves = [box(.2, .95, .06, worn("wood"), taper=.85).rotate("x", 90).rotate("y", uniform(0, 360))
+              .move(uniform(-.6, .6), .05 + .05 * i, uniform(-.6, .6)) for i in range(8)]
+    return join(staves, lathe([(.38, .02), (.38, .1)], 10, "iron").rotate("z", 9).move(.2, .02))
 
 
 def crate(size=.8):
@@ -66,7 +67,7 @@ def crate(size=.8):
     planks = [box(size * wide, size * .22, size * wide, worn("wood_light", .84, 1.04), low=.03 + row * size * .235)
               for row, wide in enumerate((.93, .91, .94, .92))]
     braces = [beam((-half * .9, size * .1, half * .94), (half * .9, size * .9, half * .94), .1, .06, "wood")
-              .turn("y", turn) for turn in (0, 90, 180, 270)]
+              .rotate("y", yaw) for yaw in (0, 90, 180, 270)]
     return join(planks, braces, edges, posts)
 
 
@@ -79,8 +80,8 @@ def jar():
 def jar_shards():
     """The shards of a jar. Its foot is intact."""
     foot = lathe([(.15, 0), (.27, .17), (.23, .16), (.1, .03)], 9, "B5653A", caps=(True, False)).vary(.08)
-    return join(foot, [box(between(.1, .2), .03, between(.1, .18), paint, taper=.5).turn("x", between(-14, 14))
-                       .turn("y", between(0, 360)).move(between(-.5, .5), .02, between(-.5, .5))
+    return join(foot, [box(uniform(.1, .2), .03, uniform(.1, .18), paint, taper=.5).rotate("x", uniform(-14, 14))
+                       .rotate("y", uniform(0, 360)).move(uniform(-.5, .5), .02, uniform(-.5, .5))
                        for paint in ["B5653A"] * 6 + ["E2C08C"] * 3 + ["8A4526"] * 2])
 
 
@@ -98,14 +99,14 @@ def logs(rows=3):
 def wheel(radius=.55):
     rim = [(0, radius * .9 * sin(angle), radius * .9 * cos(angle)) for angle in np.arange(13) * pi / 6]
     return join(tube(rim, radius * .13, 4, "wood_dark", up=(1, 0, 0), phase=.5, caps=(False, False)),
-                lathe([(radius * .2, -.1), (radius * .2, .1)], 7, "iron").turn("z", 90),
+                lathe([(radius * .2, -.1), (radius * .2, .1)], 7, "iron").rotate("z", 90),
                 [beam((0, 0, 0), (0, radius * .86 * sin(angle), radius * .86 * cos(angle)), .075, paint="wood_light")
                  for angle in np.arange(7) * 2 * pi / 7])
 
 
 def cart():
     wheels = [wheel().move(side * .88, .55) for side in SIDES]
-    hay = [lump(.5, "straw", 12).move(between(-.2, .2), .9, z) for z in (-.5, 0, .5)]
+    hay = [lump(.5, "straw", 12).move(uniform(-.2, .2), .9, z) for z in (-.5, 0, .5)]
     return join(box(1.5, .1, 2.2, "wood_light").move(y=.7), wheels, hay,
                 [box(.08, .45, 2.2, "wood").move(side * .72, .75) for side in SIDES],
                 [box(1.5, .45, .08, "wood").move(0, .75, side * 1.08) for side in SIDES],
@@ -114,8 +115,8 @@ def cart():
 
 def fish_rack():
     fish = [(0, 0), (-.1, -.12), (-.04, -.5), (-.12, -.66), (.14, -.66), (.06, -.5), (.1, -.12)]
-    hanging = [board(fish, .05, ("B9C3C4", "D9A184")[i % 2]).turn("y", 90 + between(-20, 20)).move(-1.1 + i * .31, 1.8)
-               for i in range(8)]
+    hanging = [board(fish, .05, ("B9C3C4", "D9A184")[i % 2]).rotate("y", 90 + uniform(-20, 20))
+               .move(-1.1 + i * .31, 1.8) for i in range(8)]
     legs = [beam((side * 1.3, 0, z), (side * 1.3, 1.9, 0), .1, paint="wood", count=5) for side in SIDES
             for z in (-.5, .5)]
     return join(legs, beam((-1.5, 1.85, 0), (1.5, 1.85, 0), .09, paint="wood_light", count=5), hanging)
@@ -158,8 +159,8 @@ def dragon(paint="wood_light", size=1.):
     """A carved head that faces the front."""
     def narrow_snout(points):
         return points * np.where(points[:, :1] > .3, (1, 1, .8), 1)
-    head = board(DRAGON, .32, paint, bevel=.07).bend(narrow_snout)
-    eyes = [lathe([(.085, 0), (.05, .05)], 6, "rowan" if paint == "gold" else "gold").turn("x", side * 90)
+    head = board(DRAGON, .32, paint, bevel=.07).deform(narrow_snout)
+    eyes = [lathe([(.085, 0), (.05, .05)], 6, "rowan" if paint == "gold" else "gold").rotate("x", side * 90)
             .move(.26, .27, side * .16) for side in SIDES]
     brows = [beam((.06, .42, side * .16), (.44, .28, side * .15), .07, .08, toned(paint, .72)) for side in SIDES]
     nostrils = [box(.07, .05, .03, toned(paint, .5)).move(.7, .17, side * .13) for side in SIDES]
@@ -168,7 +169,7 @@ def dragon(paint="wood_light", size=1.):
     teeth = [board([(0, 0), (.04, -.13), (.08, 0)], .05, "white").move(x, .09, side * .07)
              for x in (.52, .66) for side in SIDES]
     collar = board([(-.42, -.5), (.07, -.52), (.07, -.42), (-.42, -.4)], .4, "gold")
-    return join(head, eyes, brows, nostrils, grooves, teeth, collar).turn("y", -90).scale(size)
+    return join(head, eyes, brows, nostrils, grooves, teeth, collar).rotate("y", -90).scale(size)
 
 
 # ---- Stone and iron
@@ -187,24 +188,24 @@ def high_cross(height=2.7):
     """A cross with a ring, as monks carve them."""
     middle = height * .74
     ring_path = [(.46 * cos(angle), middle + .46 * sin(angle), 0) for angle in np.arange(13) * pi / 6]
-    knots = [box(.16, .10, .06, "stone_dark").move(0, height * share, .17) for share in (.22, .34, .46, .58)]
+    knots = [box(.16, .10, .06, "stone_dark").move(0, height * fraction, .17) for fraction in (.22, .34, .46, .58)]
     return join(box(1., .32, .8, "stone_dark", taper=.84, cut=.06), box(.44, height, .30, "stone", taper=.78, cut=.05),
                 beam((-.72, middle, 0), (.72, middle, 0), .34, .28, "stone"), knots,
-                tube(ring_path, .085, 4, "stone", up=(0, 0, 1), phase=.5),
-                lathe([(.13, 0), (.05, .10)], 6, "gold").turn("x", 90).move(0, middle, .15)).shade(0, height, .75, 1.1)
+                tube(ring_path, .085, 4, "stone", up=(0, 0, 1), phase=.5), lathe([(.13, 0), (.05, .10)], 6, "gold")
+                .rotate("x", 90).move(0, middle, .15)).shade(0, height, .75, 1.1)
 
 
 def menhir(height=3.2):
     return join(rock(1.25, height, .85, 13, "stone_dark", "moss"), rock(1.5, .4, 1.2, 9, "stone_dark", "moss")) \
-        .turn("z", between(-5, 5))
+        .rotate("z", uniform(-5, 5))
 
 
 def dolmen():
     """A gate of stones that leads nowhere."""
-    return join([box(1.25, 4., 1.05, "stone_dark", taper=.78, cut=.16).turn("z", side * 2).vary(.05)
+    return join([box(1.25, 4., 1.05, "stone_dark", taper=.78, cut=.16).rotate("z", side * 2).vary(.05)
                  .move(side * 1.5, -.3).shade(0, 4, .74, 1.1) for side in SIDES],
                 rock(1.8, .5, 1.4, 9, "stone_dark", "moss").move(1.7),
-                box(4.9, .85, 1.35, "stone_dark", taper=.9, cut=.14).turn("z", between(-2, 2)).move(0, 3.6)
+                box(4.9, .85, 1.35, "stone_dark", taper=.9, cut=.14).rotate("z", uniform(-2, 2)).move(0, 3.6)
                 .shade(3.4, 4.6, .85, 1.15))
 
 
@@ -221,7 +222,7 @@ def ribs(length=6., height=2.6):
 def beast_skull(size=1.):
     horns = [tube([(side * .42, .72, -.2), (side * 1.0, .95, -.25), (side * 1.25, 1.45, .05), (side * 1.05, 1.85, .35)],
                   [.19, .16, .10, .01], 6, "wall_dark") for side in SIDES]
-    holes = [lathe([(.17, 0), (.12, .05)], 7, "tar").turn("x", 78).turn("y", side * 32).move(side * .33, .58, .34)
+    holes = [lathe([(.17, 0), (.12, .05)], 7, "tar").rotate("x", 78).rotate("y", side * 32).move(side * .33, .58, .34)
              for side in SIDES]
     teeth = [beam((x, .16, .98), (x * .9, -.12, 1.), .10, paint="white", taper=.4) for x in (-.26, -.1, .1, .26)]
     return join(box(1.05, .82, 1., "bone", taper=.72, cut=.14).move(0, .12), horns, holes, teeth,
@@ -230,16 +231,16 @@ def beast_skull(size=1.):
 
 def ice(height=1.5):
     """Splinters of ice that stick out of the ground."""
-    parts = [lathe([(height * share * .17, -.2), (height * share * .15, height * share * .55), (.01, height * share)],
-                   5, toned("ice", between(.9, 1.08))).turn("x", lean).turn("y", turn).move(x, 0, z)
-             for share, lean, turn, x, z in ((1, 6, 20, 0, 0), (.72, 22, 100, .2, .1), (.6, 26, 220, -.2, .12),
-                                             (.5, 30, 330, 0, -.22))]
+    parts = [lathe([(height * size * .17, -.2), (height * size * .15, height * size * .55), (.01, height * size)], 5,
+                   toned("ice", uniform(.9, 1.08))).rotate("x", lean).rotate("y", yaw).move(x, 0, z)
+             for size, lean, yaw, x, z in ((1, 6, 20, 0, 0), (.72, 22, 100, .2, .1), (.6, 26, 220, -.2, .12),
+                                           (.5, 30, 330, 0, -.22))]
     return join(parts).vary(.06)
 
 
 def well():
     """A well without a roof, which would cover characters behind it."""
-    blocks = [box(.46, .30, .26, worn("stone")).move(0, row * .31, .66).turn("y", i * 36 + row * 18)
+    blocks = [box(.46, .30, .26, worn("stone")).move(0, row * .31, .66).rotate("y", i * 36 + row * 18)
               for row in range(3) for i in range(10)]
     posts = [beam((side * .74, .6, 0), (side * .74, 2.1, 0), .13, paint="wood") for side in SIDES]
     return join(blocks, lathe([(.52, .7), (.5, .72)], 10, "2F6A78"), posts,
@@ -261,12 +262,12 @@ def stall():
 
 def cut_stones():
     """Cut stones for an unfinished wall."""
-    return join([box(.85, .42, .6, worn("stone"), cut=.04).turn("y", turn).move(x, y, z) for x, y, z, turn in
+    return join([box(.85, .42, .6, worn("stone"), cut=.04).rotate("y", yaw).move(x, y, z) for x, y, z, yaw in
                  ((-.5, 0, 0, 4), (.45, 0, .1, -6), (-.05, .43, .05, 12), (.1, 0, .75, 80), (-.7, 0, .7, 30))])
 
 
 def forge():
-    embers = join([rock(.3, .2, .3, 7, "fire", "fire_foot").move(between(-.4, .4), 1., between(-.25, .25))
+    embers = join([rock(.3, .2, .3, 7, "fire", "fire_foot").move(uniform(-.4, .4), 1., uniform(-.25, .25))
                    for _ in range(9)]).glowing()
     return join(box(1.7, .95, 1.3, "rock", taper=.94, cut=.08), box(1.2, .1, .85, "tar").move(y=.95), embers)
 
@@ -283,9 +284,9 @@ def anvil():
 
 
 def chimney(height, width=1.5):
-    return join([box(width * (1 - .07 * i) * between(.94, 1.04), height / 6 * 1.02,
-                     width * (1 - .07 * i) * between(.94, 1.04),
-                     worn("rock", .9), taper=.96, cut=.06).turn("y", between(-4, 4)).move(y=i * height / 6)
+    return join([box(width * (1 - .07 * i) * uniform(.94, 1.04), height / 6 * 1.02,
+                     width * (1 - .07 * i) * uniform(.94, 1.04),
+                     worn("rock", .9), taper=.96, cut=.06).rotate("y", uniform(-4, 4)).move(y=i * height / 6)
                  for i in range(6)])
 
 
@@ -303,7 +304,7 @@ def idol(height=4.2, paint="wood", carved="wood_light"):
     bands = [board([(-.5, 0), (.5, 0), (.66, .22), (-.66, .22)], 1.24, carved).scale(size).move(y=height * y)
              for y in (.16, .60)]
     brow = box(1.02, .2, .3, carved, taper=.8).scale(size).move(0, height * .845, .47 * size)
-    eyes = [lathe([(.13 * size, 0), (.08 * size, .07)], 6, "fire_foot").glowing().turn("x", 90)
+    eyes = [lathe([(.13 * size, 0), (.08 * size, .07)], 6, "fire_foot").glowing().rotate("x", 90)
             .move(side * .24 * size, height * .81, .55 * size) for side in SIDES]
     nose = board([(-.07, 0), (.07, 0), (.17, -.42), (-.17, -.42)], .34, carved).scale(size) \
         .move(0, height * .845, .60 * size)
@@ -324,26 +325,27 @@ def idol(height=4.2, paint="wood", carved="wood_light"):
 def flame(height=1., radius=.35):
     """Flames side by side, so that none covers another: yellow at the bottom, red at the top."""
     tongues = []
-    for i, (away, angle, tall, wide) in enumerate(((0, 0, 1, .62), (.55, .3, .62, .42), (.55, 1.6, .74, .44),
-                                                   (.55, 2.9, .55, .4), (.55, 4.1, .7, .42), (.55, 5.3, .5, .38))):
-        high, width = height * tall, radius * wide
+    for i, (distance, angle, relative_height, relative_width) in enumerate((
+            (0, 0, 1, .62), (.55, .3, .62, .42), (.55, 1.6, .74, .44), (.55, 2.9, .55, .4), (.55, 4.1, .7, .42),
+            (.55, 5.3, .5, .38))):
+        high, width = height * relative_height, radius * relative_width
 
         def sway(points, i=i, high=high):
-            share = points[:, 1] / high
-            return points + np.c_[np.sin(share * 2.6 + i), share * 0,
-                                  np.cos(share * 2.2 + i * 2)] * .16 * radius * share[:, None]
+            t = points[:, 1] / high
+            return points + np.c_[np.sin(t * 2.6 + i), t * 0,
+                                  np.cos(t * 2.2 + i * 2)] * .16 * radius * t[:, None]
         tongue = lathe([(width * .7, 0), (width, high * .2), (width * .72, high * .5), (width * .3, high * .78),
                         (.004, high)], 5, "fire", phase=i * .3)
-        share = np.clip(tongue.points[..., 1:2] / high, 0, 1)
-        tongue.colours = np.where(share < .4, colour("fire_foot") * (1 - share / .4) + colour("fire") * share / .4,
-                                  colour("fire") * (1 - (share - .4) / .6) + colour("fire_tip") * (share - .4) / .6)
-        tongues.append(tongue.bend(sway).move(radius * away * cos(angle), 0, radius * away * sin(angle)))
+        t = np.clip(tongue.points[..., 1:2] / high, 0, 1)
+        tongue.colours = np.where(t < .4, colour("fire_foot") * (1 - t / .4) + colour("fire") * t / .4,
+                                  colour("fire") * (1 - (t - .4) / .6) + colour("fire_tip") * (t - .4) / .6)
+        tongues.append(tongue.deform(sway).move(radius * distance * cos(angle), 0, radius * distance * sin(angle)))
     return join(tongues).glowing()
 
 
 def hearth(kettle=True):
     """A fireplace without its flame, which can be put out."""
-    stones = [rock(.42, .3, .34, 10).turn("y", -i * 36).move(*around(.82, i * 36)) for i in range(10)]
+    stones = [rock(.42, .3, .34, 10).rotate("y", -i * 36).move(*on_circle(.82, i * 36)) for i in range(10)]
     wood = [beam((.5 * cos(angle), .08, .5 * sin(angle)), (-.12 * cos(angle), .42, -.12 * sin(angle)), .17,
                  paint="wood_dark", count=6) for angle in (0, 1.3, 2.6, 3.9, 5.1)]
     ashes = lathe([(.75, 0), (.6, .05)], 10, "tar")
@@ -384,7 +386,7 @@ def lump(radius, paint, corners=20, squash=.85):
 
 def smoke(puffs=6):
     return join([lump(.22 + .13 * i, mix("C9CFD4", "white", .4), 16, .9).move(.16 * i * i * .35, .62 * i, .05 * i)
-                 for i in range(puffs)]).lit_as_ball(0, 1, 0, .5)
+                 for i in range(puffs)]).with_spherical_normals(0, 1, 0, .5)
 
 
 # ---- Objects that characters pick up and fight for
@@ -401,7 +403,7 @@ def treasure():
     lid = loft([[(x, .5 + .3 * sin(angle), .36 * cos(angle)) for angle in np.linspace(0, pi, 7)] for x in (-.56, .56)],
                "wood_light")
     coins = [lathe([(.09, 0), (.09, .04)], 7,
-                   "gold").turn("x", between(0, 60)).move(between(-.7, .7), .03, between(.5, .8))
+                   "gold").rotate("x", uniform(0, 60)).move(uniform(-.7, .7), .03, uniform(.5, .8))
              for _ in range(7)]
     return join(box(1.1, .5, .7, "wood", cut=.04), lid, coins, box(.2, .26, .1, "gold").move(0, .36, .38),
                 [box(.1, .86, .78, "iron").move(side * .4) for side in SIDES])
@@ -410,7 +412,7 @@ def treasure():
 def grail():
     cup = lathe([(.34, 0), (.3, .07), (.08, .16), (.08, .34), (.16, .42), (.36, .62), (.4, .95), (.33, .95), (.28, .7)],
                 10, "gold", surface=METAL)
-    gems = [lathe([(.06, 0), (.02, .05)], 5, "rowan").turn("x", 90).turn("y", angle)
+    gems = [lathe([(.06, 0), (.02, .05)], 5, "rowan").rotate("x", 90).rotate("y", angle)
             .move(.38 * sin(radians(angle)), .78, .38 * cos(radians(angle))) for angle in range(0, 360, 60)]
     return join(cup, gems)
 

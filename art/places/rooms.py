@@ -1,21 +1,22 @@
-"""The rooms of the village's buildings, open to the camera at +z. Each room has a warm centre, and dim, cool light from
-above. `fires` are its lights. `slots` are the places for people: x, z and direction."""
+"""Creates the rooms of the village's buildings, open to the camera at +z. Each room has a warm centre, and dim, cool
+light from above."""
 import dataclasses
 
 import numpy as np
 
-from kit.chance import between
 from kit.colours import toned
 from kit.mesh import Mesh, join
+from kit.rng import uniform
 from kit.shapes import beam, board, box, lathe
 from places.buildings import unfinished_hull
-from places.props import (SIDES, anvil, around, banner, barrel, chimney, crate, dragon, flame, forge, hearth,
-                          hearth_fire, idol, logs, rune_stone, shield, torch_stand, treasure, worn)
+from places.props import (SIDES, anvil, banner, barrel, chimney, crate, dragon, flame, forge, hearth, hearth_fire, idol,
+                          logs, on_circle, rune_stone, shield, torch_stand, treasure, worn)
 from places.ships import Ship
 
 
 @dataclasses.dataclass
 class Room:
+    """`fires` are the lights. `slots` are the x, z and direction of people."""
     mesh: Mesh
     fires: tuple  # x, y, z, range, strength
     slots: dict
@@ -33,7 +34,7 @@ def _masonry(length, height, course=.52):
     stones, rows = [], round(height / course)
     for row in range(rows):
         edges = _joints(length, 1.05, row)
-        stones += [box(right - left - .03, height / rows - .03, between(.22, .32), worn("rock", .82, 1.1),
+        stones += [box(right - left - .03, height / rows - .03, uniform(.22, .32), worn("rock", .82, 1.1),
                        low=row * height / rows).move((left + right) / 2) for left, right in zip(edges, edges[1:])]
     return join(stones).shade(0, height, .75, 1.05)
 
@@ -56,9 +57,9 @@ def hall(width=11., length=9., height=3.4, is_stone=False):
     if is_stone:
         boards = _flagstones(width, length + .4)
         sides = [_masonry(width, height).move(z=-length / 2)] + \
-            [_masonry(length, height).turn("y", 90).move(side * width / 2) for side in SIDES]
+            [_masonry(length, height).rotate("y", 90).move(side * width / 2) for side in SIDES]
     else:
-        boards = [box(width / 11 * .97, .14, length + .4, toned("wood_light", between(.72, .86)))
+        boards = [box(width / 11 * .97, .14, length + .4, toned("wood_light", uniform(.72, .86)))
                   .move(width / 11 * (i + .5) - width / 2, -.14) for i in range(11)]
         sides = [box(.2, height, length / 14 * .96, worn("wood", high=1.1)).shade(0, height, .75, 1.05)
                  .move(side * width / 2, 0, length / 14 * (i + .5) - length / 2) for side in SIDES for i in range(14)]
@@ -74,8 +75,8 @@ def hall(width=11., length=9., height=3.4, is_stone=False):
 
 
 def table(length=4.6):
-    """With food and drinks."""
-    cups = [lathe([(.1, .97), (.13, 1.2), (.11, 1.2)], 7, "gold").move(between(-.25, .25), 0, z)
+    """A table with food and drinks."""
+    cups = [lathe([(.1, .97), (.13, 1.2), (.11, 1.2)], 7, "gold").move(uniform(-.25, .25), 0, z)
             for z in (-1.6, -.2, 1.3)]
     plates = [lathe([(.26, .97), (.3, 1.05)], 9, "wall_dark").move(z=z) for z in (-.9, .6)]
     return join(box(.9, .12, length, "wood_light").move(y=.85),
@@ -107,7 +108,7 @@ def workbench():
 
 
 def great_hall():
-    shields = [shield(paint, "white", .46).turn("x", 90).move(x, y, -4.25) for paint, x, y in
+    shields = [shield(paint, "white", .46).rotate("x", 90).move(x, y, -4.25) for paint, x, y in
                (("rowan", -1.9, 2.2), ("team", 1.9, 2.2), ("gold", 0, 4.4))]
     rugs = [box(width, .03 + i * .005, 3.4, paint).move(z=-1.6)
             for i, (width, paint) in enumerate(((1.8, "rowan"), (1.5, "8A2A22")))]
@@ -134,10 +135,10 @@ def smithy():
              [axe().move(1 + i * .8, 1.95, -3.5) for i in range(4)]]
     mesh = join(hall(10, 7.5, 3.2, is_stone=True), forge().scale(1.3).move(-2.2, 0, -2.4),
                 chimney(4.6, 1.6).move(-2.2, 1.4, -3.2), tools,
-                [anvil().scale(1.15).turn("y", 80).move(x, 0, z)
+                [anvil().scale(1.15).rotate("y", 80).move(x, 0, z)
                  for x, z in ((-.2, -.8), (2.2, -1.2), (-2.8, .6), (.9, 1.4))],
                 workbench().move(3.2, 0, .6), barrel().move(4.2, 0, -2.6),
-                shelf(1.9).move(-3.9, 0, -3.3), logs(3).turn("y", 90).move(-4.2, 0, 1.8),
+                shelf(1.9).move(-3.9, 0, -3.3), logs(3).rotate("y", 90).move(-4.2, 0, 1.8),
                 shield("rowan", "white").move(3.2, 1.08, .6), crate(.8).move(4, 0, 2.6),
                 flame(.8, .42).move(-2.2, 1.32, -2.2))
     return Room(mesh, ((-2.2, 2.2, -1.2, 10, 2.7), (.2, 1.7, .2, 5, 1.6)),
@@ -154,42 +155,42 @@ def rune_table(is_lit):
 
 
 def shrine():
-    candles = [lathe([(.07, 0), (.06, .3)], 6, "white").move(*around(1.9, degrees, .2))
+    candles = [lathe([(.07, 0), (.06, .3)], 6, "white").move(*on_circle(1.9, degrees, .2))
                for degrees in range(20, 340, 40)]
-    lights = join([lathe([(.03, 0), (.045, .05), (.005, .16)], 5, "fire").move(*around(1.9, degrees, .5))
+    lights = join([lathe([(.03, 0), (.045, .05), (.005, .16)], 5, "fire").move(*on_circle(1.9, degrees, .5))
                    for degrees in range(20, 340, 40)]).glowing()
-    stones = [rune_stone(between(1.8, 2.3)).turn("y", turn).move(x, 0, z) for x, z, turn in
+    stones = [rune_stone(uniform(1.8, 2.3)).rotate("y", yaw).move(x, 0, z) for x, z, yaw in
               ((-3.6, -2.4, 35), (3.6, -2.4, -35), (-4.1, .4, 60), (4.1, .4, -60))]
     mesh = join(hall(11, 8.5, 3.6, is_stone=True), lathe([(2.3, 0), (2.2, .2)], 14, "rock_light").vary(.05),
                 idol(3.4, "wood", "gold").move(0, .2, -1.4),
                 candles, lights, stones, join(hearth(False), hearth_fire()).scale(.7).move(0, .2, 1.),
                 [banner("clan", 4).move(side * 2.4, .1, -3.9) for side in SIDES])
     return Room(mesh, ((0, 1.2, 1, 6, .9), (-3, 2, -2, 5, .35), (3, 2, -2, 5, .35)), dict(shaman=(1.4, .9, -40)),
-                {("table_lit_" if is_lit else "table_") + str(i): rune_table(is_lit).turn("y", turn).move(x, 0, z)
-                 for i, (x, z, turn) in enumerate(((-2.7, .6, 50), (-3.1, 2.4, 70), (3., 1.9, -65)))
+                {("table_lit_" if is_lit else "table_") + str(i): rune_table(is_lit).rotate("y", yaw).move(x, 0, z)
+                 for i, (x, z, yaw) in enumerate(((-2.7, .6, 50), (-3.1, 2.4, 70), (3., 1.9, -65)))
                  for is_lit in (False, True)})
 
 
 def clan_hall():
-    shields = [shield("clan", "white", .42).turn("x", 90).move(x, y, -4.25)
+    shields = [shield("clan", "white", .42).rotate("x", 90).move(x, y, -4.25)
                for x, y in ((-2.9, 2.3), (-1.8, 2.3), (1.8, 2.3), (2.9, 2.3), (0, 4.5))]
-    mesh = join(hall(), table(5.2).turn("y", 90).move(0, 0, -.8), shields, high_seat().scale(.85).move(z=-3.5),
+    mesh = join(hall(), table(5.2).rotate("y", 90).move(0, 0, -.8), shields, high_seat().scale(.85).move(z=-3.5),
                 [banner("clan", 4.3).move(side * 4.3, .1, -3.9) for side in SIDES], treasure().move(-4, 0, 2.4),
-                shelf().turn("y", -90).move(4.9, 0, 2.6),
+                shelf().rotate("y", -90).move(4.9, 0, 2.6),
                 [torch_stand(2.1).move(side * 4.6, 0, .4) for side in SIDES],
                 join(hearth(), hearth_fire()).scale(.8).move(0, 0, 2.6))
     return Room(mesh, ((0, 1.4, 2.6, 9, 1.1), (-4.6, 2.6, .4, 8, .9), (4.6, 2.6, .4, 8, .9)),
-                {f"guest_{i + 1}": (x, z, turn) for i, (x, z, turn) in
+                {f"guest_{i + 1}": (x, z, yaw) for i, (x, z, yaw) in
                  enumerate(((-2, -1.9, 0), (0, -1.9, 0), (2, -1.9, 0), (-1, .4, 180), (1.4, .4, 180),
                             (-3.6, 1.6, 60)))})
 
 
 def shipyard():
-    hull = unfinished_hull(Ship(8., 1.3), 2).turn("y", 90).move(0, .6, -1.6)
+    hull = unfinished_hull(Ship(8., 1.3), 2).rotate("y", 90).move(0, .6, -1.6)
     mesh = join(hall(12, 9, 3.8), hull, workbench().move(-3.6, 0, 2.2), logs(4).move(3.8, 0, 2.4),
                 [box(.3, .55, 2.4, "wood_dark").move(x, 0, -1.6) for x in (-2.4, 0, 2.4)],
                 torch_stand(2.1).move(5.2, 0, -3.4), barrel().move(5, 0, -1.9),
-                shelf(2.2).turn("y", 90).move(-5.5, 0, -.2), torch_stand(2.1).move(-5.2, 0, 1.6),
+                shelf(2.2).rotate("y", 90).move(-5.5, 0, -.2), torch_stand(2.1).move(-5.2, 0, 1.6),
                 [board([(0, 0), (2.2, 0), (2.1, .18), (.1, .18)], .06,
                        worn("wood_light")).move(-5.2, 1.2 + i * .34, -4.3) for i in range(5)])
     return Room(mesh, ((0, 3, 1, 11, .8), (5.2, 2.4, -3.4, 8, 1.), (-5.2, 2.4, 1.6, 8, .8)),

@@ -1,4 +1,4 @@
-"""Longships and their parts."""
+"""Creates longships and their parts."""
 import dataclasses
 from math import pi, sin
 
@@ -30,11 +30,11 @@ class Ship:
     def rim(self, along):
         return 1.05 + 1.35 * abs(along) ** 3.4
 
-    def section(self, along, share, side=1, out=0.):
-        """Returns a point of the hull, from the keel, 0, to the rim, 1."""
-        quarter = share * pi / 2
-        width = self.half_width(along) * sin(quarter) ** .62 + out
-        y = self.keel(along) + (self.rim(along) - self.keel(along)) * (1 - np.cos(quarter)) ** .9
+    def section(self, along, t, side=1, offset=0.):
+        """Returns a point of the hull's cross-section, from the keel, 0, to the rim, 1."""
+        angle = t * pi / 2
+        width = self.half_width(along) * sin(angle) ** .62 + offset
+        y = self.keel(along) + (self.rim(along) - self.keel(along)) * (1 - np.cos(angle)) ** .9
         return [side * width, y, along * self.length / 2]
 
     def stem(self, end):
@@ -43,7 +43,7 @@ class Ship:
         return [(0, self.keel(.8) - .02, far * .4), (0, self.keel(.93), far * .465), (0, 1.55, far * .505),
                 (0, 2.5, far * .52), (0, 3.25, far * .495)]
 
-    def head_place(self):
+    def head_position(self):
         return 0, 3.55, self.length / 2
 
     def hull(self):
@@ -89,7 +89,7 @@ class Ship:
                 tube(curl, [.14, .12, .1, .08, .05], 6, "wood_light", up=(1, 0, 0))]
 
     def _shields(self):
-        return [shield(*(("team", "white") if i % 2 else ("white", "team")), .4, 8).turn("z", -side * 86)
+        return [shield(*(("team", "white") if i % 2 else ("white", "team")), .4, 8).rotate("z", -side * 86)
                 .move(side * (self.half_width(along) + .12), self.rim(along) - .12, along * self.length / 2)
                 for side in SIDES for i, along in enumerate(np.linspace(-.62, .62, 9))]
 
@@ -119,19 +119,19 @@ class Ship:
     def whole(self, head=True, hull=None, **sail):
         """`hull` replaces the ship's own."""
         return join(self.hull() if hull is None else hull, self.mast(), self.sail(**sail),
-                    dragon("wood_light", 1.15).move(*self.head_place()) if head else None)
+                    dragon("wood_light", 1.15).move(*self.head_position()) if head else None)
 
 
 def boat(ship):
     """A simple boat for the distance."""
-    places = np.linspace(-.97, .97, 8)
+    stations = np.linspace(-.97, .97, 8)
     sides = [quads([[ship.section(a, low, side), ship.section(b, low, side), ship.section(b, high, side),
-                     ship.section(a, high, side)] for a, b in zip(places, places[1:])
+                     ship.section(a, high, side)] for a, b in zip(stations, stations[1:])
                     for low, high in ((0, .55), (.55, 1))], worn("wood_light")) for side in SIDES]
     return join(sides[0], sides[1].flipped()).with_back(.06).shade(0, 1.2, .7, 1.1)
 
 
-def landed():
+def beached_ship():
     """A ship as scenery, for arenas where ships can't burn."""
     ship = Ship()
     stems = [tube(ship.stem(end)[1:], [.12, .17, .16, .12], 5, "wood_light", up=(1, 0, 0)) for end in SIDES]
@@ -140,8 +140,8 @@ def landed():
 
 def pennant(cloth="team"):
     """A pennant for the top of a mast, with its rope at the origin."""
-    def at(step, share):
-        return 0., .45 * (1 - step / 6) * share - .22 * (1 - step / 6) + .1 * sin(step * 1.1), -step * .26
+    def at(step, t):
+        return 0., .45 * (1 - step / 6) * t - .22 * (1 - step / 6) + .1 * sin(step * 1.1), -step * .26
     sheet = quads([[at(i, 1), at(i, 0), at(i + 1, 0), at(i + 1, 1)] for i in range(5)], cloth).with_back()
     return sheet.swaying(-1.5 * sheet.points[..., 2])
 

@@ -1,23 +1,24 @@
-"""The players' village at its bay: the ground between cliffs, roads, piers, a waterfall, and a place for each
+"""Creates the players' village at its bay: the ground between cliffs, roads, piers, a waterfall, and a site for each
 building."""
 import numpy as np
 
-from kit import chance
-from kit.chance import between
+from kit import rng
 from kit.colours import colour
 from kit.mesh import join, unit
+from kit.rng import uniform
 from kit.shapes import beam, box, lathe, noise, quads, rock, smooth_step
 from places import plants, props
-from places.buildings import AFLOAT, BUILDINGS, whole
+from places.buildings import AFLOAT, BUILDINGS, complete_building
 from places.houses import pier
 from places.land import terraces
-from places.place import Place
+from places.landscape import Landscape
 
 # x, z, the direction of the front, and the radius in metres that is kept free.
-PLACES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), smithy=(-17, 7, 165, 6), shrine=(30, 15, 205, 6),
-              ting=(14, 7, 180, 6), videzevud=(0, 1, 180, 5), shipyard=(-27, 0, 200, 7),
-              drakkar=(-8.6, -18.5, 180, 7),
-              knorr=(13.5, -18, 172, 6))
+BUILDING_SITES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), smithy=(-17, 7, 165, 6),
+                      shrine=(30, 15, 205, 6),
+                      ting=(14, 7, 180, 6), videzevud=(0, 1, 180, 5), shipyard=(-27, 0, 200, 7),
+                      drakkar=(-8.6, -18.5, 180, 7),
+                      knorr=(13.5, -18, 172, 6))
 ROADS = (([(0, -7), (0, 4), (0, 13)], 1.5), ([(-24, 4), (-17, 2), (0, 3), (14, 2), (25, 5), (28, 9)], 1.2),
          ([(-12, 3), (-22, 12), (-24, 17)], 1.1))
 YARDS = ((0, 1, 4), (14, 7, 4.5), (-17, 5, 4.5), (0, 17, 2.5))
@@ -25,7 +26,7 @@ TORCHES = ((-3, -5), (3, -4.5), (-6, 9), (6, 9.5), (22, 2), (-25, 4))
 GOODS = ((props.crate, 7, -5.5), (props.barrel, 7.6, -4.3), (props.barrel, 6.4, -4.6), (props.barrel, -7, -5),
          (props.crate, -7.6, -4), (props.cart, -9, 13), (props.fish_rack, 22, -2), (props.fish_rack, 26, -3),
          (props.logs, -11, -1), (props.barrel, -20.5, -5), (props.well, 7, 12.5), (props.crate, -21, 1.5))
-FIELDS = ((20.8, 27), (27, 27))  # fields and pastures
+FIELDS = ((20.8, 27), (27, 27))  # x and z of each
 HAY = (9, 21), (-10.5, 23), (20.5, 14.5), (-13.5, 12.4)
 FENCES = (((17.8, 24.2), (17.8, 29.8)), ((17.8, 29.8), (30, 29.8)), ((30, 29.8), (30, 24.2)), ((30, 24.2), (21, 24.2)))
 PASTURE = (-14, 17, 5.5)
@@ -39,19 +40,19 @@ PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 
 
 def sheep():
     wool = [props.lump(size, "F0EAD9", 12, 1).move(0, .38, z) for size, z in ((.34, -.22), (.37, .08), (.3, .32))]
-    return join(wool, lathe([(.1, 0), (.12, .14), (.06, .3)], 6, "4A4038").turn("x", 75).move(0, .62, .5),
+    return join(wool, lathe([(.1, 0), (.12, .14), (.06, .3)], 6, "4A4038").rotate("x", 75).move(0, .62, .5),
                 [beam((x, 0, z), (x, .4, z), .08, paint="4A4038") for x in (-.14, .14) for z in (-.2, .26)]) \
-        .lit_as_ball(0, .3, 0, .4)
+        .with_spherical_normals(0, .3, 0, .4)
 
 
-class Village(Place):
+class Village(Landscape):
     field = np.array([(-45, -16), (45, -16), (46, 10), (44, 40), (20, 43), (-20, 43), (-44, 40), (-46, 10)], float)
 
     shore = 0
     has_calm_cliffs = True
 
     def __init__(self):
-        chance.seed("village")
+        rng.seed("village")
         super().__init__(ROADS, YARDS)
         things = [self._works(), self._farm(), self._cliffs(), self._waterfall()]
         self.woods = self._woods()
@@ -59,8 +60,8 @@ class Village(Place):
         self.grass = join(self._grass())
         self.fires = [(x, self.land.y(x, z) + 2, z, 5.) for x, z in TORCHES]
 
-        self.points = {name: ((x, .35 if name in AFLOAT else self.land.y(x, z), z), turn)
-                       for name, (x, z, turn, _) in PLACES.items()}
+        self.points = {name: ((x, .35 if name in AFLOAT else self.land.y(x, z), z), yaw)
+                       for name, (x, z, yaw, _) in BUILDING_SITES.items()}
 
     # ---- The ground
 
@@ -70,18 +71,18 @@ class Village(Place):
         return z - (-7 - .0115 * x * x + 1.6 * np.sin(x * .16 + 1))
 
     def height(self, x, z):
-        """The ground is level at buildings."""
+        """Returns the height of the ground, which is level at buildings."""
         x, z = np.asarray(x, float), np.asarray(z, float)
-        y = self._wild(x, z)
-        for name, (place_x, place_z, _, room) in PLACES.items():
+        y = self._natural_height(x, z)
+        for name, (site_x, site_z, _, radius) in BUILDING_SITES.items():
             if name not in AFLOAT:
-                away = np.hypot(x - place_x, z - place_z)
-                share = smooth_step(room + 3.5, room * .7, away)
-                y = y + (self._wild(np.array(float(place_x)), np.array(float(place_z))) - y) * share
+                distance = np.hypot(x - site_x, z - site_z)
+                weight = smooth_step(radius + 3.5, radius * .7, distance)
+                y = y + (self._natural_height(np.array(float(site_x)), np.array(float(site_z))) - y) * weight
         return y
 
-    def _wild(self, x, z):
-        """The height without buildings: a beach, a terrace, and two hills for the great hall and the shrine."""
+    def _natural_height(self, x, z):
+        """Returns the height without buildings: a beach, a terrace, and two hills for the great hall and the shrine."""
         inland = self.inland(x, z)
         broad, fine = noise(x * .09, z * .09, 3, 2), noise(x * .3, z * .3, 2, 5)
         y = np.where(inland < 0, inland * .3, inland * .16 + .05) + .08 * fine
@@ -99,68 +100,69 @@ class Village(Place):
     # ---- Buildings
 
     def put_building(self, name, mesh):
-        place, turn = self.points[name]
-        return mesh.put(*place, turn)
+        position, yaw = self.points[name]
+        return mesh.put(*position, yaw)
 
     def buildings(self, level):
         """The buildings for pictures. The game shows those of the player, with their own fires."""
-        return join([self.put_building(name, whole(name, level)) for name in BUILDINGS])
+        return join([self.put_building(name, complete_building(name, level)) for name in BUILDINGS])
 
     @staticmethod
     def houses():
-        """There are none, since all buildings belong to the player."""
+        """Returns nothing, since all buildings belong to the player."""
 
     def _works(self):
         """Structures that don't belong to a building."""
-        return [props.steps(4, 10, .62, .38).turn("y", 180).move(0, self.land.y(0, 10.2) - .1, 17),
-                pier(13).move(-4.6, 0, -6.5), pier(13).move(8.6, 0, -7), pier(3, 3).turn("y", 90).move(-4, 0, -18),
+        return [props.steps(4, 10, .62, .38).rotate("y", 180).move(0, self.land.y(0, 10.2) - .1, 17),
+                pier(13).move(-4.6, 0, -6.5), pier(13).move(8.6, 0, -7), pier(3, 3).rotate("y", 90).move(-4, 0, -18),
                 [self.land.put(props.torch_stand(), x, z) for x, z in TORCHES],
-                [self.land.put(thing(), x, z, between(-40, 40)) for thing, x, z in GOODS]]
+                [self.land.put(thing(), x, z, uniform(-40, 40)) for thing, x, z in GOODS]]
 
     def _farm(self):
         """Rows of cabbage behind a fence, hay, and sheep."""
-        parts = [self.land.put(props.lump(between(.9, 1.2), "straw", 14, 1.1), x, z) for x, z in HAY]
+        parts = [self.land.put(props.lump(uniform(.9, 1.2), "straw", 14, 1.1), x, z) for x, z in HAY]
         for x, z in FIELDS:
             parts += [self.land.put(box(.5, .16, 4.2, "5F4632"), x + (i - 2) * .95, z) for i in range(5)]
-            parts += [self.land.put(props.lump(between(.16, .24), ("grass_dark", "oak", "clan")[i % 3], 8), x
+            parts += [self.land.put(props.lump(uniform(.16, .24), ("grass_dark", "oak", "clan")[i % 3], 8), x
                                     + (i - 2) * .95,
                                     z + (row - 3) * .62) for i in range(5) for row in range(7)]
         for (x0, z0), (x1, z1) in FENCES:
-            places = np.linspace((x0, z0), (x1, z1), int(np.hypot(x1 - x0, z1 - z0) / 1.6) + 1)
-            parts += [self.land.put(beam((0, -.2, 0), (0, 1.05, 0), .14, paint="wood_dark", count=5), *place)
-                      for place in places]
+            posts = np.linspace((x0, z0), (x1, z1), int(np.hypot(x1 - x0, z1 - z0) / 1.6) + 1)
+            parts += [self.land.put(beam((0, -.2, 0), (0, 1.05, 0), .14, paint="wood_dark", count=5), *post)
+                      for post in posts]
             parts += [beam((a[0], self.land.y(*a) + high, a[1]), (b[0], self.land.y(*b) + high, b[1]), .09,
                            paint="wood")
-                      for a, b in zip(places, places[1:]) for high in (.45, .85)]
+                      for a, b in zip(posts, posts[1:]) for high in (.45, .85)]
         x, z, radius = PASTURE
-        return parts + [self.land.put(sheep(), x + between(-1, 1) * radius * .6, z + between(-1, 1) * radius * .6,
-                                      between(0, 360)) for _ in range(9)]
+        return parts + [self.land.put(sheep(), x + uniform(-1, 1) * radius * .6, z + uniform(-1, 1) * radius * .6,
+                                      uniform(0, 360)) for _ in range(9)]
 
     def _waterfall(self):
         """A stream that follows the terraces of the cliff, white where it hits them, and the pool below. Its moving
-        parts are the particles in places/home.py."""
+        parts are the particles in places/village_scene.py."""
         x, foot = WATERFALL
         bed = self.land.profile(x)
         bed = bed[bed[:, 2] > foot + 1]
         bed = bed[:np.argmax(bed[:, 1] > bed[:, 1].max() - .3) + 3]
         down = -np.gradient(bed[:, 1:], axis=0)
-        out = unit(np.c_[-down[:, 1], down[:, 0]])  # the distance from the rock, in y and z
+        outwards = unit(np.c_[-down[:, 1], down[:, 0]])  # the direction away from the rock, in y and z
         rows, strands = np.arange(len(bed)), np.linspace(-1, 1, 11)
-        half = np.linspace(2.5, 1.5, len(bed)) + .2 * np.sin(rows * 1.9)
-        rise = .45 * (1 - strands ** 2) - .08 + .05 * np.sin(strands * 17)  # its edges end inside the rock
-        places = np.empty((len(bed), len(strands), 3))
-        places[..., 0] = x + .25 * np.sin(rows * 1.3)[:, None] + half[:, None] * strands
-        places[..., 1:] = bed[:, None, 1:] + out[:, None] * rise[:, None]
-        water = quads([[places[row, i], places[row + 1, i], places[row + 1, i + 1], places[row, i + 1]]
+        half_width = np.linspace(2.5, 1.5, len(bed)) + .2 * np.sin(rows * 1.9)
+        # The distance from the rock, which is negative at the edges, so that they end inside of it.
+        rise = .45 * (1 - strands ** 2) - .08 + .05 * np.sin(strands * 17)
+        vertices = np.empty((len(bed), len(strands), 3))
+        vertices[..., 0] = x + .25 * np.sin(rows * 1.3)[:, None] + half_width[:, None] * strands
+        vertices[..., 1:] = bed[:, None, 1:] + outwards[:, None] * rise[:, None]
+        water = quads([[vertices[row, i], vertices[row + 1, i], vertices[row + 1, i + 1], vertices[row, i + 1]]
                        for row in rows[:-1] for i in range(len(strands) - 1)])
         is_steep = np.repeat(np.diff(bed[:, 1]) > .8, len(strands) - 1)
         tones = np.array([colour(paint) for paint in ("6FB4CC", "B9E4EA", "8CCADA", "DDF3F5", "7DBFD3")])
         streaks = tones[np.tile(np.arange(len(strands) - 1) * 3 % 5, len(bed) - 1)]
-        shown = np.where(is_steep[:, None], streaks, colour("EAF7F8"))
-        water = water.but(colours=np.repeat(np.tile(shown, (2, 1))[:, None], 3, 1),
-                          normals=np.broadcast_to(unit((0, .55, -1)), water.normals.shape).copy()).vary(.03)
+        colours = np.where(is_steep[:, None], streaks, colour("EAF7F8"))
+        water = water.replace(colours=np.repeat(np.tile(colours, (2, 1))[:, None], 3, 1),
+                              normals=np.broadcast_to(unit((0, .55, -1)), water.normals.shape).copy()).vary(.03)
         pool = self.land.y(x, foot - 1.4)
-        stones = [rock(between(1.2, 2.2), between(.7, 1.4), between(1.2, 2), 14, top="moss").put(
+        stones = [rock(uniform(1.2, 2.2), uniform(.7, 1.4), uniform(1.2, 2), 14, top="moss").put(
             x + 5.2 * np.cos(i * .62), pool - .3, foot - 1 + 3.6 * np.sin(i * .62), i * 50, .8) for i in range(10)]
         return [water, stones, lathe([(4.2, -.3), (4., .06)], 14, "4FA6AC").scale(1.25, 1, .8).move(x, pool, foot - .8),
                 lathe([(2.4, -.3), (2.2, .09)], 10, "CFEDEE").scale(1.2, 1, .9).move(x, pool, foot + .6)]
@@ -168,11 +170,12 @@ class Village(Place):
     # ---- Plants, and things on the ground
 
     def _from_buildings(self, x, z):
-        return np.min([np.hypot(x - place_x, z - place_z) - room for place_x, place_z, _, room in PLACES.values()], 0)
+        return np.min([np.hypot(x - site_x, z - site_z) - radius
+                       for site_x, site_z, _, radius in BUILDING_SITES.values()], 0)
 
     @staticmethod
     def _from_people(x, z):
-        return np.min([np.hypot(x - place_x, z - place_z) for _, place_x, place_z, *_ in PEOPLE], 0)
+        return np.min([np.hypot(x - person_x, z - person_z) for _, person_x, person_z, *_ in PEOPLE], 0)
 
     @staticmethod
     def _from_farm(x, z):
@@ -181,17 +184,16 @@ class Village(Place):
                           np.hypot(x - pasture_x, z - pasture_z) - radius)
 
     def _cliffs(self):
-        stones = [rock(between(4, 6), between(4, 6.5), between(3.2, 5), 8, top="grass_dark") for _ in range(5)]
-        spots = [(side * (47.5 + 3 * np.sin(z * .12) + between(-.8, 1.2)), z, side * 2.5, 0) for side in props.SIDES
+        stones = [rock(uniform(4, 6), uniform(4, 6.5), uniform(3.2, 5), 8, top="grass_dark") for _ in range(5)]
+        spots = [(side * (47.5 + 3 * np.sin(z * .12) + uniform(-.8, 1.2)), z, side * 2.5, 0) for side in props.SIDES
                  for z in np.arange(-30, 46, 4.2)] + [(x, 45 + 3 * np.sin(x * .1), 0, 2.5)
                                                       for x in np.arange(-44, 45, 4.6) if abs(x - WATERFALL[0]) > 4]
-        return [chance.one_of(stones).put(x, max(self.land.y(x - out, z - up), -1) - .9, z, between(0, 360),
-                                          between(.75, 1.2))
-                for x, z, out, up in spots]
+        return [rng.choice(stones).put(x, max(self.land.y(x - offset_x, z - offset_z), -1) - .9, z, uniform(0, 360),
+                                       uniform(.75, 1.2)) for x, z, offset_x, offset_z in spots]
 
     def _woods(self):
-        pines = [plants.pine(between(5.5, 8.5), between(1.4, 1.9), 6, 3) for _ in range(6)]
-        birches = [plants.birch(between(4.6, 6)) for _ in range(4)]
+        pines = [plants.pine(uniform(5.5, 8.5), uniform(1.4, 1.9), 6, 3) for _ in range(6)]
+        birches = [plants.birch(uniform(4.6, 6)) for _ in range(4)]
 
         def is_wood(x, z):
             on_heights = np.maximum(np.abs(x) - 49, z - 47) > 0
@@ -199,19 +201,20 @@ class Village(Place):
                 (self.land.from_path(x, z) > 1) & (z > 6) & (self._from_farm(x, z) > 1)
             behind_hall = (np.abs(x) < 7) & (z > 33)
             stream = (np.abs(x - WATERFALL[0]) < 4) & (z > WATERFALL[1] - 6)
-            return (on_heights | grove) & ~behind_hall & ~stream & (self.land.slope(x, z) < 1.1) & (self.height(x, z) > 2.2)
+            return (on_heights | grove) & ~behind_hall & ~stream & (self.land.slope(x, z) < 1.1) & \
+                (self.height(x, z) > 2.2)
 
         def is_edge(x, z):
             """Along the foot of the cliffs."""
             inside = self.outside(x, z)
-            return (inside < -.5) & (inside > -7) & (z > 2) & (np.abs(x) > 8) & (np.abs(x - WATERFALL[0]) > 5) & (self._from_buildings(x, z) > 2.5) & \
-                (self.land.from_path(x, z) > 1.5) & (self.land.slope(x, z) < .9)
+            return (inside < -.5) & (inside > -7) & (z > 2) & (np.abs(x) > 8) & (np.abs(x - WATERFALL[0]) > 5) & \
+                (self._from_buildings(x, z) > 2.5) & (self.land.from_path(x, z) > 1.5) & (self.land.slope(x, z) < .9)
         area = dict(west=-82, east=82, south=-20, north=73, sunk=.15)
         return self.scattered(pines, 260, is_wood, **area) + self.scattered(birches, 70, is_wood, **area) + \
             self.scattered(pines, 26, is_edge, **area) + self.scattered(birches, 22, is_edge, **area)
 
     def _stones(self):
-        stones = [rock(between(1.2, 2.2), between(.7, 1.4), between(1.2, 2), 14, top=top)
+        stones = [rock(uniform(1.2, 2.2), uniform(.7, 1.4), uniform(1.2, 2), 14, top=top)
                   for top in ("moss", "rock_light", "grass_dark")]
 
         def is_shore(x, z):
@@ -228,7 +231,7 @@ class Village(Place):
             edge = self.land.from_path(x, z)
             return (self.height(x, z) > 1.5) & (edge > .35) & ((edge < 1.3) | (noise(x * .3, z * .3, 2, 4) > .2)) & \
                 (self._from_buildings(x, z) > -1)
-        bushes = [plants.bush(between(.45, .8), paint, every=2) for paint in ("grass_dark", "moss", "oak", "rowan")]
+        bushes = [plants.bush(uniform(.45, .8), paint, every=2) for paint in ("grass_dark", "moss", "oak", "rowan")]
 
         def is_bushy(x, z):
             return is_meadow(x, z) & (self._from_buildings(x, z) > .8) & (noise(x * .2, z * .2, 2, 9) > .25) & \
@@ -238,5 +241,5 @@ class Village(Place):
             self.scattered(flowers, 180, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43)
 
     def obstacles(self):
-        return dict(location=join([self.put_building(name, box(room, 5, room).move(y=-1))
-                                   for name, (_, _, _, room) in PLACES.items()]))
+        return dict(location=join([self.put_building(name, box(radius, 5, radius).move(y=-1))
+                                   for name, (_, _, _, radius) in BUILDING_SITES.items()]))

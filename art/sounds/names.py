@@ -1,4 +1,4 @@
-"""The names of sounds in templates. Frequent sounds have several variants, one of which is played each time."""
+"""Defines the names of sounds in templates. Frequent sounds have several variants, one of which is played each time."""
 VARIANTS = dict(
     hit_sword=5, hit_axe=5, hit_spear=5, hit_blunt=3, hit_wood=3, hit_iron=3, block_wood=5, block_metal=5,
     swing_light=4, swing_heavy=4, swing_spear=4, throw=2, quick=2, whirl=3, charge_step=4, step=6, step_water=4,

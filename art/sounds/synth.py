@@ -1,9 +1,8 @@
-"""The basic methods for generating sounds: struck objects, filtered noise, wind, string and drum tones, and the echo of
-a valley."""
+"""Generates the basic sounds: struck objects, filtered noise, wind, string and drum tones, and the echo of a valley."""
 import numpy as np
 from scipy.signal import butter, fftconvolve, lfilter, sosfilt
 
-from kit.chance import between
+from kit.rng import uniform
 
 RATE = 44100
 
@@ -12,33 +11,33 @@ def seconds(length):
     return np.arange(int(length * RATE)) / RATE
 
 
-def hiss(length):
-    return between(-1, 1, int(length * RATE))
+def noise(length):
+    return uniform(-1, 1, int(length * RATE))
 
 
-def band(sound, low=None, high=None, order=2):
+def band_filter(sound, low=None, high=None, order=2):
     """Filters a sound between two frequencies."""
     edges, kind = ([low, high], "bandpass") if low and high else (low, "highpass") if low else (high, "lowpass")
     return sosfilt(butter(order, edges, kind, fs=RATE, output="sos"), sound)
 
 
-def ending(length, fade=.012):
-    """Fades out the end, so that there is no click."""
+def fade_out(length, fade=.012):
+    """An envelope that fades out the end, so that there is no click."""
     return np.minimum((length - seconds(length)) / fade, 1)
 
 
-def fading(length, attack=.002, decay=None, curve=5.):
-    """Starts immediately and fades out."""
+def decay_envelope(length, attack=.002, decay=None, curve=5.):
+    """An envelope that starts immediately and fades out."""
     t = seconds(length)
-    return np.minimum(t / attack, 1) * np.exp(-t * curve / (decay or length)) * ending(length)
+    return np.minimum(t / attack, 1) * np.exp(-t * curve / (decay or length)) * fade_out(length)
 
 
-def struck(length, modes, hardness=.3):
+def modal_hit(length, modes, hardness=.3):
     """A ringing object. `modes` are (frequency, strength, seconds). Hard objects start with a click."""
     t = seconds(length)
-    sound = sum(strength * np.sin(2 * np.pi * frequency * between(.99, 1.01) * t) * np.exp(-t * 5 / ring)
+    sound = sum(strength * np.sin(2 * np.pi * frequency * uniform(.99, 1.01) * t) * np.exp(-t * 5 / ring)
                 for frequency, strength, ring in modes)
-    return (sound + band(hiss(length), 1500, 9000) * np.exp(-t * 400) * hardness) * ending(length)
+    return (sound + band_filter(noise(length), 1500, 9000) * np.exp(-t * 400) * hardness) * fade_out(length)
 
 
 def whoosh(length, low, high, middle=.5):
@@ -46,12 +45,12 @@ def whoosh(length, low, high, middle=.5):
     t = seconds(length) / length
     shape = np.where(t < middle, t / middle, (1 - t) / (1 - middle)).clip(0) ** 1.6
     steps = np.linspace(low, high, 6)
-    layers = [band(hiss(length), frequency * .75, frequency * 1.35) * np.exp(-((shape - i / 5) * 3.2) ** 2)
+    layers = [band_filter(noise(length), frequency * .75, frequency * 1.35) * np.exp(-((shape - i / 5) * 3.2) ** 2)
               for i, frequency in enumerate(steps)]
     return sum(layers) * shape
 
 
-def blown(length, frequency, brightness=1., scoop=.06, vibrato=.006):
+def horn(length, frequency, brightness=1., scoop=.06, vibrato=.006):
     """A horn: its tone starts lower, and gets brighter while it swells."""
     t = seconds(length)
     pitch = frequency * (1 - scoop * np.exp(-t * 18)) * (1 + vibrato * np.sin(2 * np.pi * 5.2 * t) *
@@ -61,13 +60,13 @@ def blown(length, frequency, brightness=1., scoop=.06, vibrato=.006):
     softness = np.float32(-1.9) + np.float32(.75 * brightness) * swell
     tones = sum(np.sin(phase * np.float32(n)) * np.exp(softness * np.float32(np.log(n)))
                 for n in range(1, 13) if frequency * n < 9000)
-    return (tones + band(hiss(length), frequency, frequency * 6) * .05) * swell
+    return (tones + band_filter(noise(length), frequency, frequency * 6) * .05) * swell
 
 
-def plucked(length, frequency, softness=.5):
+def pluck(length, frequency, softness=.5):
     """A string: a short noise that repeats and gets softer."""
     period = int(RATE / frequency)
-    line = band(hiss(.1), high=1500 + 6000 * (1 - softness))[:period]
+    line = band_filter(noise(.1), high=1500 + 6000 * (1 - softness))[:period]
     rounds, sound = int(length * RATE / period) + 1, []
     for _ in range(rounds):
         sound.append(line)
@@ -75,33 +74,33 @@ def plucked(length, frequency, softness=.5):
     return np.concatenate(sound)[:int(length * RATE)] * np.minimum((length - seconds(length)) / .05, 1)
 
 
-def drummed(length=.7, frequency=62., slap=.35):
+def drum(length=.7, frequency=62., slap=.35):
     """A drum: its pitch falls, and the stick is audible. Short strokes are damped."""
     t = seconds(length)
     phase = 2 * np.pi * np.cumsum(frequency * (1 + 1.1 * np.exp(-t * 38))) / RATE
     skin = np.sin(phase) * np.exp(-t * max(6.5, 4 / length)) + .4 * np.sin(phase * 1.59) * np.exp(-t * 16)
-    return (skin + band(hiss(length), 300, 3500) * np.exp(-t * 70) * slap) * ending(length)
+    return (skin + band_filter(noise(length), 300, 3500) * np.exp(-t * 70) * slap) * fade_out(length)
 
 
-def growled(length, frequency, vowel=(620, 1100), roughness=.25):
-    """A voice."""
+def vocal(length, frequency, vowel=(620, 1100), roughness=.25):
+    """A voice. `vowel` contains the frequencies that make up its sound."""
     t = seconds(length)
-    pitch = frequency * (1.1 - .35 * t / length + roughness * .25 * band(hiss(length), high=40))
+    pitch = frequency * (1.1 - .35 * t / length + roughness * .25 * band_filter(noise(length), high=40))
     phase = np.cumsum(pitch) / RATE % 1
-    source = (2 * phase - 1) + hiss(length) * roughness
+    source = (2 * phase - 1) + noise(length) * roughness
     shape = np.minimum(t / .03, 1) * np.minimum((length - t) / (.5 * length), 1).clip(0)
-    return sum(band(source, formant * .8, formant * 1.25) for formant in vowel) * shape
+    return sum(band_filter(source, formant * .8, formant * 1.25) for formant in vowel) * shape
 
 
 def wind(length, low, high, gust=.35):
     """Slow waves of noise."""
     t = seconds(length)
     swell = 1 - gust + gust * np.sin(2 * np.pi * t * 2 / length + 1) * np.sin(2 * np.pi * t * 3 / length)
-    return band(hiss(length), low, high) * swell
+    return band_filter(noise(length), low, high) * swell
 
 
-def mixed(length, *parts):
-    """`parts` are (second, strength, sound)."""
+def mix(length, *parts):
+    """Adds up sounds. `parts` are (second, strength, sound)."""
     whole = np.zeros(int(length * RATE))
     for start, strength, sound in parts:
         first = max(int(start * RATE), 0)
@@ -111,28 +110,28 @@ def mixed(length, *parts):
     return whole
 
 
-def in_valley(sound, echo=1.2, wet=.3):
+def add_reverb(sound, echo=1.2, wet=.3):
     """Adds the echo of distant cliffs, which makes the sound longer."""
     t = seconds(echo)
-    echoes = band(hiss(echo) * np.exp(-t * 6 / echo) * (t > .018), 150, 5000)
+    echoes = band_filter(noise(echo) * np.exp(-t * 6 / echo) * (t > .018), 150, 5000)
     echoes /= np.sqrt((echoes ** 2).sum())
     return np.concatenate([sound, np.zeros(len(t) - 1)]) + fftconvolve(sound, echoes) * wet
 
 
-def looped(sound, overlap=1.):
+def crossfade_loop(sound, overlap=1.):
     """Blends the end into the start."""
     count = int(overlap * RATE)
-    share = np.sqrt(np.linspace(0, 1, count))
+    gain = np.sqrt(np.linspace(0, 1, count))
     start, end = sound[:count], sound[-count:]
-    return np.concatenate([start * share + end * share[::-1], sound[count:-count]])
+    return np.concatenate([start * gain + end * gain[::-1], sound[count:-count]])
 
 
-def wrapped(sound, length):
+def wrap_tail(sound, length):
     """For looped music: what still rings after the end is heard at the start."""
     count = int(length * RATE)
     whole = sound[:count].copy()
-    rest = sound[count:2 * count]
-    whole[:len(rest)] += rest
+    tail = sound[count:2 * count]
+    whole[:len(tail)] += tail
     return whole
 
 
@@ -149,7 +148,7 @@ def loudness(sound):
     return 10 * np.log10((energy[window:] - energy[:-window]).max() / window + 1e-12) - .69
 
 
-def levelled(sound, decibels):
+def normalize_loudness(sound, decibels):
     """Sets the loudness, and rounds off peaks."""
     sound = sound * 10 ** ((decibels - loudness(sound)) / 20)
     return np.tanh(sound * .9) / .9 * .98 if np.abs(sound).max() > .7 else sound

@@ -3,7 +3,7 @@ import zipfile
 
 import numpy as np
 
-from kit.designs import write
+from kit.json_files import write_json
 from stories import gunnar, ink, pages, rurik
 from stories.cast import ghost, person, put
 from stories.ink import FIGURE, GHOST, THING, Things
@@ -21,10 +21,10 @@ def _camera(shot, faces):
     return target + (np.sin(around) * shot.away, shot.up, np.cos(around) * shot.away), target
 
 
-def _actors(place, shot):
+def _actors(stage, shot):
     """Returns the meshes and faces of the actors, by name."""
     for actor in shot.cast:
-        mesh, face = put(person(actor.name, actor.pose, **actor.look), *actor.at(place.ground), actor.turn)
+        mesh, face = put(person(actor.name, actor.pose, **actor.look), *actor.at(stage.ground), actor.yaw)
         yield actor.name, (ghost(mesh), GHOST) if actor.is_ghost else (mesh, FIGURE), face
 
 
@@ -38,13 +38,13 @@ def _on_picture(view, size, angle, point):
 def _draw(name, shot, corners, keys):
     left, top, right, bottom = pages.box_of(corners)
     size = int(right - left), int(bottom - top)
-    place = shot.place()
-    actors = list(_actors(place, shot))
+    stage = shot.place()
+    actors = list(_actors(stage, shot))
     faces = {who: face for who, _, face in actors}
-    things = [(thing, THING) for thing in shot.things(place.ground, faces)] if shot.things else []
+    things = [(mesh, THING) for mesh in shot.things(stage.ground, faces)] if shot.things else []
     eye, target = _camera(shot, faces)
     meshes = [*(mesh for _, mesh, _ in actors), *things]
-    picture = ink.draw([place.things, *([Things(meshes)] if meshes else [])], place.sea, shot.light, eye, target, size,
+    picture = ink.draw([stage.things, *([Things(meshes)] if meshes else [])], stage.sea, shot.light, eye, target, size,
                        shot.angle, shot.fires, shot.lean, shot.reach)
     frame = pages.cut_out(picture, corners)
     view = ink.view_of(eye, target, size, shot.angle, shot.lean)
@@ -66,7 +66,7 @@ def draw_page(episode, number, rows, shots):
     """Returns the pictures and templates of the page's frames, by name."""
     for i, (shot, corners) in enumerate(zip(shots, pages.frames_of(rows), strict=True)):
         name = f"{number}_{i + 1}"
-        keys = [f"{episode}_{name}_{each + 1}" for each in range(len(shot.words))]
+        keys = [f"{episode}_{name}_{index + 1}" for index in range(len(shot.words))]
         yield (name, _draw(f"{episode}, {name}", shot, corners, keys),
                pages.frame_template(episode, name, corners, keys, shot.words, 2 * i))
 
@@ -84,7 +84,7 @@ def _music(episode):
 
 
 def make(folder, name):
-    """The archive has no file extension, since the game looks for the episode's name only."""
+    """Writes an episode. The archive has no file extension, since the game looks for the episode's name only."""
     archive, page_parts = folder / f"comics/Android/{name}", []
     archive.parent.mkdir(parents=True, exist_ok=True)
     with zipfile.ZipFile(archive, "w") as packed:
@@ -95,7 +95,7 @@ def make(folder, name):
                     picture.save(file, "PNG", compress_level=3)
             page_parts.append(([template for *_, template in frames], _sounds(shots)))
     panels = folder / f"resources/templates/scripts/ui/panels/ComicsContainer/{name.rpartition('_')[0]}"
-    return [archive, write(panels / f"{name}.json", pages.template(name, page_parts, _music(EPISODES[name])))]
+    return [archive, write_json(panels / f"{name}.json", pages.template(name, page_parts, _music(EPISODES[name])))]
 
 
 def make_list(folder):
@@ -103,5 +103,5 @@ def make_list(folder):
     containers = [{"m_spriteFolderName": name, "m_spriteName": f"{page}_{frame + 1}"} for name,
                   episode in EPISODES.items()
                   for page, (_, shots) in enumerate(episode["pages"], 1) for frame in range(len(shots))]
-    return [write(folder / "resources/config/comics/comics.json",
-                  {"type": "ComicsScriptableObject", "m_containers": containers})]
+    return [write_json(folder / "resources/config/comics/comics.json",
+                       {"type": "ComicsScriptableObject", "m_containers": containers})]

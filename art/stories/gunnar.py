@@ -1,4 +1,4 @@
-"""The story of Gunnar's debt."""
+"""Describes the story of Gunnar's debt, frame by frame."""
 from functools import partial
 
 from kit.mesh import join
@@ -23,11 +23,11 @@ NORTH = dict(to_sun=(-.4, .5, .62))  # the direction of the light
 def _wreck(ground, faces):
     burning = join([props.flame(2.6 - .3 * abs(i - 2), .8).move(4 + (i - 2) * 1.1, .9,
                                                                 -25 + (i - 2) * .5) for i in range(5)])
-    blades = [thing(**SWORD).turn("x", 180).put(x, ground(x, z) + .75, z, turn) for x, z, turn in
+    blades = [thing(**SWORD).rotate("x", 180).put(x, ground(x, z) + .75, z, yaw) for x, z, yaw in
               ((-3.4, -14, 20), (-1.8, -16, 70), (2.6, -15, 130), (4.4, -13.4, 10))]
-    shields = [props.shield(paint, "white").turn("x", 16).put(x, ground(x, z) + .1, z, 40) for x, z, paint in
+    shields = [props.shield(paint, "white").rotate("x", 16).put(x, ground(x, z) + .1, z, 40) for x, z, paint in
                ((-2.6, -15, "rowan"), (1.6, -13.6, "slate"), (3.4, -16, "rowan"))]
-    return [Ship().hull().turn("z", 34).put(4, -.6, -25, 66), burning.glowing(), *blades, *shields]
+    return [Ship().hull().rotate("z", 34).put(4, -.6, -25, 66), burning.glowing(), *blades, *shields]
 
 
 DEBT = (
@@ -45,7 +45,7 @@ DEBT = (
              words=(says("young_gunnar", .5, 0, 350, True),), fires=(FORGE, LAMP)),
         Shot(lindisfarne, sets.DUSK, (.8, 2.1, -16), 8, 11, 0, 1.6, 44, cast=(
             actor("young_gunnar", .2, -12.6, 172, "kneel", holds=(SWORD, None)),), things=_wreck,
-            words=(told(0, 0, 330),),
+             words=(told(0, 0, 330),),
              sounds=(("village_sea", 0), ("village_fire", 0)), reach=40))),
     # Gunnar comes to pay.
     (((.48, (.5, .5)), (.52, (.36, .64))), (
@@ -68,7 +68,7 @@ DEBT = (
             actor("axefighter", -6, -1, 4, "point", brow=20, shouts=True, holds=("own", "own"), team=RED),
             actor("berserk", -4.6, -1.8, -6, "strike", brow=20, holds=("own", None), team=RED),
             actor("eogan", -7.5, -1.8, 12, "guard", holds=("own", "own"), team=RED)),
-            words=(says("axefighter", .5, 0, 380, True),)),
+             words=(says("axefighter", .5, 0, 380, True),)),
         Shot(smithy, sets.INDOORS, ("asa", "gunnar"), 4, 2.9, .0, .2, 44, cast=(
             actor("asa", .3, .2, -30, "grab", brow=-20, shouts=True, holds=(SWORD, None)),
             actor("gunnar", -1.5, .4, 14, "raise_it", brow=16, holds=(HAMMER, None))),
@@ -97,8 +97,8 @@ def _blue_fire(ground, faces, x, z):
     return [stones, ghost(flame).tint((.30, .80, 1.25)).glowing()]
 
 
-def _ghost_ship(x, z, turn):
-    return lambda ground, faces: [ghost(Ship().whole(stripe="slate").put(x, .4, z, turn))]
+def _ghost_ship(x, z, yaw):
+    return lambda ground, faces: [ghost(Ship().whole(stripe="slate").put(x, .4, z, yaw))]
 
 
 NIGHT_WATCH = (
@@ -121,8 +121,8 @@ NIGHT_WATCH = (
             actor("spearman", -.4, -16.4, 16, "walk", None, True, holds=("own", "own")),
             actor("strider", 2.5, -16.8, 0, "walk", None, True)), things=lambda ground, faces: [
                 *_blue_fire(ground, faces, 4.9, -13.2), *_ghost_ship(-2, -24, 40)(ground, faces)],
-                words=(told(0, 0, 330),),
-                fires=((4.9, 2, -13.2, 6.5),), reach=40),
+             words=(told(0, 0, 330),),
+             fires=((4.9, 2, -13.2, 6.5),), reach=40),
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, "swordsman", 8, 1.8, -.08, cast=(
             actor("swordsman", 2.4, -13, 12, "shrug", None, True),), words=(says("swordsman", .5, 0, 300),)),
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("swordsman", "gunnar"), 92, 3., .0, cast=(
@@ -142,7 +142,7 @@ NIGHT_WATCH = (
             actor("strider", 3.9, -14, 0, "folded", None, True)),
              words=(says("swordsman", .5, 0, 520),)),
         Shot(trollheim, sets.SNOWY_NIGHT | COLD, ("gunnar", "lad"), 184, 2.6, .06, cast=(
-            actor("gunnar", 3.5, -10.6, 172, "stand", brow=-6, left=(.50, .10, .10), left_way=(1, .2, .3)),
+            actor("gunnar", 3.5, -10.6, 172, "stand", brow=-6, left=(.50, .10, .10), left_dir=(1, .2, .3)),
             actor("lad", 4.5, -10.7, 196, "stand", brow=-16)),
              words=(says("gunnar", 1, 0, 330), says((-.05, .9), 0, 1, 280)), fires=((6, 1.8, -12, 4.),)),
         Shot(trollheim, sets.DAWN | NORTH, ("gunnar", "lad"), 4, 4.6, -.5, .3, 46, cast=(

@@ -7,12 +7,12 @@ import numpy as np
 from PIL import Image
 
 from kit.mesh import unit
-from kit.sky import box_view, graphics, look_at
+from kit.opengl import DEPTH_FRAGMENT_SHADER, DEPTH_VERTEX_SHADER, gl_context, look_at, orthographic, perspective
 
-SOFT, THING, FIGURE, GHOST = range(4)  # determine the number of lines; ghosts glow
+SOFT, THING, FIGURE, GHOST = range(4)  # the kinds of meshes, which determine the number of lines; ghosts glow
 MATRICES = "view", "sun_view", "view_back"
 
-NOISE = """float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
+NOISE_FUNCTIONS = """float chance(vec2 p) { return fract(sin(dot(p, vec2(127.1, 311.7))) * 43758.5453); }
 float noise(vec2 p) {
     vec2 cell = floor(p), at = fract(p);
     at = at * at * (3.0 - 2.0 * at);
@@ -20,12 +20,13 @@ float noise(vec2 p) {
                mix(chance(cell + vec2(0, 1)), chance(cell + vec2(1, 1)), at.x), at.y);
 }
 """
-SHOW = """#version 330
-in vec3 place, normal, colour; in vec3 look; uniform mat4 view, sun_view;
+MESH_VERTEX_SHADER = """#version 330
+in vec3 position, normal, colour; in vec3 look; uniform mat4 view, sun_view;
 out vec3 at, world_normal, paint, in_sun; flat out vec3 kind;
-void main() { at = place; world_normal = normal; paint = colour; kind = look;
-    in_sun = (sun_view * vec4(place + normal * 0.05, 1)).xyz * 0.5 + 0.5; gl_Position = view * vec4(place, 1); }"""
-LIGHT = """#version 330
+void main() { at = position; world_normal = normal; paint = colour; kind = look;
+    in_sun = (sun_view * vec4(position + normal * 0.05, 1)).xyz * 0.5 + 0.5;
+    gl_Position = view * vec4(position, 1); }"""
+MESH_FRAGMENT_SHADER = """#version 330
 in vec3 at, world_normal, paint, in_sun; flat in vec3 kind;
 uniform vec3 eye, to_sun, sun, shade, air; uniform float far; uniform sampler2DShadow sun_depth;
 uniform vec4 fires[4]; uniform vec3 fire;
@@ -51,7 +52,7 @@ void main() {
     shape = vec4(n, away);
     number = kind.x + (kind.z > 1.5 ? 0.0 : kind.y) * 1000.0;
 }"""
-SEA = """#version 330
+SEA_FRAGMENT_SHADER = """#version 330
 in vec3 at, world_normal, paint, in_sun; flat in vec3 kind;
 uniform vec3 eye, sea, foam, air; uniform float far;
 layout(location = 0) out vec4 shown; layout(location = 1) out vec4 shape; layout(location = 2) out float number;
@@ -64,15 +65,16 @@ layout(location = 0) out vec4 shown; layout(location = 1) out vec4 shape; layout
     float haze = floor(clamp((away - far * 0.25) / far, 0.0, 1.0) * 6.0 + 0.5) / 6.0;
     shown = vec4(mix(colour, air, haze * 0.85), 1);
     shape = vec4(0, 1, 0, away); number = -1.0;
-}""".replace("{NOISE}", NOISE)
-FILL = "#version 330\nin vec2 corner; out vec2 at; void main() { at = corner; gl_Position = vec4(corner, 0, 1); }"
-INK = """#version 330
+}""".replace("{NOISE}", NOISE_FUNCTIONS)
+SCREEN_VERTEX_SHADER = """#version 330
+in vec2 corner; out vec2 at; void main() { at = corner; gl_Position = vec4(corner, 0, 1); }"""
+INK_SHADER = """#version 330
 in vec2 at; out vec4 result;
 uniform sampler2D colours, shapes, numbers; uniform mat4 view_back;
 uniform vec3 eye, to_sun, sky_low, sky_high, disc, ink; uniform vec2 size;
 uniform float width, stars, aurora, disc_size;
-{NOISE}vec3 sky(vec2 place) {
-    vec4 far = view_back * vec4(place, 1, 1); vec3 way = normalize(far.xyz / far.w - eye);
+{NOISE}vec3 sky(vec2 position) {
+    vec4 far = view_back * vec4(position, 1, 1); vec3 way = normalize(far.xyz / far.w - eye);
     float high = clamp(way.y * 2.2, 0.0, 1.0);
     vec2 cloud = vec2(atan(way.x, way.z) * 3.0, way.y * 16.0);
     float drift = noise(cloud) * 0.65 + noise(cloud * vec2(2.3, 2.1) + 7.0) * 0.35;
@@ -121,130 +123,124 @@ void main() {
         }
     }
     result = vec4(mix(result_colour, ink, line), 1);
-}""".replace("{NOISE}", NOISE)
-DEPTH = ("#version 330\nin vec3 place; uniform mat4 view; void main() { gl_Position = view * vec4(place, 1); }",
-         "#version 330\nvoid main() {}")
+}""".replace("{NOISE}", NOISE_FUNCTIONS)
 
 
 @functools.cache
 def _program(vertex, fragment):
-    return graphics().program(vertex_shader=vertex, fragment_shader=fragment)
+    return gl_context().program(vertex_shader=vertex, fragment_shader=fragment)
 
 
-def _set(program, values):
+def _set_uniforms(program, values):
     for name, value in values.items():
         if name in program:
             value = np.asarray(value, "f4")
             program[name].write((value.T if name in MATRICES else value).tobytes())
 
 
-def _perspective(degrees, aspect, near=.12, far=900.):
-    focus, matrix = 1 / np.tan(np.radians(degrees) / 2), np.zeros((4, 4))
-    matrix[0, 0], matrix[1, 1], matrix[3, 2] = focus / aspect, focus, -1
-    matrix[2, 2], matrix[2, 3] = (far + near) / (near - far), 2 * far * near / (near - far)
-    return matrix
-
-
 def view_of(eye, target, size, angle, lean=0.):
     """Returns the matrix from the world to the picture. `lean` tilts it by degrees."""
-    tilt, turn = np.eye(4), np.radians(lean)
-    tilt[:2, :2] = (np.cos(turn), -np.sin(turn)), (np.sin(turn), np.cos(turn))
-    return _perspective(angle, size[0] / size[1]) @ tilt @ look_at(eye, target)
+    tilt, roll = np.eye(4), np.radians(lean)
+    tilt[:2, :2] = (np.cos(roll), -np.sin(roll)), (np.sin(roll), np.cos(roll))
+    return perspective(angle, size[0] / size[1], .12, 900.) @ tilt @ look_at(eye, target)
 
 
-def dyed(mesh, team=(.16, .36, .66)):
-    """Paints the parts that have a team's colour."""
-    cloth, bright = mesh.colours[..., 3:], mesh.colours[..., :3] @ np.array([.3, .6, .1])
-    paint = mesh.colours[..., :3] * (1 - cloth) + np.array(team) * (.25 + 1.05 * bright[..., None]) * cloth
-    return mesh.but(colours=np.concatenate([paint, np.zeros_like(cloth)], -1))
+def apply_team_colour(mesh, team=(.16, .36, .66)):
+    """Paints the parts of a mesh that have a team's colour."""
+    team_weight, brightness = mesh.colours[..., 3:], mesh.colours[..., :3] @ np.array([.3, .6, .1])
+    team_colours = np.array(team) * (.25 + 1.05 * brightness[..., None])
+    paint = mesh.colours[..., :3] * (1 - team_weight) + team_colours * team_weight
+    return mesh.replace(colours=np.concatenate([paint, np.zeros_like(team_weight)], -1))
 
 
 class Things:
     """Meshes on the graphics card, ready for drawing."""
-    FORM, FIELDS = "3f 3f 3f 3f", ("place", "normal", "colour", "look")
+    LAYOUT, ATTRIBUTES = "3f 3f 3f 3f", ("position", "normal", "colour", "look")
 
     def __init__(self, meshes):
         """`meshes` are pairs of a mesh and its kind. Each one is a separate object with its own outline."""
         rows = []
         for i, (mesh, kind) in enumerate(meshes):
-            corners = len(mesh) * 3
-            shown = dyed(mesh).colours.reshape(-1, 4)[:, :3]
-            rows.append(np.c_[mesh.points.reshape(-1, 3), mesh.normals.reshape(-1, 3), shown,
-                              np.full(corners, i % 900 + 1),
-                              np.full(corners, kind), mesh.surface.reshape(-1)])
-        self.buffer = graphics().buffer(np.concatenate(rows).astype("f4").tobytes())
+            vertex_count = len(mesh) * 3
+            colours = apply_team_colour(mesh).colours.reshape(-1, 4)[:, :3]
+            rows.append(np.c_[mesh.points.reshape(-1, 3), mesh.normals.reshape(-1, 3), colours,
+                              np.full(vertex_count, i % 900 + 1),
+                              np.full(vertex_count, kind), mesh.surface.reshape(-1)])
+        self.buffer = gl_context().buffer(np.concatenate(rows).astype("f4").tobytes())
 
 
 class _Resources:
     """The picture's resources on the graphics card, which are released after drawing."""
 
     def __enter__(self):
-        self._things = []
+        self._resources = []
         return self
 
     def __exit__(self, *_):
-        for thing in reversed(self._things):
-            thing.release()
+        for resource in reversed(self._resources):
+            resource.release()
 
-    def keep(self, thing):
-        self._things.append(thing)
-        return thing
+    def keep(self, resource):
+        self._resources.append(resource)
+        return resource
 
-    def texture(self, size, channels, kind="f1"):
-        texture = self.keep(graphics().texture(size, channels, dtype=kind))
+    def texture(self, size, channels, dtype="f1"):
+        texture = self.keep(gl_context().texture(size, channels, dtype=dtype))
         texture.filter, texture.repeat_x, texture.repeat_y = (moderngl.NEAREST, moderngl.NEAREST), False, False
         return texture
 
-    def render(self, program, things, values, form=Things.FORM, fields=Things.FIELDS):
-        _set(program, values)
-        self.keep(graphics().vertex_array(program, [(things.buffer, form, *fields)], skip_errors=True)).render()
+    def render(self, program, things, values, layout=Things.LAYOUT, attributes=Things.ATTRIBUTES):
+        _set_uniforms(program, values)
+        self.keep(gl_context().vertex_array(program, [(things.buffer, layout, *attributes)], skip_errors=True)).render()
 
 
 def _shadows(resources, parts, view):
     """Draws the shadow map."""
-    depth = resources.keep(graphics().depth_texture((2048, 2048)))
+    depth = resources.keep(gl_context().depth_texture((2048, 2048)))
     depth.compare_func, depth.repeat_x, depth.repeat_y = "<=", False, False
-    resources.keep(graphics().framebuffer(depth_attachment=depth)).use()
-    graphics().fbo.clear(depth=1.)
+    resources.keep(gl_context().framebuffer(depth_attachment=depth)).use()
+    gl_context().fbo.clear(depth=1.)
     for part in parts:
-        resources.render(_program(*DEPTH), part, dict(view=view), "3f 36x", ("place",))
+        resources.render(_program(DEPTH_VERTEX_SHADER, DEPTH_FRAGMENT_SHADER), part, dict(view=view), "3f 36x",
+                         ("position",))
     return depth
 
 
-def draw(parts, sea, mood, eye, target, size, angle=40., fires=(), lean=0., reach=26., sharpness=1.75):
-    """`parts` are Things. `sea` are Things with the depth as their red, or None. `fires` are x, y, z and range. `reach`
-    is how far from the target shadows are drawn."""
-    context, pixels = graphics(), tuple(round(side * sharpness) for side in size)
-    view, to_sun = view_of(eye, target, size, angle, lean), unit(mood["to_sun"])
-    sun_view = box_view(np.array([-reach, -reach, -300.]), np.array([reach, reach, 0.])) @ \
+def draw(parts, sea, lighting, eye, target, size, angle=40., fires=(), lean=0., reach=26., sharpness=1.75):
+    """Draws a picture. `parts` are Things. `sea` are Things whose red channel is the depth, or None. `fires` are x, y,
+    z and range. Shadows are drawn up to `reach` metres from the target."""
+    context, resolution = gl_context(), tuple(round(side * sharpness) for side in size)
+    view, to_sun = view_of(eye, target, size, angle, lean), unit(lighting["to_sun"])
+    sun_view = orthographic(np.array([-reach, -reach, -300.]), np.array([reach, reach, 0.])) @ \
         look_at(np.asarray(target) + to_sun * 150, target)
-    places = np.zeros((4, 4))
-    places[:len(fires)] = np.reshape(fires, (-1, 4))
-    world = dict(mood, to_sun=to_sun, view=view, sun_view=sun_view, eye=eye, fires=places, size=pixels,
-                 view_back=np.linalg.inv(view), width=max(1., pixels[1] / 330))
+    fire_positions = np.zeros((4, 4))
+    fire_positions[:len(fires)] = np.reshape(fires, (-1, 4))
+    uniforms = dict(lighting, to_sun=to_sun, view=view, sun_view=sun_view, eye=eye, fires=fire_positions,
+                    size=resolution, view_back=np.linalg.inv(view), width=max(1., resolution[1] / 330))
     with _Resources() as resources:
         context.enable_only(moderngl.DEPTH_TEST)
         context.depth_func = "<="
         depth = _shadows(resources, parts, sun_view)
-        layers = dict(colours=resources.texture(pixels, 4, "f2"), shapes=resources.texture(pixels, 4, "f4"),
-                      numbers=resources.texture(pixels, 1, "f4"))
-        depths = resources.keep(context.depth_renderbuffer(pixels))
+        layers = dict(colours=resources.texture(resolution, 4, "f2"), shapes=resources.texture(resolution, 4, "f4"),
+                      numbers=resources.texture(resolution, 1, "f4"))
+        depths = resources.keep(context.depth_renderbuffer(resolution))
         resources.keep(context.framebuffer([*layers.values()], depths)).use()
         context.fbo.clear()
         depth.use(5)
-        _program(SHOW, LIGHT)["sun_depth"].value = 5
+        _program(MESH_VERTEX_SHADER, MESH_FRAGMENT_SHADER)["sun_depth"].value = 5
         for part in parts:
-            resources.render(_program(SHOW, LIGHT), part, world)
+            resources.render(_program(MESH_VERTEX_SHADER, MESH_FRAGMENT_SHADER), part, uniforms)
         if sea is not None:
-            resources.render(_program(SHOW, SEA), sea, world)
-        done, last = resources.texture(pixels, 3), _program(FILL, INK)
-        resources.keep(context.framebuffer([done])).use()
+            resources.render(_program(MESH_VERTEX_SHADER, SEA_FRAGMENT_SHADER), sea, uniforms)
+        result, program = resources.texture(resolution, 3), _program(SCREEN_VERTEX_SHADER, INK_SHADER)
+        resources.keep(context.framebuffer([result])).use()
         context.enable_only(moderngl.NOTHING)
-        for number, (name, texture) in enumerate(layers.items()):
-            texture.use(number)
-            last[name].value = number
-        _set(last, world)
-        corners = resources.keep(context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
-        resources.keep(context.vertex_array(last, [(corners, "2f", "corner")])).render(moderngl.TRIANGLE_STRIP)
-        image = Image.frombytes("RGB", pixels, done.read(alignment=1)).transpose(Image.FLIP_TOP_BOTTOM)
+        for texture_unit, (name, texture) in enumerate(layers.items()):
+            texture.use(texture_unit)
+            program[name].value = texture_unit
+        _set_uniforms(program, uniforms)
+        screen_corners = resources.keep(context.buffer(np.array([-1, -1, 1, -1, -1, 1, 1, 1], "f4").tobytes()))
+        screen = resources.keep(context.vertex_array(program, [(screen_corners, "2f", "corner")]))
+        screen.render(moderngl.TRIANGLE_STRIP)
+        image = Image.frombytes("RGB", resolution, result.read(alignment=1)).transpose(Image.FLIP_TOP_BOTTOM)
     return image.resize(size, Image.LANCZOS)

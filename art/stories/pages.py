@@ -1,4 +1,4 @@
-"""A page of a story: the layout of its frames, their texts, and the template for the game."""
+"""Creates the pages of a story: the layout of their frames, their texts, and the template for the game."""
 import dataclasses
 import functools
 import html
@@ -22,9 +22,9 @@ SECONDS_PER_LETTER, SECONDS_TO_LOOK = .052, 1.6
 
 @dataclasses.dataclass
 class Words:
-    """A text of a character or of the narrator. `who` is an actor, None for the narrator, or a place in the frame from
-    which the words come. `at` is the middle of the text, as shares of the frame from its upper left corner. `width` is
-    that of the text."""
+    """A text of a character or of the narrator. `who` is an actor, None for the narrator, or the position in the frame
+    from which the words come. `at` is the middle of the text. Positions are fractions of the frame from its upper left
+    corner. `width` is that of the text."""
     at: tuple
     who: object = None
     width: int = 330
@@ -36,11 +36,11 @@ class Words:
 @functools.cache
 def texts():
     """Returns the texts by key, in all languages, since speech bubbles have room for the longest one."""
-    found = {}
+    texts_by_key = {}
     for path in LANGUAGES:
         for key, text in re.findall(r'<word id="(\w+)" text="([^"]*)"', path.read_text()):
-            found.setdefault(key, []).append(html.unescape(text))
-    return found
+            texts_by_key.setdefault(key, []).append(html.unescape(text))
+    return texts_by_key
 
 
 @functools.cache
@@ -77,8 +77,8 @@ def seconds_for(keys):
 # ---- Frames
 
 def frames_of(rows):
-    """`rows` are (height, widths), all as shares. Returns the corners of each frame. The lines between frames are
-    slanted in alternating directions."""
+    """Returns the corners of each frame. `rows` are (height, widths), all as fractions of the page. The lines between
+    frames are slanted in alternating directions."""
     corners, top = [], 0.
     for number, (height, widths) in enumerate(rows):
         bottom, left = top + height * HEIGHT, 0.
@@ -98,9 +98,9 @@ def box_of(corners):
     return (*np.floor(corners.min(0)).astype(int), *np.ceil(corners.max(0)).astype(int))
 
 
-def _inset(corners, by):
+def _inset(corners, distance):
     middle = corners.mean(0)
-    return middle + (corners - middle) * (1 - 2 * by / np.ptp(corners, 0))
+    return middle + (corners - middle) * (1 - 2 * distance / np.ptp(corners, 0))
 
 
 def cut_out(picture, corners):
@@ -113,8 +113,8 @@ def cut_out(picture, corners):
         ImageDraw.Draw(area).polygon([tuple((point - (left, top)) * scale) for point in shape], fill=255)
         return area.resize(picture.size, Image.BOX)
     frame = Image.new("RGBA", picture.size)
-    for paint, by in ((PAPER, 0), (INK, RIM), (picture, RIM + 5)):
-        frame.paste(paint, (0, 0), mask(_inset(corners, by)))
+    for paint, distance in ((PAPER, 0), (INK, RIM), (picture, RIM + 5)):
+        frame.paste(paint, (0, 0), mask(_inset(corners, distance)))
     frame.putalpha(mask(corners))
     return frame
 
@@ -123,23 +123,24 @@ def cut_out(picture, corners):
 
 def _blob(room, is_loud):
     """The outline of a speech bubble: soft, or with spikes for shouting."""
-    turns = np.linspace(0, 2 * np.pi, 44 if is_loud else 60, endpoint=False)
-    away = np.stack([np.cos(turns), np.sin(turns)], 1)
-    points = np.sign(away) * np.abs(away) ** .62 * (room / 2 + EDGE)
-    return points * (1 + .09 * (np.arange(len(turns)) % 2))[:, None] if is_loud else points
+    angles = np.linspace(0, 2 * np.pi, 44 if is_loud else 60, endpoint=False)
+    directions = np.stack([np.cos(angles), np.sin(angles)], 1)
+    points = np.sign(directions) * np.abs(directions) ** .62 * (room / 2 + EDGE)
+    return points * (1 + .09 * (np.arange(len(angles)) % 2))[:, None] if is_loud else points
 
 
 def _tail(middle, mouth, reach):
     """The tail of a speech bubble, up to the edge of a face."""
-    way = mouth - middle
-    length = np.hypot(*way)
-    way = way / max(length, 1)
-    across = np.array([-way[1], way[0]]) * 20
-    return np.array([middle + across, middle + way * max(length - reach, 40), middle - across])
+    direction = mouth - middle
+    length = np.hypot(*direction)
+    direction = direction / max(length, 1)
+    across = np.array([-direction[1], direction[0]]) * 20
+    return np.array([middle + across, middle + direction * max(length - reach, 40), middle - across])
 
 
 def draw_words(frame, middle, room, is_loud, mouth=None, reach=0):
-    """`mouth` is the middle and size of the speaker's face, or None for the narrator."""
+    """Draws a speech bubble without its text. `mouth` is the position of the speaker's face, and `reach` its size. The
+    narrator has no `mouth`."""
     scale = 3
     area = Image.new("L", (frame.width * scale, frame.height * scale))
     outline = area.copy()
@@ -159,7 +160,7 @@ def draw_words(frame, middle, room, is_loud, mouth=None, reach=0):
 
 
 def covers(middle, room, face, reach):
-    """Returns whether a speech bubble covers a face, which is its middle and size in pixels."""
+    """Returns whether a speech bubble covers a face with this position and size in pixels."""
     return bool((np.abs(face - middle) < room / 2 + EDGE + reach).all())
 
 
@@ -170,26 +171,26 @@ def frame_template(episode, name, corners, keys, words, order):
     middle = [(left + right) / 2 - WIDTH / 2, HEIGHT / 2 - (top + bottom) / 2]
     size, path = np.array([right - left, bottom - top]), f"@pages/{name[0]}/{name}"
 
-    def text(number, key, each):
-        middle, room = room_for(key, each, size)
-        place = (middle - size / 2) * (1, -1)
+    def text(number, key, bubble):
+        middle, room = room_for(key, bubble, size)
+        position = (middle - size / 2) * (1, -1)
         return {"name": str(number), "template": "templates/ui/comics/words", "components": [
-            {"type": "Rectangle", "AnchoredPosition": place.round().tolist(),
+            {"type": "Rectangle", "AnchoredPosition": position.round().tolist(),
              "SizeDelta": (room + 10).round().tolist()},
-            {"type": "ZRText", "m_localizationId": key, "Style": {"Size": LETTERS * (1.25 if each.is_loud else 1)}}]}
+            {"type": "ZRText", "m_localizationId": key, "Style": {"Size": LETTERS * (1.25 if bubble.is_loud else 1)}}]}
     return {"name": name, "layer": "UI", "position": [round(float(x) / UNIT, 3) for x in middle] + [0], "components": [
         {"type": "ComicsFrame", "m_showingTime": round(seconds_for(keys), 1)},
         {"type": "SpriteRenderer", "Size": (size / UNIT).tolist(), "SortingOrder": order},
         {"type": "ComicsSprite", "m_spriteRenderer": path,
          "m_comicsSpriteContainer": {"m_spriteFolderName": episode, "m_spriteName": name}},
         {"type": "ComicsItemFade", "m_mode": "Show", "m_time": .35}],
-        "children": [{"name": "words", "layer": "UI", "scale": [1 / UNIT] * 3, "components": [
+            "children": [{"name": "words", "layer": "UI", "scale": [1 / UNIT] * 3, "components": [
             {"type": "Rectangle", "SizeDelta": size.tolist()}, {"type": "Canvas", "SortingOrder": order + 1}],
             "children": [text(i + 1, key, each) for i, (key, each) in enumerate(zip(keys, words))]}]}
 
 
 def template(episode, pages, music):
-    """`pages` are the frames of each page, as templates, and its sounds."""
+    """Returns the template of an episode. `pages` are the templates of each page's frames, and its sounds."""
     names = [str(i + 1) for i in range(len(pages))]
     return {"name": episode, "template": "templates/ui/comics/episode", "children": [{"name": "pages", "components": [
         {"type": "ComicsScreenContainer", "m_screens": [f"@pages/{name}" for name in names],

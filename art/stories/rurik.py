@@ -1,4 +1,4 @@
-"""The story of how Rurik lost everything, and what he found."""
+"""Describes the story of how Rurik lost everything, and what he found, frame by frame."""
 from functools import partial
 
 from kit.mesh import join
@@ -12,7 +12,7 @@ PIER = 1.02  # the height of its floor
 AFLOAT = .35
 
 # The direction of the light.
-EAST, NORTH, SOUTH = (dict(to_sun=way) for way in ((.70, .30, -.40), (.45, .45, .65), (-.25, .35, -.80)))
+EAST, NORTH, SOUTH = (dict(to_sun=direction) for direction in ((.70, .30, -.40), (.45, .45, .65), (-.25, .35, -.80)))
 
 village = partial(sets.village, 4)
 deserted = partial(sets.village, 4, False, False)
@@ -20,8 +20,8 @@ paris = partial(sets.arena, "paris")
 hall = partial(sets.room, "great_hall")
 
 
-def ship(x, z, turn, y=AFLOAT, stripe="rowan"):
-    return Ship().whole(stripe=stripe).put(x, y, z, turn)
+def ship(x, z, yaw, y=AFLOAT, stripe="rowan"):
+    return Ship().whole(stripe=stripe).put(x, y, z, yaw)
 
 
 def _sacks(ground, x, z, count=7):
@@ -41,9 +41,9 @@ def _strange_ship(ground, faces):
             *(raven().scale(4).put(4.6 + (i - 1) * 1.5, 7.05, -19.6 + (i - 1) * 1.1, 150 + 30 * i) for i in range(3))]
 
 
-def _raven_on(name, away, turn, size=1.5):
+def _raven_on(name, away, yaw, size=1.5):
     """A raven next to a face."""
-    return lambda ground, faces: [raven().scale(size).put(*faces[name] + away, turn)]
+    return lambda ground, faces: [raven().scale(size).put(*faces[name] + away, yaw)]
 
 
 HARBOUR = (
@@ -54,7 +54,7 @@ HARBOUR = (
              words=(told(0, 0, 400), says("rurik", .18, .62, 300)), sounds=(("village_sea", 0),), reach=40),
         Shot(deserted, sets.DUSK, "rurik", 172, 3.7, -.12, cast=(
             actor("rurik", -4.6, -9, 176, "welcome", PIER, shouts=True, brow=2),),
-            words=(says("rurik", .5, 0, 430, True),)),
+             words=(says("rurik", .5, 0, 430, True),)),
         Shot(deserted, sets.DUSK, "rurik", 172, 1.45, -.06, cast=(
             actor("rurik", -4.6, -8, 178, "stand", PIER, brow=-18),), words=(says("rurik", .5, 0, 190),)),
         Shot(deserted, sets.DUSK, (-.2, 2.4, 4), 184, 17, 0, 3.4, 46, cast=(
@@ -86,7 +86,7 @@ HARBOUR = (
              words=(says("old", 0, 0, 280), says("rurik", 1, 1, 420)), fires=((-3.6, 3.2, -7.6, 6),)),
         Shot(deserted, sets.NIGHT, (-1.5, 3.4, -9), 158, 20, 0, 3.4, cast=(
             actor("rurik", -5.2, -18.2, 60, "folded", PIER), actor("old", -3.7, -18.4, 40, "stand", PIER)),
-            things=_burning,
+             things=_burning,
              words=(told(0, 0, 470),), fires=((-1.5, 3, -12.5, 17), (-1, 3, -14.5, 13)), sounds=(("village_fire", 0),),
              reach=40),
         Shot(deserted, sets.DAWN, (1.6, 5.2, -20), 4, 15, 0, -.6, 46, things=_strange_ship, words=(told(0, 0, 270),),
@@ -97,7 +97,7 @@ HARBOUR = (
 def _letter(ground, faces):
     """The letter, with three ravens: on a barrel, on a staff and in the air."""
     return [ship(11, -24, -50, -.1, "slate"), props.barrel().put(.1, ground(.1, -4.8), -4.8),
-            *(raven(flies).scale(2.2).put(x, ground(.1, -4.8) + up, z, turn) for x, up, z, turn, flies in
+            *(raven(flies).scale(2.2).put(x, ground(.1, -4.8) + up, z, yaw) for x, up, z, yaw, flies in
               ((.1, 1., -4.8, 60, False), (.6, 2.3, -6, -40, True), (-2.9, 2.2, -7, 60, True)))]
 
 
@@ -130,11 +130,11 @@ RAVENS = (
     (((.46, (.55, .45)), (.54, (.5, .5))), (
         Shot(village, sets.DAY | NORTH, (-1, 4, -33), 15, 15, 0, .6, 44, cast=(
             actor("rurik", .5, -29.2, 150, "point_up", 2.4),), things=_voyage, words=(told(0, 0, 330),),
-            sounds=(("village_sea", 0),),
+             sounds=(("village_sea", 0),),
              reach=40),
         Shot(paris, sets.DAY, "lancelot01", 180, 2.3, -.1, cast=(
             actor("lancelot01", 6, -5, 184, "shrug", head=(0, -6, 0)),),
-            things=_raven_on("lancelot01", (0, .24, 0), 215),
+             things=_raven_on("lancelot01", (0, .24, 0), 215),
              words=(says("lancelot01", 0, 0, 200, True), told(1, 1, 250))),
         Shot(paris, sets.DAY, ("rurik", "lancelot01"), 250, 4.1, .06, cast=(
             actor("rurik", 6.3, -6.9, 0, "welcome", brow=2), actor("lancelot01", 6.5, -4.7, 196, "stand",
@@ -142,7 +142,7 @@ RAVENS = (
             actor("guardian", 8.6, -3.6, 210, "guard", holds=("own", "own"))),
              things=_both_ravens, words=(says("rurik", 0, 0, 300), says("lancelot01", 1, .55, 200))),
         Shot(paris, sets.DAY, ("smith", "shipman"), 186, 4., .1, cast=tuple(
-            actor(name, x, -3.4, 186 + turn, pose, brow=-18, shouts=pose == "call") for (name, x, turn), pose in
+            actor(name, x, -3.4, 186 + yaw, pose, brow=-18, shouts=pose == "call") for (name, x, yaw), pose in
             zip(CAPTIVES, ("shrug", "brood", "call", "heart"))), words=(says((-.05, .5), 0, 0, 230),)))),
     # Rurik pays.
     (((.5, (.5, .5)), (.5, (.56, .44))), (

@@ -1,14 +1,14 @@
-"""The sets of the stories: places of the game, and their light."""
+"""Creates the sets of the stories from places of the game, and defines their light."""
 import dataclasses
 import functools
 
 import numpy as np
 
-from kit import chance
-from kit.colours import repainted
+from kit import rng
+from kit.colours import override_palette
 from kit.mesh import join
 from places.arena import Arena, layout_file
-from places.buildings import AFLOAT, whole
+from places.buildings import AFLOAT, complete_building
 from places.regions import REGIONS
 from places.rooms import ROOMS
 from places.village import Village
@@ -48,7 +48,7 @@ INDOORS = NIGHT | dict(to_sun=(.35, .8, .55), sun=(.74, .68, .74), shade=(.36, .
 
 @dataclasses.dataclass
 class Set:
-    """`ground` returns the height at a place. `sea` is optional."""
+    """`ground` returns the height of the ground at x and z. `sea` is optional."""
     things: Things
     sea: object
     ground: object
@@ -56,47 +56,49 @@ class Set:
 
 def snowed(mesh):
     """Paints faces white that point upwards."""
-    share = np.clip((mesh.normals[..., 1:2] - .45) / .2, 0, 1)
+    weight = np.clip((mesh.normals[..., 1:2] - .45) / .2, 0, 1)
     colours = mesh.colours.copy()
-    colours[..., :3] = colours[..., :3] * (1 - share) + np.array([.90, .94, .98]) * share
-    return mesh.but(colours=colours)
+    colours[..., :3] = colours[..., :3] * (1 - weight) + np.array([.90, .94, .98]) * weight
+    return mesh.replace(colours=colours)
 
 
-def _outdoors(place, things, is_winter):
+def _outdoors(landscape, things, is_winter):
     def dressed(mesh):
         return snowed(mesh) if is_winter else mesh
-    ground = [(dressed(place.ground), SOFT), (place.mountains, SOFT), *((dressed(tree), SOFT) for tree in place.woods),
-              *((dressed(thing), THING) for thing in (place.things, *things))]
+    ground = [(dressed(landscape.ground), SOFT), (landscape.mountains, SOFT),
+              *((dressed(tree), SOFT) for tree in landscape.woods),
+              *((dressed(mesh), THING) for mesh in (landscape.things, *things))]
     if not is_winter:
-        ground.append((place.grass, SOFT))
-    sea, depths = place.sea()
+        ground.append((landscape.grass, SOFT))
+    sea, depths = landscape.sea()
     colours = sea.colours.copy()
     colours[..., 0] = np.reshape(depths, colours.shape[:2])
-    return Set(Things(ground), Things([(sea.but(colours=colours), SOFT)]), place.land.y)
+    return Set(Things(ground), Things([(sea.replace(colours=colours), SOFT)]), landscape.land.y)
 
 
 @functools.cache
 def village(level=4, is_winter=False, is_lived_in=True):
     """The village without its ships."""
-    place = Village()
-    return _outdoors(place, [whole(name, level, is_lived_in).put(*at, turn)
-                             for name, (at, turn) in place.points.items() if name not in AFLOAT],
+    landscape = Village()
+    return _outdoors(landscape, [complete_building(name, level, is_lived_in).put(*position, yaw)
+                                 for name, (position, yaw) in landscape.points.items() if name not in AFLOAT],
                      is_winter)
 
 
 @functools.cache
 def arena(region, is_winter=False, has_fires=True):
-    with repainted(REGIONS[region].paints):
-        place = Arena(region, GROUND)
-        covers, walls = [cover for _, cover, _ in place.covers], [wall for wall, _ in place.walls]
-        return _outdoors(place, [join(place.houses(), place.gates(), place.hearths() if has_fires else []),
-                                 join(walls), *covers], is_winter)
+    with override_palette(REGIONS[region].palette):
+        landscape = Arena(region, GROUND)
+        covers, walls = [cover for _, cover, _ in landscape.covers], [wall for wall, _ in landscape.walls]
+        return _outdoors(landscape, [join(landscape.houses(), landscape.gates(),
+                                          landscape.hearths() if has_fires else []),
+                                     join(walls), *covers], is_winter)
 
 
 @functools.cache
 def room(name):
     """A room with an open front."""
-    chance.seed(name)
+    rng.seed(name)
     return Set(Things([(ROOMS[name]().mesh, THING)]), None, lambda x, z: 0.)
 
 

@@ -1,4 +1,4 @@
-"""The description of a frame of a story."""
+"""Defines how the frames of a story are described."""
 import dataclasses
 
 from stories.pages import Words
@@ -6,12 +6,12 @@ from stories.pages import Words
 
 @dataclasses.dataclass
 class Actor:
-    """`turn` is the direction: 0 is north, 90 west, and 180 towards the sea. `up` is the height at which the actor
+    """`yaw` is the direction: 0 is north, 90 west, and 180 towards the sea. `up` is the height at which the actor
     stands, if it isn't the ground's. `look` contains the arguments for cast.person."""
     name: str
     x: float
     z: float
-    turn: float
+    yaw: float
     pose: str = "stand"
     up: float = None
     is_ghost: bool = False
@@ -21,8 +21,8 @@ class Actor:
         return self.x, float(ground(self.x, self.z)) if self.up is None else self.up, self.z
 
 
-def actor(name, x, z, turn, pose="stand", up=None, is_ghost=False, **look):
-    return Actor(name, x, z, turn, pose, up, is_ghost, look)
+def actor(name, x, z, yaw, pose="stand", up=None, is_ghost=False, **look):
+    return Actor(name, x, z, yaw, pose, up, is_ghost, look)
 
 
 @dataclasses.dataclass

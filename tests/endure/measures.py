@@ -58,7 +58,7 @@ def frames(player):
     player.environment |= dict(GALLIUM_HUD=",".join(COUNTS), GALLIUM_HUD_VISIBLE="false", GALLIUM_HUD_PERIOD="0",
                                GALLIUM_HUD_DUMP_DIR=str(folder), LIBGL_ALWAYS_SOFTWARE="1")
 
-    def count(place, seconds=8):
+    def count(label, seconds=8):
         def state():
             counts = [file.read_text().split() for name in COUNTS for file in folder.glob(name.replace("-", "_") + "*")]
             times = Path(f"/proc/{player.game.pid}/stat").read_text().rsplit(")", 1)[1].split()
@@ -70,7 +70,7 @@ def frames(player):
         rows = [list(map(float, after[len(before):])) for before, after in zip(counts_before, counts_after)]
         frame_count = len(rows[0])
         vertices, triangles, pixels = (round(statistics.median(row)) for row in rows[1:])
-        print(f"{place}: {frame_count / seconds:.1f} frames a second, "
+        print(f"{label}: {frame_count / seconds:.1f} frames a second, "
               f"{(work_after - work_before) / frame_count:.0f} ms of CPU time, {vertices:,} runs of the vertex shader "
               f"for {triangles:,} triangles, {pixels / 1e6:.1f} million pixels", flush=True)
 

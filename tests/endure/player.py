@@ -64,11 +64,11 @@ class Player:
     def wait(self, event, action=lambda: time.sleep(0.2)):
         """Waits until the log contains the event again."""
         end = time.time() + 600
-        while (found := self.log.read_text().find(event, self.log_position)) < 0:
+        while (position := self.log.read_text().find(event, self.log_position)) < 0:
             if self.game.poll() is not None or time.time() > end:
                 sys.exit(f"'{event}' hasn't appeared in the log, which ends with:\n{self.log.read_text()[-3000:]}")
             action()
-        self.log_position = found + len(event)
+        self.log_position = position + len(event)
 
     def is_logged(self, event, since, seconds):
         """Returns whether the log contains the event within this many seconds."""

@@ -28,11 +28,11 @@ YULE_DATES = tuple((start, "2025-01-31") for start in ("2024-12-20", "2024-12-27
 
 
 def _challenge(number, owner, regularity, settings, cost, level, period, guaranteed):
-    minutes, best, top = PERIODS[period]
+    minutes, best_results, winner_rewards = PERIODS[period]
     return {"ID": number, "OwnerType": owner, "OwnerSettings": {"BestPlayersCount": 5} if owner == "Clan" else {},
             "RegularityType": regularity, "RegularitySettings": settings, "JoiningCost": cost,
-            "PlayerMinimalNecessaryLevel": level, "EstimatedMinutesToStopJoining": minutes, "BestResultsCount": best,
-            "ChampionReward": top, "GuaranteedReward": guaranteed,
+            "PlayerMinimalNecessaryLevel": level, "EstimatedMinutesToStopJoining": minutes,
+            "BestResultsCount": best_results, "ChampionReward": winner_rewards, "GuaranteedReward": guaranteed,
             "TokensSettingsID": 1, **({"IsDisabled": True} if owner == "Clan" else {})}  # there is no ranking of clans
 
 
@@ -42,10 +42,10 @@ def _regular(number, owner, period, kind, rewards, level):
                       {score: [reward] for score, reward in rewards.items()})
 
 
-def _yule(number, kind, best, dates):
+def _yule(number, kind, best_reward, dates):
     settings = {"ChallengeType": kind, "Period": _season(*dates), "DaysToKeepClosed": 7}
     return _challenge(number, "Personal", "Specific", settings, {"Cost": 20, "Type": "Premium"}, 2,
-                      "Daily", {10: [1], 50: [3], 100: best})
+                      "Daily", {10: [1], 50: [3], 100: best_reward})
 
 
 def _season(start, finish):
@@ -57,7 +57,7 @@ HOUR = 3600
 
 def challenges():
     yule = [_yule(number, *kind, dates) for number, kind, dates in zip((3, 10, 11, 12), YULE, YULE_DATES)]
-    places = ((1, 1, 10), (2, 3, 6), (4, 10, 3))
+    token_rows = ((1, 1, 10), (2, 3, 6), (4, 10, 3))
     return [{
         "ChallengeDescs": sorted([*(_regular(*row) for row in CHALLENGES), *yule], key=lambda row: row["ID"]),
         "RegularChallengePeriodSettings": {
@@ -73,7 +73,7 @@ def challenges():
                 "Spring": _season("2025-03-01", "2025-06-01"), "Summer": _season("2025-06-01", "2025-09-01")},
             "HallOfGlorySeasonsTotalChampionsCount": 20, "HallOfGlorySeasonsBestChampionsCount": 3},
         "TokensSettingsDescs": {"1": {"GuaranteedTokens": 1, "TokensByPlace": [
-            {"MinPlace": first, "MaxPlace": last, "Tokens": tokens} for first, last, tokens in places]}},
+            {"MinPlace": first, "MaxPlace": last, "Tokens": tokens} for first, last, tokens in token_rows]}},
         "ID": 1}]
 
 
@@ -83,22 +83,22 @@ RAIDS = (("Low", 3, 1), ("Medium", 4, 2), ("Hard", 5, 3))  # type, maximum numbe
 RARE_MATERIALS_FROM_LEAGUE = 6
 
 
-def _raid_reward(worth, league):
+def _raid_reward(value, league):
     growth = 12 - league if league else 2  # new players get the rewards of the lowest league
-    found = [{"Quality": "Trash", "MinCount": worth, "MaxCount": 3 * worth}]
+    materials = [{"Quality": "Trash", "MinCount": value, "MaxCount": 3 * value}]
     if 0 < league <= RARE_MATERIALS_FROM_LEAGUE:
-        found.append({"Quality": "Ordinary", "MinCount": 1, "MaxCount": worth})
-    return {"MinSilver": 10 * worth * (8 + growth), "MaxSilver": 20 * worth * (8 + growth),
-            "MinValor": 20 * worth, "MaxValor": 40 * worth,  # per hero: less than the hero would get in a battle
-            "Materials": found,
-            "Runes": [{"Type": "Ordinary", "MinCount": 1, "MaxCount": worth}]}
+        materials.append({"Quality": "Ordinary", "MinCount": 1, "MaxCount": value})
+    return {"MinSilver": 10 * value * (8 + growth), "MaxSilver": 20 * value * (8 + growth),
+            "MinValor": 20 * value, "MaxValor": 40 * value,  # per hero: less than the hero would get in a battle
+            "Materials": materials,
+            "Runes": [{"Type": "Ordinary", "MinCount": 1, "MaxCount": value}]}
 
 
 def raids():
     return [{"ID": number, "RaidType": kind, "MinCharacterCount": 3, "MaxCharacterCount": heroes,
-             "RewardsWeight": [{"LeagueNumber": league, "Reward": _raid_reward(worth, league)}
+             "RewardsWeight": [{"LeagueNumber": league, "Reward": _raid_reward(value, league)}
                                for league in range(10, -1, -1)]}
-            for number, (kind, heroes, worth) in enumerate(RAIDS, 1)]
+            for number, (kind, heroes, value) in enumerate(RAIDS, 1)]
 
 
 # ---- The battle pass: the season of each month, and the hero among its rewards. The season's emote and ring have its

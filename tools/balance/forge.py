@@ -52,9 +52,9 @@ def ranks():
             for rank in RANKS]
 
 
-def _materials(kinds, main, other, rare=0):
+def _materials(kinds, main, second, third=0):
     """The player chooses the quality of the main material."""
-    needed = zip(kinds, ("Any", "Trash", "Ordinary"), (main, other, rare))
+    needed = zip(kinds, ("Any", "Trash", "Ordinary"), (main, second, third))
     return [{"Type": kind, "Quality": quality, "Count": count} for kind, quality, count in needed if count]
 
 
@@ -63,16 +63,16 @@ def _recipe(number, rank):
     as good as a legendary item of the first rank from the smithy."""
     heroes, slot, kind, materials, size, bonus, strength = ITEMS[number - 1]
     tenths = STRENGTH[max(rank, 1) - 1]
-    weakest, best = strength * tenths // 10, strength * 3 // 2 * tenths // 10
+    min_bonus, max_bonus = strength * tenths // 10, strength * 3 // 2 * tenths // 10
     if rank == 0:
-        kind, size, weakest, best = WORN_FROM_THE_START.get(kind, kind), "Small", strength // 3, best
+        kind, size, min_bonus, max_bonus = WORN_FROM_THE_START.get(kind, kind), "Small", strength // 3, max_bonus
     elif rank > 1:
         kind = FROM_RANK_2.get(kind, kind)
         if kind != "Helmet":
             size = SIZES[min(SIZES.index(size) + 1, 2)]
     recipe = {"ID": 100 * rank + number, "CharacterViewTypes": heroes, "ItemType": slot, "ViewType": rank + 1,
-              "Rank": max(rank, 1), "CraftingType": size, "MinStatModifierValue": weakest,
-              "MaxStatModifierValue": best,
+              "Rank": max(rank, 1), "CraftingType": size, "MinStatModifierValue": min_bonus,
+              "MaxStatModifierValue": max_bonus,
               "Materials": _materials(materials, 6 * rank, 3 * rank, max(0, rank - 3)) if rank
               else _materials(materials, 4, 2)}
     if rank == 0:

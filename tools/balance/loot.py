@@ -20,8 +20,8 @@ def _goods(arena, league):
         "LootInBuildingsCount": {
             "Silver": _count(silver * 3 // 4, silver * 3 // 2), "Gold": _count(3 + worth, 4 + 2 * worth),
             "Runes": {"Ordinary": _count(1 + worth // 3, 4 + worth // 2), "Special": _count(0, (worth + 1) // 4)},
-            "Materials": {"Trash": _count(10 + 3 * worth, 20 + 4 * worth), "Ordinary": _count(2 + worth // 2, 4 + worth),
-                          "Brilliant": _count(0, (worth + 1) // 4)}},
+            "Materials": {"Trash": _count(10 + 3 * worth, 20 + 4 * worth),
+                          "Ordinary": _count(2 + worth // 2, 4 + worth), "Brilliant": _count(0, (worth + 1) // 4)}},
         "LootInLootObjectsCount": {"Silver": _count(silver // 2, silver * 3 // 4), "Gold": _count(0, 1)},
         "BuildingsWithGuardsCount": {kind + "Common": _count(0, 1), kind + "Rich": _count(1, 1)},
         "GuardsInBuildingsCount": {"Guardian": _count(1, 2), "Militiaman": _count(1, 1)},

@@ -105,9 +105,9 @@ def _task(number, kind, goal, settings, gifts, **needs):
     if settings:
         task["AdditionalSettings"] = settings
     options = [{"Weight": 1, "Rewards": gifts}]
-    others = [each for each in gifts if each["Type"] != "ComicsEpisode"]
-    if others != gifts:  # for players who have all episodes
-        options.append({"Weight": 0, "Rewards": others})
+    without_episode = [item for item in gifts if item["Type"] != "ComicsEpisode"]
+    if without_episode != gifts:  # for players who have all episodes
+        options.append({"Weight": 0, "Rewards": without_episode})
     return {**task, **{name: value for name, value in needs.items() if value}, "RewardsWeight": options}
 
 
@@ -156,13 +156,13 @@ TUTORIALS = dict(UseGlyphs=5, UseSpecificGlyphs=5, Metascore=27)
 
 
 def _daily():
-    for worth, (quality, tasks) in enumerate(DAILY.items(), 1):
-        for place, (kind, goal, *resource) in enumerate(tasks):
+    for value, (quality, tasks) in enumerate(DAILY.items(), 1):
+        for index, (kind, goal, *resource) in enumerate(tasks):
             settings = dict(Quality=quality, AvailableAtLevel=1)
             if resource:
                 settings["ResourceType"] = resource[0]
-            pay = fame(50 * worth) if place >= 10 else silver(200 * worth) if place % 3 else materials(worth)
-            yield _task(100 * worth + place + 1, "DailyTask" + kind, goal, settings, [pay],
+            pay = fame(50 * value) if index >= 10 else silver(200 * value) if index % 3 else materials(value)
+            yield _task(100 * value + index + 1, "DailyTask" + kind, goal, settings, [pay],
                         RequiredTutorials=[TUTORIALS[kind]] if kind in TUTORIALS else None)
 
 

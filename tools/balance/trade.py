@@ -42,8 +42,8 @@ RINGS = ("Default", "First", "Second", "Third", "Fourth", "Fifth")
 
 def vip_rings():
     return [{"VIPStatus": "Karl", "VIPRings": []}, *({"VIPStatus": status, "VIPRings": [
-        {"RingType": status + ring, "Cost": 100 * step * place, "CostResourceType": "Premium"}
-        for place, ring in enumerate(RINGS)]} for step, status in enumerate(STATUSES, 1))]
+        {"RingType": status + ring, "Cost": 100 * step * index, "CostResourceType": "Premium"}
+        for index, ring in enumerate(RINGS)]} for step, status in enumerate(STATUSES, 1))]
 
 
 # ---- The reward for each day of a month. The last one of each week is rare.

@@ -37,9 +37,9 @@ def building_upgrades():
 
 def drakkars():
     prices = (0, *_prices("Drakkar"))
-    return [{"Level": level, "Durability": durability, "MaxCharacterLevel": heroes, "Cost": cost,
+    return [{"Level": level, "Durability": durability, "MaxCharacterLevel": hero_level, "Cost": cost,
              "CostResourceType": "Silver"}
-            for level, ((durability, heroes), cost) in enumerate(zip(DRAKKARS, prices), 1)]
+            for level, ((durability, hero_level), cost) in enumerate(zip(DRAKKARS, prices), 1)]
 
 
 def player_levels():
@@ -49,5 +49,5 @@ def player_levels():
 def great_hall_character_settings():
     qualities = ("Trash", "Ordinary", "Brilliant")
     return [{"GreatHallLevel": level, **({"MinItemRank": rank, "MaxItemRank": rank} if rank > 1 else {}),
-             "MaterialQualityWeights": {quality: places for quality, places in zip(qualities, counts) if places}}
+             "MaterialQualityWeights": {quality: slots for quality, slots in zip(qualities, counts) if slots}}
             for level, (rank, *counts) in enumerate(GREAT_HALL, 1)]

@@ -1,6 +1,6 @@
-"""The particle effects of battles: a row for each effect. Its parts play together. Each part colours a few of the white
-shapes from interface/particles.py."""
-from kit.designs import write
+"""Writes the particle effects of battles, screens and the village: a row for each effect. Its parts play together. Each
+part colours a few of the white shapes from interface/particles.py."""
+from kit.json_files import write_json
 
 BLOOD, WOOD, DUST, SMOKE, SNOW, SEA = "8E1F1B", "A5703F", "CCB798", "29272A", "EEF4FA", "CFE9EE"
 IRON, FIRE, GOLD, LEAF, CLAY = "FFD890", "FF9E29", "FFD159", "9BE37C", "B5653A"
@@ -37,7 +37,7 @@ def flash(paint, size, life=.14, **fields):
     return glowing(burst("glow", paint, 1, life, 0, size, .9, Radius=0, Variation=.1, **fields), "FFFFFF")
 
 
-def struck(paint, size):
+def hit_mark(paint, size):
     """The point of a hit. Its dark border makes it visible on pale sand, too."""
     return burst("hit", paint, 1, .15, 0, size, Radius=0, Variation=.1, EndSize=1.2, EndColor=[1, 1, 1, .5])
 
@@ -62,14 +62,14 @@ def far_ring(paint, size, life, **fields):
     return ring(paint, size, life, .5, **fields)
 
 
-def swing(paint, size=3., life=.26, turn=(0, 0, 0), shape="slash", **fields):
+def swing(paint, size=3., life=.26, rotation=(0, 0, 0), shape="slash", **fields):
     """The trail of an attack that doesn't follow the blade."""
     return burst(shape, paint, 1, life, 0, size, .95, IsFlat=True, IsLocal=True, EndSize=1.12, Radius=0,
-                 Variation=0, **fields) | dict(turn=turn)
+                 Variation=0, **fields) | dict(rotation=rotation)
 
 
 def trail(paint, seconds=.16, foot=-.5, tip=.16):
-    """Follows the blade of a weapon."""
+    """A trail that follows the blade of a weapon."""
     return dict(at=(0, 0, 0), component=dict(
         type="Trail", Foot=[0, foot, 0], Tip=[0, tip, 0], Time=seconds, Color=colour(paint, .85),
         Sprite="res:particles/trail"))
@@ -82,7 +82,7 @@ def mark(shape, paint, size, opacity=.85):
 
 
 def firelight(strength, reach, **fields):
-    """Light on everything nearby."""
+    """A fire's light on everything nearby."""
     return dict(moves="firelight", component=dict(type="Light", Color=colour("FF7326", strength), Range=reach),
                 **fields)
 
@@ -111,32 +111,32 @@ def embers(rate, speed=1.2, radius=.1, **fields):
 
 
 def rising(shape, paint, rate, size=.22, radius=.6, speed=1.5, **fields):
-    """Rises around a character, and follows the character."""
-    return stream(shape, paint, rate, 1.15, speed, size, **dict(Radius=radius, Spread=6, IsLocal=True, EndSize=.3,
-                                                                    EndColor=[1, 1, 1, .6]) | fields)
+    """Particles that rise around a character, and follow the character."""
+    return stream(shape, paint, rate, 1.15, speed, size,
+                  **dict(Radius=radius, Spread=6, IsLocal=True, EndSize=.3, EndColor=[1, 1, 1, .6]) | fields)
 
 
-def halo(shape, paint, size, rate=2, turn=0, **fields):
-    """Surrounds a character with one picture after the other."""
-    return stream(shape, paint, rate, 1., .1, size, **dict(IsFlat=True, IsLocal=True, Radius=0, Variation=0, Spin=turn)
+def halo(shape, paint, size, rate=2, spin=0, **fields):
+    """Pictures that surround a character, one after the other."""
+    return stream(shape, paint, rate, 1., .1, size, **dict(IsFlat=True, IsLocal=True, Radius=0, Variation=0, Spin=spin)
                   | fields)
 
 
 def blade(paint, shape="spark"):
     """A glowing weapon."""
-    return [trail(paint), glowing(stream(shape, paint, 14, .35, .35, .14, at=(0, -.25, 0), Radius=.05, Spread=90,
-                                         EndSize=.2))]
+    return [trail(paint),
+            glowing(stream(shape, paint, 14, .35, .35, .14, at=(0, -.25, 0), Radius=.05, Spread=90, EndSize=.2))]
 
 
 def shockwave(paint, size):
-    """A character lands with full force."""
+    """The effect of a character who lands with full force."""
     return [ring(paint, size), puffs(DUST, 12, .9, 3.4, .55, at=(0, .1, 0)),
             burst("splinter", "6E6257", 9, .8, 4.6, .13, Gravity=11, Spread=55, Spin=400, Radius=.5),
             mark("crack", "2B2522", size * .55)]
 
 
 def warning(paint, size, life):
-    """Above the head of a character who is about to attack."""
+    """A sign above the head of a character who is about to attack."""
     return burst("warning", paint, 1, life, .15, size, at=(0, .36, 0), Radius=0, Spread=0, IsLocal=True, Variation=0,
                  EndColor=[1, 1, 1, .6])
 
@@ -160,12 +160,13 @@ def model(path, clip, at=(0, 0, 0), children=()):
 def effect(*parts, count=4, distance=False, seconds=None, landing=(), fades=False):
     """`count` is how many can play at the same time. If there are more, `distance` shows the nearest ones. After
     `seconds`, the effect ends even if some of its parts would continue. The parts in `landing` are for the trail of an
-    attack, and play when the attack hits. With `fades`, the effect fades with the strength of what it shows."""
+    attack, and play when the attack hits. With `fades`, the last particles disappear just when the effect ends."""
     return dict(parts=parts, count=count, distance=distance, seconds=seconds, landing=landing, fades=fades)
 
 
 def on_screen(*parts, **rules):
-    """The camera for effects on screens shows only one layer. It draws on top of the screens' pictures."""
+    """Returns an effect on the screen instead of in the world. Its camera shows only one layer, which it draws on top
+    of the screens' pictures."""
     for part in parts:
         part["layer"] = "UI"
         part["component"]["SortingOrder"] = 30
@@ -176,18 +177,18 @@ def stars(paint, count, speed=1.3, size=.24, **fields):
     return burst("star", paint, count, .6, speed, size, **dict(Spread=90, EndSize=.2) | fields)
 
 
-def burning(paint, foot):
+def burning(paint, end_paint):
     """Flames at the icon of a ship that has burned down."""
-    return on_screen(glowing(burst("flame", paint, 12, .6, .9, .42, Radius=.12, Spread=50, EndSize=.3), foot),
+    return on_screen(glowing(burst("flame", paint, 12, .6, .9, .42, Radius=.12, Spread=50, EndSize=.3), end_paint),
                      burst("ring", paint, 1, .45, 0, .3, Radius=0, Variation=0, EndSize=4), count=2)
 
 
-def bubbles(rate, size, shape="coin"):
+def robbing_bubbles(rate, size, shape="coin"):
     """Shows that a character is robbing a house."""
     return effect(stream(shape, GOLD, rate, 1.3, 2.4, size, Radius=1.2, Spread=30, Gravity=1.5, Spin=140), count=1)
 
 
-def shout(number):
+def exclamation(number):
     """Shows players that the object they are hitting breaks."""
     return effect(burst(f"bang_{number}", "FFFFFF", 1, .9, .7, 1.5, Radius=0, Spread=0, Variation=0, EndSize=1.25,
                         EndColor=[1, 1, 1, .7]), count=1)
@@ -198,9 +199,9 @@ EFFECTS = dict(
 
     # Attacks, and what they hit.
     blood_slash=effect(burst("drop", BLOOD, 14, .4, 3.6, .09, Gravity=9, Spread=70, EndSize=.4),
-                       puffs(BLOOD, 5, .3, 1.4, .3, .6), struck("FFE9D0", .9), count=10, distance=True),
+                       puffs(BLOOD, 5, .3, 1.4, .3, .6), hit_mark("FFE9D0", .9), count=10, distance=True),
     blood_prick=effect(burst("drop", BLOOD, 10, .4, 4.2, .08, Gravity=9, Spread=30, EndSize=.4),
-                       puffs(BLOOD, 4, .3, 1.6, .24, .6, Spread=30), struck("FFE9D0", .8), count=10, distance=True),
+                       puffs(BLOOD, 4, .3, 1.6, .24, .6, Spread=30), hit_mark("FFE9D0", .8), count=10, distance=True),
     # The wound where a head or limb was cut off. It spurts while the character falls.
     blood_cut_off=effect(stream("drop", BLOOD, 42, .55, 2.7, .15, Gravity=9, Spread=14, EndSize=.5, Duration=1.3,
                                 IsLooping=False, Radius=.04, at=(0, -.18, 0)),
@@ -210,7 +211,7 @@ EFFECTS = dict(
                                      IsLooping=False, Radius=.04),
                               burst("drop", BLOOD, 10, .45, 2.6, .17, Gravity=9, Spread=75, EndSize=.5),
                               puffs(BLOOD, 2, .3, .7, .3, .6), count=10, distance=True),
-    clash_iron=effect(sparks(IRON, 16, 4.6), struck("FFF1C4", .9), count=8, distance=True),
+    clash_iron=effect(sparks(IRON, 16, 4.6), hit_mark("FFF1C4", .9), count=8, distance=True),
     clash_wood=effect(burst("splinter", WOOD, 7, .55, 3.2, .12, Gravity=9, Spread=75, Spin=420),
                       puffs(DUST, 3, .4, .7, .3, .4), count=8, distance=True),
     splinters=effect(burst("splinter", WOOD, 9, .7, 3.2, .16, EndColor=[1, 1, 1, .6], Gravity=9, Spread=70, Spin=420,
@@ -220,7 +221,7 @@ EFFECTS = dict(
     shards=effect(burst("shard", CLAY, 12, .8, 3., .17, EndColor=[1, 1, 1, .6], Gravity=9, Spread=70, Spin=420,
                         Radius=.2), puffs(DUST, 4, .6, .7, .4, .35, Radius=.2), count=6),
     sparks=effect(sparks(FIRE, 16, 3.2), count=6),
-    **{f"gate_bubble_{number}": shout(number) for number in (1, 2, 3)},
+    **{f"gate_bubble_{number}": exclamation(number) for number in (1, 2, 3)},
 
     # Feet and bodies that touch the ground.
     step_dust=effect(puffs(DUST, 3, .5, .5, .16, .4, Radius=.08), count=16, distance=True),
@@ -235,7 +236,7 @@ EFFECTS = dict(
     effect_first_attack=effect(warning("FF4A2C", .42, .7)), effect_attack_ability=effect(warning("FF9A1E", .5, 1.)),
 
     # What happens to a character.
-    stunned=effect(halo("stars", GOLD, .95, turn=220), count=8),
+    stunned=effect(halo("stars", GOLD, .95, spin=220), count=8),
     stupor=effect(glowing(stream("spiral", ICE, 3, 1.1, .3, .3, Radius=.2, IsLocal=True, Spin=220), "FFFFFF"), count=6),
     vulnerable=effect(glowing(burst("shard", DREAD, 9, .7, 2.6, .2, Gravity=6, Spread=80, Spin=160)), count=6),
     vanish=effect(puffs("5E6A78", 16, 1., 1.4, .5, .6, Radius=.35, Spread=70), count=6),
@@ -271,10 +272,10 @@ EFFECTS = dict(
                      embers(26, 4.5, 2.4, at=(0, 2.4, 0)), count=6),
     # This smoke drifts along the beach, and continues for a while after the ship has sunk.
     ship_smoke=effect(stream("billow", "3A3032", 8, 5.5, 4.2, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7,
-                             EndSize=3.8, EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(turn=(0, 0, 58)), count=6),
+                             EndSize=3.8, EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(rotation=(0, 0, 58)), count=6),
 
     # Effects on screens: around a hero who can be sent now, around the score while it leads back to the fight, and
-    # around heroes and slots that wait for the player. Their looks are in content/, since they are on a canvas.
+    # around heroes and slots that wait for the player. Their templates are in content/, since they are on a canvas.
     slot_ready=effect(count=2), score_lit=effect(count=1), level_waits=effect(count=24), place_waits=effect(count=2),
 
     # Behind the hero after a victory.
@@ -285,10 +286,10 @@ EFFECTS = dict(
     # Loot.
     sparkles=effect(rising("star", GOLD, 7, speed=.5, Spread=40, Spin=90), count=6),
     robbery_dust=effect(stream("puff", DUST, 6, 1.6, 1, .6, .4, Radius=.6, Spread=45, EndSize=2.4)),
-    effect_robbing_bubbles_quiet=bubbles(6, .5),
-    effect_robbing_bubbles_standart=bubbles(12, .6),
-    effect_robbing_bubbles_massacre=bubbles(20, .7),
-    effect_robbing_bubbles_violation=bubbles(16, .6),
+    effect_robbing_bubbles_quiet=robbing_bubbles(6, .5),
+    effect_robbing_bubbles_standart=robbing_bubbles(12, .6),
+    effect_robbing_bubbles_massacre=robbing_bubbles(20, .7),
+    effect_robbing_bubbles_violation=robbing_bubbles(16, .6),
 
     # On the screen.
     effect_score=on_screen(stars(GOLD, 10)), effect_score_thor_hammer_kill=on_screen(stars(STORM, 14, 1.6, .28)),
@@ -366,7 +367,8 @@ EFFECTS = dict(
     swing_venom=effect(swing(VENOM, 2.8), burst("drop", VENOM, 8, .5, 2.6, .1, Gravity=8, Spread=80), count=4),
     finishing_blow=effect(flash("FFF1C4", 2.4, .2, at=(0, 1.1, 0)), *shockwave(GOLD, 6),
                           sparks(FIRE, 40, 7, at=(0, 1.1, 0), Spread=90), count=3, seconds=4),
-    thrust=effect(*(swing("F4FAFF", 4.4, .2, turn, "spark", at=(0, 0, 1.7)) for turn in ((0, 0, 0), (0, 0, 90))),
+    thrust=effect(*(swing("F4FAFF", 4.4, .2, rotation, "spark", at=(0, 0, 1.7))
+                    for rotation in ((0, 0, 0), (0, 0, 90))),
                   puffs(DUST, 4, .4, 1., .25, .35), count=4),
     slam_fire=effect(*shockwave(FIRE, 5), burst("flame", FIRE, 16, .6, 2.6, .55, Radius=.9, Spread=35, EndSize=.3,
                                                 EndColor=[1, .4, .2, 0]), count=4, seconds=5),
@@ -423,16 +425,16 @@ EFFECTS = dict(
 
 
 def _template(name, parts, count, distance, seconds, landing, fades):
-    children, systems = [], []
-    components = [dict(type="EffectInfo", m_particleSystems=systems)]
+    children, particle_systems = [], []
+    components = [dict(type="EffectInfo", m_particleSystems=particle_systems)]
     for i, part in enumerate([*parts, *landing]):
         child = dict(name=f"part_{i}", position=list(part["at"]), components=[part["component"]])
         child |= {key: part[key] for key in ("template", "children", "layer") if key in part}
-        if "turn" in part:
-            child["rotation"] = list(part["turn"])
+        if "rotation" in part:
+            child["rotation"] = list(part["rotation"])
         children.append(child)
         if part["component"]["type"] == "ParticleSystem" and i < len(parts):
-            systems.append(f"@part_{i}")
+            particle_systems.append(f"@part_{i}")
         if "moves" in part:
             child["components"].append(dict(type="Animation", Clip=f"res:animation/arenas/{part['moves']}"))
     if seconds:
@@ -448,11 +450,11 @@ def _template(name, parts, count, distance, seconds, landing, fades):
 
 
 def make(folder):
-    templates = {f"effects/{name}": _template(name, **look) for name, look in EFFECTS.items()}
+    templates = {f"effects/{name}": _template(name, **row) for name, row in EFFECTS.items()}
     templates["scripts/EffectManager"] = dict(name="EffectManager", components=[dict(
         type="EffectManager", m_effectProperties=[
-            dict(m_effectName=name, m_countEffects=look["count"],
-                 m_priorityType="Distance" if look["distance"] else "Time",
-                 m_loadingPolicy="PreloadAll" if look["distance"] else "Prototype")
-            for name, look in EFFECTS.items()])])
-    return [write(folder / f"resources/templates/{path}.json", design) for path, design in templates.items()]
+            dict(m_effectName=name, m_countEffects=row["count"],
+                 m_priorityType="Distance" if row["distance"] else "Time",
+                 m_loadingPolicy="PreloadAll" if row["distance"] else "Prototype")
+            for name, row in EFFECTS.items()])])
+    return [write_json(folder / f"resources/templates/{path}.json", design) for path, design in templates.items()]

@@ -1,4 +1,4 @@
-"""The game's files of the players' village: its scene, and a template for each building from outside. The scene
+"""Writes the game's files of the players' village: its scene, and a template for each building from outside. The scene
 contains what designers would place by hand: see the classes in src/client/presentation/village. The values are in the
 game's space, where x points to the right. Positions of models are mirrored."""
 import re
@@ -7,26 +7,26 @@ from pathlib import Path
 
 import numpy as np
 
-from kit.designs import write
+from kit.json_files import write_json
 from kit.mesh import rotation
-from kit.sky import box_view, look_at, perspective
-from pictures.moods import MORNING
-from places import inside
+from kit.opengl import look_at, orthographic, perspective
+from pictures.lighting import MORNING
+from places import interiors
 from places.buildings import AFLOAT, LEVELS, LOOSE_PARTS, building, look_of
-from places.looks import FLASH
-from places.village import PEOPLE, PLACES, TORCHES, WATERFALL
-from places.works import DECKS, SITES
+from places.scaffold import DECKS, SCAFFOLDS
+from places.views import FLASH
+from places.village import BUILDING_SITES, PEOPLE, TORCHES, WATERFALL
 from sounds.names import sound
 
 SCENE = "player_village_optimized"
 MODELS, CLIPS = "models/village", "res:animation/village"
 CAMERA = Path(__file__).resolve().parents[2] / "content/resources/templates/cameras/camera_village.json"
-MIDDLE = (0, 6)  # of what players look at
+MIDDLE = (0, 6)  # the middle of the village, at which players look
 
 
 # ---- The scene
 
-class Home:
+class VillageScene:
     def __init__(self, village):
         self.village = village
 
@@ -45,16 +45,16 @@ class Home:
             dict(type="VillageSettings", m_mainThemeFadeLenght=2, m_snowDummy="@VillageSettings/snow",
                  m_bindingFinishUpgrade=sound("building_done", "BuildingSoundEffectsLevel"),
                  m_buildingPositions=[dict(m_buildingType=_type(name), m_buildingPosition=f"@land/point_{name}")
-                                      for name in PLACES],
-                 m_embientPositions=[dict(m_soundPosition=f"@VillageSettings/{place}", m_sound=sound(name, level),
-                                          m_playInVillageIntro=place != "fire") for place, (name, level,
-                                                                                            *_) in AMBIENT.items()],
+                                      for name in BUILDING_SITES],
+                 m_embientPositions=[dict(m_soundPosition=f"@VillageSettings/{source}", m_sound=sound(name, level),
+                                          m_playInVillageIntro=source != "fire")
+                                     for source, (name, level, *_) in AMBIENT_SOUNDS.items()],
                  m_villageLights=[f"@land/light_fire_{i}" for i in range(len(self.village.fires))],
                  m_villageTorches=[f"@torches/torch_{i}" for i in range(len(TORCHES))]),
             dict(type="VillageDecorationEffectController", m_decorationsEffectController=["@birds", "@boats"])],
-            children=[*(dict(name=place, position=self.on_ground(x, z, 1))
-                        for place, (_, _, x, z) in AMBIENT.items()),
-                      dict(name="snow", position=[0, 17, -4], components=[SNOW])])
+                    children=[*(dict(name=source, position=self.on_ground(x, z, 1))
+                                for source, (_, _, x, z) in AMBIENT_SOUNDS.items()),
+                              dict(name="snow", position=[0, 17, -4], components=[SNOW])])
 
     @staticmethod
     def light():
@@ -65,10 +65,9 @@ class Home:
         shapes = dict(terrain="Terrain", hills="Terrain", location="Location", edge="Controller")
         ground = dict(type="Terrain", TreeBillboardDistance=120, DetailDistance=75)
         return dict(name="land", template=f"{MODELS}/village", children=[
-            dict(name="colliders", children=[dict(name=name, layer=layer, components=[ground] if name == "terrain"
-                                                  else [])
-                                             for name, layer in shapes.items()]),
-            dict(name="water", components=[dict(type="Water")]),
+            dict(name="colliders",
+                 children=[dict(name=name, layer=layer, components=[ground] if name == "terrain" else [])
+                           for name, layer in shapes.items()]), dict(name="water", components=[dict(type="Water")]),
             dict(name="spray", position=self.on_ground(*WATERFALL, .4), components=[SPRAY]), self.fall()])
 
     def fall(self):
@@ -89,15 +88,15 @@ class Home:
     def people(self):
         """The people who are there whatever buildings the player owns."""
         return dict(name="people", children=[
-            inside.standing(name, self.on_ground(x, z, above), -turn, clip)
-            for name, x, z, above, turn, clip in PEOPLE])
+            interiors.standing_person(name, self.on_ground(x, z, above), -yaw, clip)
+            for name, x, z, above, yaw, clip in PEOPLE])
 
 
 # Ambient sounds, and the positions of their sources.
-AMBIENT = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22), birds=("village_birds", "VillageAmbientLevel",
-                                                                             -12, 30),
-               fire=("village_fire", "VillageAmbientLevel", -17, 7))
-# The waterfall, and the place where it hits the pool.
+AMBIENT_SOUNDS = dict(sea=("village_sea", "VillageSeaAmbientLevel", 0, -22),
+                      birds=("village_birds", "VillageAmbientLevel", -12, 30),
+                      fire=("village_fire", "VillageAmbientLevel", -17, 7))
+# The particles of the waterfall, and of the spray where it hits the pool.
 FALL = dict(type="ParticleSystem", Rate=24, MaxCount=90, StartSpeed=9, StartSize=2., EndSize=1.2, Radius=1.6, Spread=1,
             Variation=.15, StartColor=[.96, 1, 1, .75], EndColor=[1, 1, 1, .6], Sprite="res:particles/streak")
 SPRAY = dict(type="ParticleSystem", Rate=14, MaxCount=60, StartLifetime=2.4, StartSpeed=1.8, StartSize=1.5,
@@ -125,25 +124,25 @@ def _clip(seconds, wrap="Loop", **curves):
     return dict(type="AnimationClip", Length=seconds, Wrap=wrap, Curves=[curve(*entry) for entry in curves.items()])
 
 
-def way(seconds, points, wrap="Loop"):
-    """A smooth path through points in the game's space. The object faces forward."""
+def flight_path(seconds, points, wrap="Loop"):
+    """Returns a clip with a smooth path through points in the game's space. The object faces forward."""
     points = np.array(points, float)
-    if is_round := wrap == "Loop":
+    if is_loop := wrap == "Loop":
         points = np.concatenate([points[-1:], points, points[:2]])
     else:
         points = np.concatenate([[2 * points[0] - points[1]], points, [2 * points[-1] - points[-2]]])
-    steps, line = 8, []
+    steps, path = 8, []
     for a, b, c, d in zip(points, points[1:], points[2:], points[3:]):
-        for share in np.arange(steps) / steps:
-            line.append(.5 * (2 * b + (c - a) * share + (2 * a - 5 * b + 4 * c - d) * share ** 2 +
-                              (3 * b - a - 3 * c + d) * share ** 3))
-    line = np.array([*line, points[1] if is_round else points[-2]])
-    times = np.r_[0, np.cumsum(np.linalg.norm(np.diff(line, axis=0), axis=1))]
+        for t in np.arange(steps) / steps:
+            path.append(.5 * (2 * b + (c - a) * t + (2 * a - 5 * b + 4 * c - d) * t ** 2 +
+                              (3 * b - a - 3 * c + d) * t ** 3))
+    path = np.array([*path, points[1] if is_loop else points[-2]])
+    times = np.r_[0, np.cumsum(np.linalg.norm(np.diff(path, axis=0), axis=1))]
     times *= seconds / times[-1]
-    ahead = np.diff(line, axis=0, append=line[1:2] if is_round else 2 * line[-1:] - line[-2:-1])
-    turns = np.degrees(np.unwrap(np.arctan2(ahead[:, 0], ahead[:, 2])))
-    return _clip(seconds, wrap, **{f"position_{axis}": zip(times, line[:, i]) for i, axis in enumerate("XYZ")},
-                 rotation_Y=zip(times, turns))
+    ahead = np.diff(path, axis=0, append=path[1:2] if is_loop else 2 * path[-1:] - path[-2:-1])
+    rotations = np.degrees(np.unwrap(np.arctan2(ahead[:, 0], ahead[:, 2])))
+    return _clip(seconds, wrap, **{f"position_{axis}": zip(times, path[:, i]) for i, axis in enumerate("XYZ")},
+                 rotation_Y=zip(times, rotations))
 
 
 # Each ship appears from behind a cliff and disappears behind another one.
@@ -166,7 +165,7 @@ def birds():
         m_wayBirdAnimation=[f"@birds/flock_{i}" for i in range(len(FLIGHTS))])], children=[
             dict(name=f"flock_{i}", active=False, components=[
                 dict(type="Animation", Clip=f"res:flight_{i}", PlaysAutomatically=False), dict(type="BirdSpawner")],
-                children=[gull(bird) for bird in range(3 + i)]) for i in range(len(FLIGHTS))])
+                 children=[gull(bird) for bird in range(3 + i)]) for i in range(len(FLIGHTS))])
 
 
 def boats():
@@ -194,10 +193,10 @@ ENTRIES = dict(great_hall=.5, smithy=-.3, shrine=.8, clan_hall=.5, shipyard=.4, 
 
 
 def flight(seconds, eyes, targets):
-    """A flight that accelerates and slows down smoothly."""
+    """Returns a flight of the camera that accelerates and slows down smoothly."""
     times = np.linspace(0, 1, 13)
-    shares = (times * times * (3 - 2 * times))[:, None]
-    eye, target = (np.array(ends[0]) * (1 - shares) + np.array(ends[1]) * shares for ends in (eyes, targets))
+    t = (times * times * (3 - 2 * times))[:, None]
+    eye, target = (np.array(ends[0]) * (1 - t) + np.array(ends[1]) * t for ends in (eyes, targets))
     x, y, z = (target - eye).T
     fields = dict(zip(("position_X", "position_Y", "position_Z"), eye.T),
                   rotation_X=np.degrees(np.arctan2(-y, np.hypot(x, z))),
@@ -205,15 +204,15 @@ def flight(seconds, eyes, targets):
     return _clip(seconds, "Once", **{field: zip(times * seconds, values) for field, values in fields.items()})
 
 
-def entry(above, seconds=1.5):
+def entry_flight(above, seconds=1.5):
     times = np.linspace(0, 1, 9)
-    left = (1 - times) ** 3
-    return _clip(seconds, "Hold", position_Y=zip(times * seconds, above * left), position_Z=zip(times * seconds, -2.2
-                                                                                                * left))
+    remaining = (1 - times) ** 3
+    return _clip(seconds, "Hold", position_Y=zip(times * seconds, above * remaining),
+                 position_Z=zip(times * seconds, -2.2 * remaining))
 
 
 def _view_limits():
-    """The limits for the village's camera: pitches, yaws, distances and offsets."""
+    """Returns the limits of the village's camera: pitches, yaws, distances and offsets."""
     text = CAMERA.read_text()
     end = {name: float(value) for name, value in re.findall(r'"m_(\w+)": ([\d.]+)', text)}
     start, beyond = float(re.search(r'"rotation": \[([\d.]+)', text)[1]), end["overRotationXDelta"]
@@ -223,65 +222,66 @@ def _view_limits():
 
 
 def views(village):
-    """All views of the village from outside, for kit/sight.py: the players' camera, the first flight, views from close
-    by, and the sun for shadows."""
-    wide, ways = (1280, 640), [*inside.outdoors(Home(village).on_ground).values()]
+    """Returns all views of the village from outside, for kit/visibility.py: the players' camera, the first flight,
+    views from close by, and the sun for shadows."""
+    size, cameras = (1280, 640), [*interiors.outdoor_cameras(VillageScene(village).on_ground).values()]
     for _, eyes, targets in INTRO:
-        ways += [tuple(np.array(ends[0]) * (1 - share) + np.array(ends[1]) * share for ends in (eyes, targets))
-                 for share in np.linspace(0, 1, 7)]
+        cameras += [tuple(np.array(ends[0]) * (1 - t) + np.array(ends[1]) * t for ends in (eyes, targets))
+                    for t in np.linspace(0, 1, 7)]
     pitches, yaws, distances, shifts = (np.linspace(*ends, count) for ends, count in zip(_view_limits(), (3, 4, 3, 3)))
     for pitch, yaw, away, x, z in product(pitches, yaws, distances, shifts, shifts):
         if x and z:
             continue
         ahead = rotation("y", yaw) @ rotation("x", pitch) @ (0, 0, 1)
         target = np.array([x, 4.3, MIDDLE[1] + z])
-        ways.append((target - away * ahead, target))
+        cameras.append((target - away * ahead, target))
     to_sun = look_at(np.multiply(MORNING["sun_direction"], 100), (0, 0, 0))
     reach = np.array([90, 70, 150])
-    return [(perspective(47, 2) @ look_at(*np.multiply(way, [-1, 1, 1])), wide) for way in ways] + \
-        [(box_view(-reach - [0, 0, 100], reach - [0, 0, 100]) @ to_sun, (4096, 4096))]
+    return [(perspective(47, 2) @ look_at(*np.multiply(camera, [-1, 1, 1])), size) for camera in cameras] + \
+        [(orthographic(-reach - [0, 0, 100], reach - [0, 0, 100]) @ to_sun, (4096, 4096))]
 
 
 def views_of(name, mesh):
-    """All views of a building at its place. Buildings face inland, and the water mirrors their upper parts."""
-    ways = [rotation("y", yaw) @ rotation("x", pitch) @ (0, 0, 1) for pitch, yaw in
-            [*product((5, 30, 55), (-80, -55, -28, 0, 28, 55, 80)), (-20, -40), (-20, 0), (-20, 40)]]
-    views, turned = [], mesh.turn("y", PLACES[name][2]).points.reshape(-1, 3)
-    for way in [*ways, np.multiply(MORNING["sun_direction"], -1)]:
-        view = look_at(np.multiply(way, -100), (0, 0, 0))
-        shown = turned @ view[:3, :3].T + view[:3, 3]
-        placed = np.eye(4)
-        placed[:3, :3] = rotation("y", PLACES[name][2])
-        views.append((box_view(shown.min(0) - .01, shown.max(0) + .01) @ view @ placed, (640, 640)))
+    """Returns all views of a building at its site. Buildings face inland, and the water mirrors their upper parts."""
+    directions = [rotation("y", yaw) @ rotation("x", pitch) @ (0, 0, 1) for pitch, yaw in
+                  [*product((5, 30, 55), (-80, -55, -28, 0, 28, 55, 80)), (-20, -40), (-20, 0), (-20, 40)]]
+    views, vertices = [], mesh.rotate("y", BUILDING_SITES[name][2]).points.reshape(-1, 3)
+    for direction in [*directions, np.multiply(MORNING["sun_direction"], -1)]:
+        view = look_at(np.multiply(direction, -100), (0, 0, 0))
+        points_in_view = vertices @ view[:3, :3].T + view[:3, 3]
+        building_matrix = np.eye(4)
+        building_matrix[:3, :3] = rotation("y", BUILDING_SITES[name][2])
+        views.append((orthographic(points_in_view.min(0) - .01, points_in_view.max(0) + .01) @ view @ building_matrix,
+                      (640, 640)))
     return views
 
 
 def make_flights(folder):
     clips = {f"intro_{i}": flight(*row) for i, row in enumerate(INTRO, 1)} | \
-        {f"building_{name}": entry(above) for name, above in ENTRIES.items()}
-    return [write(folder / f"resources/animation/cameras/camera_village_{name}.json", clip) for name,
+        {f"building_{name}": entry_flight(above) for name, above in ENTRIES.items()}
+    return [write_json(folder / f"resources/animation/cameras/camera_village_{name}.json", clip) for name,
             clip in clips.items()]
 
 
 def make(folder, village):
     archive = folder / f"streaming/scenes/{SCENE}"
-    clips = {f"flight_{i}": way(*trip, "Hold") for i, trip in enumerate(FLIGHTS)} | \
-        {f"trip_{i}": way(*trip) for i, trip in enumerate(TRIPS)}
-    home = Home(village)
-    return [write(archive / f"{SCENE}.json", dict(objects=home.objects())), *inside.make_outdoors(folder,
-                                                                                                  home.on_ground),
-            *(write(archive / f"{name}.json", clip) for name, clip in clips.items())]
+    clips = {f"flight_{i}": flight_path(*trip, "Hold") for i, trip in enumerate(FLIGHTS)} | \
+        {f"trip_{i}": flight_path(*trip) for i, trip in enumerate(TRIPS)}
+    scene = VillageScene(village)
+    return [write_json(archive / f"{SCENE}.json", dict(objects=scene.objects())),
+            *interiors.make_outdoor_views(folder, scene.on_ground),
+            *(write_json(archive / f"{name}.json", clip) for name, clip in clips.items())]
 
 
 # ---- Buildings from outside
 
-RAISED = dict(m_effectBuildingUpgrade=dict(m_effectName="building_upgrade", m_effectTags=["@renderer/effect"]))
+UPGRADE_EFFECT = dict(m_effectBuildingUpgrade=dict(m_effectName="building_upgrade", m_effectTags=["@renderer/effect"]))
 SMOKE = dict(type="ParticleSystem", Rate=2.2, MaxCount=30, StartLifetime=5, StartSpeed=.9, StartSize=.75, EndSize=3.4,
              Radius=.12, Spread=9, Spin=14, Variation=.25, StartColor=[.86, .88, .9, .5], EndColor=[1, 1, 1, 0],
              Sprite="res:particles/puff")
 
 
-DYED = dict(type="MeshRenderer", Materials=["res:materials/player_team"])  # in the player's own village
+TEAM_MATERIAL = dict(type="MeshRenderer", Materials=["res:materials/player_team"])  # in the player's own village
 
 
 def _premium(effect, *tags):
@@ -294,40 +294,39 @@ def renderer_of(name, level):
     if not level:
         return dict(type="VillageBuildingRenderer"), [], []
     if name == "drakkar":
-        return dict(type="DrakkarExteriorRenderer", **RAISED), [dict(
+        return dict(type="DrakkarExteriorRenderer", **UPGRADE_EFFECT), [dict(
             type="VillageDrakkarRenderer", m_headSpawnPoint="@renderer/head",
             m_headBubbleSpawnPoint="@renderer/head_bubble")], []
     if name == "knorr":
         return dict(type="KnorrExteriorRenderer", m_traderObject="@trader"), [], [
-            inside.standing("trader", *beside("knorr", *TRADER), "tr_idle")]
+            interiors.standing_person("trader", *next_to("knorr", *TRADER), "tr_idle")]
     if name == "shipyard":
         return dict(type="ShipyardExteriorRenderer", m_shipman="@shipman:ShipmanRenderer"), [], [
-            inside.standing("shipman", *SHIPMAN, "shp_idle")]
+            interiors.standing_person("shipman", *SHIPMAN, "shp_idle")]
     if name == "videzevud":
         return dict(type="VidezevudRenderer", m_renderer="@renderer/guardian",
-                    m_ordinaryMaterial="res:materials/player_team",
-                    m_premiumMaterial="res:materials/gilded", m_premiumPurchaseEffect=_premium("premium_bought",
-                                                                                               "effect"),
-                    m_premiumIdleEffect=_premium("premium", "effect"), m_premiumTorchEffect=_premium("premium_torch",
-                                                                                                     "effect"),
+                    m_ordinaryMaterial="res:materials/player_team", m_premiumMaterial="res:materials/gilded",
+                    m_premiumPurchaseEffect=_premium("premium_bought", "effect"),
+                    m_premiumIdleEffect=_premium("premium", "effect"),
+                    m_premiumTorchEffect=_premium("premium_torch", "effect"),
                     m_premiumPurchaseSound=sound("premium_bought", "BuildingSoundEffectsLevel")), [], []
     if name == "great_hall":
-        return dict(type="GreatHallExteriorRenderer", **RAISED), [], []
+        return dict(type="GreatHallExteriorRenderer", **UPGRADE_EFFECT), [], []
     if name in ("ting", "clan_hall"):
         return dict(type="VillageBuildingRenderer"), [], []
-    return dict(type="VillageBuildingWithUpgradeRenderer", **RAISED), [], []
+    return dict(type="VillageBuildingWithUpgradeRenderer", **UPGRADE_EFFECT), [], []
 
 
-# The places of people next to their buildings: x, y, z in the game's space, and the rotation.
+# People next to their buildings: x, y, z in the game's space, and the rotation.
 SHIPMAN = [-3.2, 0, 4.2], 150
 TRADER = (9.1, 1.03, -15.3), -104  # on the pier, as a position of the models
 
 
-def beside(name, place, turn):
-    """Converts the place for the building's template."""
-    x, z, own_turn, _ = PLACES[name]
-    x, y, z = rotation("y", -own_turn) @ np.subtract(place, (x, .35 if name in AFLOAT else 0, z))
-    return [round(-x, 3), round(y, 3), round(z, 3)], own_turn - turn
+def next_to(name, position, yaw):
+    """Converts the position and rotation of a person in the village to the space of the building's template."""
+    x, z, building_yaw, _ = BUILDING_SITES[name]
+    x, y, z = rotation("y", -building_yaw) @ np.subtract(position, (x, .35 if name in AFLOAT else 0, z))
+    return [round(-x, 3), round(y, 3), round(z, 3)], building_yaw - yaw
 
 
 SAWDUST = dict(type="ParticleSystem", Rate=5, MaxCount=14, StartLifetime=1.8, StartSpeed=.7, StartSize=.5, EndSize=2.4,
@@ -335,15 +334,16 @@ SAWDUST = dict(type="ParticleSystem", Rate=5, MaxCount=14, StartLifetime=1.8, St
                Sprite="res:particles/puff")
 
 
-def works(name, level):
-    """The scaffold during an upgrade: see places/works.py. The worker is tall, so that players can see him from
+def construction_site(name, level):
+    """The scaffold during an upgrade: see places/scaffold.py. The worker is tall, so that players can see him from
     afar."""
-    x, z, turn, width, height = SITES[name](level)
-    place = [0, round(DECKS[0] * height + .05, 2), .75]
-    man = inside.standing("shipman", place, 115, "shp_work") | dict(scale=[1.4, 1.4, 1.4])
-    dust = dict(name="dust", position=place, components=[SAWDUST])
-    return dict(name="works", active=False, position=[-round(x, 2), 0, round(z, 2)], rotation=[0, -turn, 0], children=[
-        dict(name="scaffold", template=f"{MODELS}/scaffold", scale=[round(width, 2), round(height, 2), 1]), man, dust])
+    x, z, yaw, width, height = SCAFFOLDS[name](level)
+    position = [0, round(DECKS[0] * height + .05, 2), .75]
+    worker = interiors.standing_person("shipman", position, 115, "shp_work") | dict(scale=[1.4, 1.4, 1.4])
+    dust = dict(name="dust", position=position, components=[SAWDUST])
+    return dict(name="works", active=False, position=[-round(x, 2), 0, round(z, 2)], rotation=[0, -yaw, 0], children=[
+        dict(name="scaffold", template=f"{MODELS}/scaffold", scale=[round(width, 2), round(height, 2), 1]), worker,
+        dust])
 
 
 SCREENS = {"smithy": "SmithPanel"}
@@ -356,25 +356,27 @@ def screen_name(name):
 
 def exterior(name, level):
     look = look_of(name, level)
-    shown = building(name, look)
+    model = building(name, look)
     renderer, components, people = renderer_of(name, level)
     loose = [LOOSE_PARTS[name][0]] if level and name in LOOSE_PARTS else []
     moves = [dict(type="Animation", Clip=f"{CLIPS}/rocking")] if name in AFLOAT else []
-    body = dict(name="renderer", template=f"{MODELS}/{name}_gen_{look:02}", components=[DYED, *moves], children=[
-        *(dict(name=part, components=[DYED]) for part in loose),
-        *(dict(name=f"smoke_{i}", components=[SMOKE]) for i in range(len(shown.smokes)))])
+    body = dict(name="renderer", template=f"{MODELS}/{name}_gen_{look:02}", components=[TEAM_MATERIAL, *moves],
+                children=[
+        *(dict(name=part, components=[TEAM_MATERIAL]) for part in loose),
+        *(dict(name=f"smoke_{i}", components=[SMOKE]) for i in range(len(model.smokes)))])
     fields = dict(m_bubbleSpawnPoint="@renderer/bubble", m_effectSpawnPoint="@renderer/effect",
                   m_renderers=["@renderer:MeshRenderer", *(f"@renderer/{part}:MeshRenderer" for part in loose)])
-    if level and name in SITES:
+    if level and name in SCAFFOLDS:
         fields["m_works"] = "@works"
-        people = [*people, works(name, level)]
+        people = [*people, construction_site(name, level)]
     door = dict(type="VillageBuildingBehaviour", m_building="@", m_panelType=screen_name(name), m_blinkColor=FLASH,
                 m_blinkTime=.5)
     return dict(name=f"{name}_gen_{level:02}", layer="InteractiveObjects",
-                components=[renderer | fields, door, *components, _around(shown.mesh)], children=[body, *people])
+                components=[renderer | fields, door, *components, _touch_collider(model.mesh)],
+                children=[body, *people])
 
 
-def _around(mesh):
+def _touch_collider(mesh):
     """The collider for touches."""
     low, high = mesh.points.reshape(-1, 3).min(0), mesh.points.reshape(-1, 3).max(0)
     middle = (low + high) / 2 * [-1, 1, 1]
@@ -386,9 +388,11 @@ EXTERIORS = "resources/templates/objects/player_village/exterior"
 
 
 def make_exteriors(folder, name):
-    return [write(folder / EXTERIORS / f"{name}_gen_{level:02}.json", exterior(name, level)) for level in (0, *LEVELS)]
+    return [write_json(folder / EXTERIORS / f"{name}_gen_{level:02}.json", exterior(name, level))
+            for level in (0, *LEVELS)]
 
 
 def make_wings(folder):
-    return [write(folder / EXTERIORS / f"great_hall_wings_{level:02}.json", dict(
-        name="wings", template=f"{MODELS}/great_hall_wings_{level:02}", components=[DYED])) for level in LEVELS[1:]]
+    return [write_json(folder / EXTERIORS / f"great_hall_wings_{level:02}.json", dict(
+        name="wings", template=f"{MODELS}/great_hall_wings_{level:02}", components=[TEAM_MATERIAL]))
+            for level in LEVELS[1:]]

@@ -1,10 +1,10 @@
-"""Replacements for barrels, crates, jars, kettles and racks in other regions, with the same sizes."""
+"""Creates the replacements for barrels, crates, jars, kettles and racks in other regions, with the same sizes."""
 from math import cos, sin
 
-from kit.chance import between
 from kit.mesh import METAL, join
+from kit.rng import uniform
 from kit.shapes import beam, box, lathe, rock, tube
-from places.props import SIDES, around, jar, lump, worn
+from places.props import SIDES, jar, lump, on_circle, worn
 
 
 # ---- Instead of a barrel
@@ -18,7 +18,7 @@ def skep():
 
 def troll_post():
     """A carved troll with large teeth."""
-    eyes = [lathe([(.09, 0), (.05, .05)], 5, "rune").glowing().turn("x", 90).move(side * .14, .72, .28)
+    eyes = [lathe([(.09, 0), (.05, .05)], 5, "rune").glowing().rotate("x", 90).move(side * .14, .72, .28)
             for side in SIDES]
     horns = [tube([(side * .2, .92, 0), (side * .4, 1.02, 0), (side * .42, 1.24, .05)], [.08, .06, .01], 4, "bone")
              for side in SIDES]
@@ -29,7 +29,7 @@ def troll_post():
 
 def stump():
     """A hollow stump with something living in it."""
-    caps = [lathe([(.13, 0), (.01, .1)], 6, "rune").glowing().move(*around(.33, angle, y))
+    caps = [lathe([(.13, 0), (.01, .1)], 6, "rune").glowing().move(*on_circle(.33, angle, y))
             for angle, y in ((40, .5), (75, .72), (200, .6))]
     return join(lathe([(.46, 0), (.34, .2), (.33, .8), (.38, .95), (.26, .95), (.24, .6)], 8, "wood_dark").vary(.1),
                 lathe([(.25, .6), (.24, .62)], 8, "tar"), caps)
@@ -65,7 +65,7 @@ def offerings():
     body = lathe([(.34, 0), (.5, .3), (.54, .42), (.46, .42), (.4, .34)], 9,
                  bands=["wood", "wood_light", "wood_dark", "wood_dark"])
     return join(body, lathe([(.45, .36), (.3, .5), (.02, .56)], 8, "moss"),
-                [lump(.13, "rowan" if i % 2 else "birch", 7).move(*around(.26, i * 72, .5)) for i in range(5)])
+                [lump(.13, "rowan" if i % 2 else "birch", 7).move(*on_circle(.26, i * 72, .5)) for i in range(5)])
 
 
 def market_basket():
@@ -83,20 +83,20 @@ def _wood():
 
 def beacon():
     """A wall of cut stones that protects the fire from the wind."""
-    stones = [box(.5, .34 + .3 * (i % 2 == 0), .26, worn("stone"), cut=.04).put(*around(.85, i * 45), 90 - i * 45)
+    stones = [box(.5, .34 + .3 * (i % 2 == 0), .26, worn("stone"), cut=.04).put(*on_circle(.85, i * 45), 90 - i * 45)
               for i in range(8)]
     return join(stones, _wood(), lathe([(.72, 0), (.6, .05)], 8, "tar"))
 
 
 def tusks():
     """The tusks of a large animal around the fire."""
-    teeth = [tube([around(.95, angle), around(1.02, angle, .8), around(.55, angle, 1.6)], [.13, .1, .01], 5, "bone",
-                  up=(0, .1, 1)) for angle in (30, 102, 174, 246, 318)]
+    teeth = [tube([on_circle(.95, angle), on_circle(1.02, angle, .8), on_circle(.55, angle, 1.6)], [.13, .1, .01], 5,
+                  "bone", up=(0, .1, 1)) for angle in (30, 102, 174, 246, 318)]
     return join(teeth, _wood(), lathe([(.85, 0), (.7, .07)], 9, "rock_dark"))
 
 
 def ring_of_stones():
-    stones = [box(.3, between(.7, 1.1), .2, "stone_dark", taper=.7, cut=.04).put(*around(.95, i * 60), 90 - i * 60)
+    stones = [box(.3, uniform(.7, 1.1), .2, "stone_dark", taper=.7, cut=.04).put(*on_circle(.95, i * 60), 90 - i * 60)
               for i in range(6)]
     return join(stones, _wood(), lathe([(.8, 0), (.7, .05)], 9, "moss"))
 

@@ -1,60 +1,56 @@
-"""Models of objects that can be broken, opened, taken or burnt: one file each, with parts as nodes that the game shows,
-hides and moves by name."""
+"""Writes the models of objects that can be broken, opened, taken or burnt. Each is a file with parts as nodes that the
+game shows, hides and moves by name."""
 import numpy as np
 
 from figures.hawk import hawk
-from kit import chance
-from kit.colours import repainted
+from kit import rng
+from kit.colours import override_palette
 from kit.gltf import Model, quaternions
 from kit.mesh import METAL, join, rotation
+from kit.occlusion import ambient_occlusion
 from kit.shapes import beam, board, box, lathe, loft, tube
-from kit.sky import sky_share
 from places.figureheads import FIGUREHEADS, figurehead
 from places.houses import (GATE_HEIGHT, GATE_WIDTH, House, gate_beam, gate_frame, gate_leaf, gate_rubble, gate_tower,
                            gate_tower_foot, key_gate_foot, key_gate_frame, key_gate_grille)
 from places.props import (SIDES, banner, broken_barrel, crate, foot_ring, grail, hearth, hearth_fire, jar, jar_shards,
                           key, post, rune_stone, sack, thunder_hammer, treasure, worn)
 from places.regions import REGIONS, look_of
+from places.scaffold import scaffold
 from places.ships import Ship, pennant
-from places.works import scaffold
 
 
-class Thing(Model):
+class ObjectModel(Model):
     """A model of an object on the ground."""
 
     def part(self, name, mesh=None, parent=None, at=(0, 0, 0), beside=()):
-        """`beside` are other objects that block the light, in the part's own space."""
-        sky = None if mesh is None else sky_share(mesh, beside)
-        return self.node(name, parent, mesh, at, sky=sky)
+        """Adds a part with its ambient occlusion. `beside` are other objects that block the light, in the part's own
+        space."""
+        ao = None if mesh is None else ambient_occlusion(mesh, beside)
+        return self.node(name, parent, mesh, at, ao=ao)
 
-    def turning(self, clip, node, axis, keys):
-        """A clip that rotates a part: seconds and degrees."""
-        self.clip(clip, *self._track(node, axis, keys))
+    def add_rotation_clip(self, clip, node, axis, keys):
+        """Adds a clip that rotates a part. `keys` are seconds and degrees."""
+        times, degrees = zip(*keys)
+        self.clip(clip, times, [self.axis_rotation_track(node, axis, degrees)])
 
-    def moving(self, clip, node, place, keys, turned=()):
-        """A clip that moves a part: seconds and metres. `turned` adds an axis, and degrees at the same times."""
+    def add_movement_clip(self, clip, node, position, keys):
+        """Adds a clip that moves a part. `keys` are seconds and metres."""
         times = [time for time, *_ in keys]
-        tracks = [(node, "translation", [np.add(place, way) for _, *way in keys])]
-        if turned:
-            tracks.append(self.rotations(node, turned[0], turned[1]))
-        self.clip(clip, times, tracks)
-
-    def _track(self, node, axis, keys):
-        return [time for time, _ in keys], [self.rotations(node, axis, [degrees for _, degrees in keys])]
+        self.clip(clip, times, [(node, "translation", [np.add(position, offset) for _, *offset in keys])])
 
     @staticmethod
-    def rotations(node, axis, degrees):
-        return Thing.turns(node, [rotation(axis, angle) for angle in degrees])
+    def axis_rotation_track(node, axis, degrees):
+        return ObjectModel.rotation_track(node, [rotation(axis, angle) for angle in degrees])
 
     @staticmethod
-    def turns(node, matrices):
+    def rotation_track(node, matrices):
         return node, "rotation", quaternions(matrices)
 
 
-def _shaking(model, body, share=1.):
-    """Only moves the visible part. The object stays where it is."""
-    model.turning("take_hit", body, "x", [(time, share * degrees) for time, degrees in
-                                          ((0, 0), (.05, -4), (.14, 3), (.24, -1.5), (.34, 0))])
+def _add_hit_clip(model, body, strength=1.):
+    """Adds the clip for a hit. It only moves the visible part: the object stays where it is."""
+    model.add_rotation_clip("take_hit", body, "x", [(time, strength * degrees) for time, degrees in
+                                                    ((0, 0), (.05, -4), (.14, 3), (.24, -1.5), (.34, 0))])
 
 
 # ---- Breakable objects: a part for each stage of damage
@@ -63,19 +59,19 @@ def barrel(model):
     root = model.part("barrel")
     body = model.part("body", parent=root)
     for stage in range(3):
-        chance.seed("barrel")
+        rng.seed("barrel")
         model.part(f"stage_{stage}", broken_barrel(stage), body)
     model.part("tag_health_bar", parent=root, at=(0, 1.4, 0))
-    _shaking(model, body)
+    _add_hit_clip(model, body)
 
 
 def jars(pot, shards):
     """Two jars: whole, and after somebody ran into them."""
     def build(model):
         root = model.part("jars")
-        for name, one in (("whole", pot), ("broken", shards)):
-            chance.seed("jars")
-            model.part(name, join(one().turn("y", 20), one().scale(.8).put(.5, 0, .22, 130)), root)
+        for name, create in (("whole", pot), ("broken", shards)):
+            rng.seed("jars")
+            model.part(name, join(create().rotate("y", 20), create().scale(.8).put(.5, 0, .22, 130)), root)
         model.part("tag_break", parent=root, at=(.2, .4, .1))
     return build
 
@@ -84,36 +80,36 @@ def crates(model):
     """Crates that lose their boards one by one."""
     root = model.part("crate")
     body = model.part("body", parent=root)
-    whole = crate(1.1)
-    middle = whole.centres()
-    model.part("stage_0", whole, body)
-    model.part("stage_1", join(whole.only(~((middle[:, 1] > .7) & (middle[:, 0] > -.1))),
-                               box(.9, .06, .2, "wood_light").turn("y", 30).move(.5, .02, .8)), body)
-    model.part("stage_2", join([box(.16, 1., .07, worn("wood_light")).turn("x", 90).turn("y", chance.between(0, 360))
-                                .move(chance.between(-.7, .7), .05 + .04 * i,
-                                      chance.between(-.7, .7)) for i in range(8)]), body)
+    intact = crate(1.1)
+    middle = intact.centres()
+    model.part("stage_0", intact, body)
+    model.part("stage_1", join(intact.select(~((middle[:, 1] > .7) & (middle[:, 0] > -.1))),
+                               box(.9, .06, .2, "wood_light").rotate("y", 30).move(.5, .02, .8)), body)
+    model.part("stage_2", join([box(.16, 1., .07, worn("wood_light")).rotate("x", 90).rotate("y", rng.uniform(0, 360))
+                                .move(rng.uniform(-.7, .7), .05 + .04 * i,
+                                      rng.uniform(-.7, .7)) for i in range(8)]), body)
     model.part("tag_health_bar", parent=root, at=(0, 1.5, 0))
-    _shaking(model, body)
+    _add_hit_clip(model, body)
 
 
-def rubble(whole):
+def rubble(intact):
     """Debris in the colours of the object."""
-    paints, between = whole.colours.reshape(-1, 4), chance.between
-    return join([box(.15, between(.4, .8), .06, chance.one_of(paints)).turn("x", 90).turn("y", between(0, 360))
+    paints, between = intact.colours.reshape(-1, 4), rng.uniform
+    return join([box(.15, between(.4, .8), .06, rng.choice(paints)).rotate("x", 90).rotate("y", between(0, 360))
                  .move(between(-.6, .6), .04 + .03 * i, between(-.6, .6)) for i in range(8)])
 
 
-def breakable(thing):
+def breakable(create):
     """Three stages: whole, without a side, and on the ground."""
     def build(model):
-        root, whole = model.part("thing"), thing()
-        body, tall = model.part("body", parent=root), whole.size()[1]
-        x, y, _ = whole.centres().T
-        stages = whole, whole.only((y < .5 * tall) | (x < -.05)).with_back(.03), rubble(whole)
+        root, intact = model.part("thing"), create()
+        body, tall = model.part("body", parent=root), intact.size()[1]
+        x, y, _ = intact.centres().T
+        stages = intact, intact.select((y < .5 * tall) | (x < -.05)).with_back(.03), rubble(intact)
         for stage, mesh in enumerate(stages):
             model.part(f"stage_{stage}", mesh, body)
         model.part("tag_health_bar", parent=root, at=(0, tall + .4, 0))
-        _shaking(model, body)
+        _add_hit_clip(model, body)
     return build
 
 
@@ -132,18 +128,18 @@ def gate(model):
         if stage == 3:
             break
         for side, name in zip(SIDES, ("left", "right")):
-            chance.seed("gate")
+            rng.seed("gate")
             hinge = side * GATE_WIDTH / 2, 0, 0
             leaf = model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge, [gate_frame()])
-            chance.seed("gate")
+            rng.seed("gate")
             model.part("whole", gate_leaf(side, stage, is_whole=True), leaf)  # provides the outline
             opening.append((side, leaf))
     for clip, degrees in (("open", (0, 8, 88, 95, 92)), ("close", (92, 84, 6, -2, 0))):
         times = (0, .2, 1.1, 1.35, 1.5)
-        model.clip(clip, times, [model.rotations(node, "y", [side * angle for angle in degrees])
+        model.clip(clip, times, [model.axis_rotation_track(node, "y", [side * angle for angle in degrees])
                                  for side, node in opening])
     model.part("tag_health_bar", parent=root, at=(0, GATE_HEIGHT + .7, .4))
-    _shaking(model, body, .4)
+    _add_hit_clip(model, body, .4)
 
 
 # ---- Objects that characters use
@@ -153,12 +149,12 @@ def key_gate(model):
     model.part("frame", key_gate_frame(), root)
     model.part("foot", key_gate_foot(), root)
     grille = model.part("grille", key_gate_grille(), root, beside=[key_gate_frame()])
-    model.moving("open", grille, (0, 0, 0), ((0, 0, 0, 0), (.15, 0, .06, 0), (1.3, 0, -3.1, 0), (1.5, 0, -3, 0)))
-    model.moving("close", grille, (0, 0, 0), ((0, 0, -3, 0), (.5, 0, 0, 0), (.6, 0, -.08, 0), (.7, 0, 0, 0)))
+    model.add_movement_clip("open", grille, (0, 0, 0), ((0, 0, 0, 0), (.15, 0, .06, 0), (1.3, 0, -3.1, 0), (1.5, 0, -3, 0)))
+    model.add_movement_clip("close", grille, (0, 0, 0), ((0, 0, -3, 0), (.5, 0, 0, 0), (.6, 0, -.08, 0), (.7, 0, 0, 0)))
 
 
 def fireplace(stones):
-    """Without its flames, which the game adds while it burns."""
+    """A fireplace without its flames, which the game adds while it burns."""
     def build(model):
         root = model.part("fireplace", stones())
         model.part("tag_fire", parent=root, at=(0, .1, 0))
@@ -175,9 +171,9 @@ def floating(mesh):
         root = model.part("item")
         body = model.part("body", mesh(), root)
         times = np.linspace(0, 3, 13)
-        turns = model.rotations(body, "y", times * 120)
+        rotations = model.axis_rotation_track(body, "y", times * 120)
         rises = [(0, .12 + .08 * np.sin(time * 2 * np.pi / 3), 0) for time in times]
-        model.clip("idle", times, [turns, (body, "translation", rises)])
+        model.clip("idle", times, [rotations, (body, "translation", rises)])
         model.part("tag_effect", parent=root, at=(0, .8, 0))
     return build
 
@@ -199,7 +195,7 @@ def bag(cloth, ribbon, sign):
         tied = lathe([(.33, 1.26), (.27, 1.34), (.46, 1.58), (.38, 1.64), (.05, 1.5)], 11, cloth).vary(.08)
         mouth = lathe([(.33, 1.26), (.4, 1.38), (.58, 1.56), (.55, 1.62), (.44, 1.54)], 11, cloth).vary(.08)
         inside = lathe([(.44, 1.53), (.43, 1.55)], 11, "wood_dark")
-        root = model.part("bag", join(belly, band, sign().turn("x", -6).put(.26, .5, -.78, -18)))
+        root = model.part("bag", join(belly, band, sign().rotate("x", -6).put(.26, .5, -.78, -18)))
         model.part("tied", tied, root)
         model.part("open", join(mouth, inside), root)
     return build
@@ -220,26 +216,29 @@ def chest(wood, trim, gem=None):
                   for z in (-.37, .37)]
         rims = [box(1.27, .08, .09, trim, surface=METAL).move(0, .5, side * .35) for side in SIDES] + \
             [box(.09, .08, .74, trim, surface=METAL).move(side * .59, .5) for side in SIDES]
-        lock = [box(.25, .27, .08, trim, cut=.03, surface=METAL).move(0, .27, -.4), box(.07, .12, .04, "ink").move(0, .34, -.45)]
+        lock = [box(.25, .27, .08, trim, cut=.03, surface=METAL).move(0, .27, -.4),
+                box(.07, .12, .04, "ink").move(0, .34, -.45)]
         if gem:
-            lock += [lathe([(.07, 0), (.05, .04), (0, .06)], 6, gem).turn("x", -90).move(side * .4, .27, -.39)
+            lock += [lathe([(.07, 0), (.05, .04), (0, .06)], 6, gem).rotate("x", -90).move(side * .4, .27, -.39)
                      for side in SIDES]
         body = join([box(1.2, .54, .07, wood).move(z=side * .335) for side in SIDES],
-                    [box(.07, .54, .6, wood).move(side * .565) for side in SIDES], box(1.1, .06, .62, dark), straps, rims, lock)
+                    [box(.07, .54, .6, wood).move(side * .565) for side in SIDES], box(1.1, .06, .62, dark), straps,
+                    rims, lock)
         lid = join(_vault(.37, -.6, .6, wood), box(1.1, .02, .62, dark).move(y=-.02),
                    [_vault(.395, middle - .07, middle + .07, trim, surface=METAL) for middle in (-.4, .4)],
                    [box(1.27, .07, .09, trim, surface=METAL).move(0, -.03, side * .35) for side in SIDES],
                    [box(.09, .07, .74, trim, surface=METAL).move(side * .59, -.03) for side in SIDES])
         heap = [lathe([(.09, 0), (.095, .02), (.08, .035)], 9, ("F0BE52", "E2A63C", "FFD978")[i % 3], surface=METAL)
-                .turn("x", chance.between(-35, 35)).turn("z", chance.between(-35, 35))
-                .move(x := chance.between(-.46, .46), .38 + .2 * (1 - (x / .5) ** 2) * chance.between(.5, 1),
-                      chance.between(-.24, .22)) for i in range(90)]
+                .rotate("x", rng.uniform(-35, 35)).rotate("z", rng.uniform(-35, 35))
+                .move(x := rng.uniform(-.46, .46), .38 + .2 * (1 - (x / .5) ** 2) * rng.uniform(.5, 1),
+                      rng.uniform(-.24, .22)) for i in range(90)]
         root = model.part("chest")
         model.part("body", body, root)
         hinge = 0, .56, .37
         model.part("lid", lid.move(0, .06, -.37), root, hinge)
-        model.part("lid_back", lid.move(0, .06, -.37).turn("x", 104), root, hinge)  # of an empty one
-        model.part("gold", join(lathe([(.5, .3), (.42, .42), (.2, .52), (0, .55)], 14, "C4862E").scale(1.05, 1, .58), heap), root)
+        model.part("lid_back", lid.move(0, .06, -.37).rotate("x", 104), root, hinge)  # of an empty one
+        model.part("gold", join(lathe([(.5, .3), (.42, .42), (.2, .52), (0, .55)], 14, "C4862E").scale(1.05, 1, .58),
+                                heap), root)
     return build
 
 
@@ -270,9 +269,9 @@ def chains(model):
 
     def links(radius, tilt):
         count = int(radius * 48)
-        return join([link.turn("x", 90 * (i % 2)).put(radius * np.sin(angle), 0, radius * np.cos(angle),
-                                                      np.degrees(angle))
-                     for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).turn("x", tilt)
+        return join([link.rotate("x", 90 * (i % 2)).put(radius * np.sin(angle), 0, radius * np.cos(angle),
+                                                        np.degrees(angle))
+                     for i, angle in enumerate(np.arange(count) * 2 * np.pi / count)]).rotate("x", tilt)
     root = model.part("chains")
     hips, spine = model.part("hips", parent=root), model.part("spine", parent=root)
     model.part("chain_1", links(.35, 6), hips)
@@ -296,7 +295,7 @@ def player_ring(model):
 # ---- Ships
 
 def drakkar(level):
-    """All levels have the same hull, with more and more details."""
+    """A longship. All levels have the same hull, with more and more details."""
     def build(model):
         ship = Ship(has_shields=level > 1, wood="wood" if level < 3 else "wood_dark")
         root = model.part("drakkar")
@@ -309,17 +308,18 @@ def drakkar(level):
         model.part("sail", ship.sail("team", "linen" if level < 3 else "gold"), body, beside=[hull])
         model.part("flag", pennant(), body, (0, 7.1, -.1))
         model.part("tag_flag", parent=body, at=(0, 7.1, -.1))
-        model.part("tag_drakkar_head", parent=body, at=ship.head_place())
+        model.part("tag_drakkar_head", parent=body, at=ship.head_position())
         model.part("tag_health", parent=root, at=(0, 5.2, 0))
-        for name, place in (("tag_fire_1", (0, 1., 2.5)), ("tag_fire_2", (.4, 1., -.5)), ("tag_fire_3", (-.4, 1., -3))):
-            model.part(name, parent=body, at=place)
+        for name, position in (("tag_fire_1", (0, 1., 2.5)), ("tag_fire_2", (.4, 1., -.5)),
+                               ("tag_fire_3", (-.4, 1., -3))):
+            model.part(name, parent=body, at=position)
         times = (0, .6, 1.4, 2.4, 3.6, 5.)
         model.clip("drakkar_sinking", times, [
             (body, "translation", [(0, 0, 0), (0, -.1, 0), (.2, -.5, -.3), (.5, -1.2, -1.2), (.8, -2.4, -2.2),
                                    (1., -4.2, -2.6)]),
-            model.rotations(body, "z", (0, 3, -10, -24, -38, -52))])
+            model.axis_rotation_track(body, "z", (0, 3, -10, -24, -38, -52))])
         rocking = np.linspace(0, 4, 9)
-        model.clip("rocking", rocking, [model.rotations(body, "z", 1.4 * np.sin(rocking * np.pi / 2))])
+        model.clip("rocking", rocking, [model.axis_rotation_track(body, "z", 1.4 * np.sin(rocking * np.pi / 2))])
     return build
 
 
@@ -333,39 +333,40 @@ def fishing_boat(model):
 def gull(model):
     """A gull with separate wings."""
     paint = "F4F6F6"
-    body = lathe([(.02, -.42), (.11, -.2), (.13, .08), (.07, .3), (.015, .42)], 6, paint).turn("x", 90)
-    root = model.part("gull", join(body, lathe([(.03, .4), (.005, .52)], 4, "gold").turn("x", 90)))
+    body = lathe([(.02, -.42), (.11, -.2), (.13, .08), (.07, .3), (.015, .42)], 6, paint).rotate("x", 90)
+    root = model.part("gull", join(body, lathe([(.03, .4), (.005, .52)], 4, "gold").rotate("x", 90)))
     for side, name in zip(SIDES, ("right", "left")):
         wing = board([(0, .14), (side * .55, .2), (side * 1.15, -.04),
-                     (side * .5, -.06), (0, -.16)], .02, paint).turn("x", 90)
+                      (side * .5, -.06), (0, -.16)], .02, paint).rotate("x", 90)
         tip = wing.centres()[:, 0] * side > .72
         model.part(f"wing_{name}", wing.paint(tip, "5B6670"), root, (side * .08, .05, 0))
 
 
 # ---- Houses
 
-def house(length, width, look):
-    """The door opens inwards, for guests and for robbers. `look` contains the house's other options."""
+def house(length, width, options):
+    """A house whose door opens inwards, for guests and for robbers. `options` contains the house's other options."""
     def build(model):
-        plan = House(length=length, width=width, **look)
+        plan = House(length=length, width=width, **options)
         root, body = model.part("house"), plan.body()
         model.part("body", body, root)
         model.part("foot", plan.foot(), root)
         door = model.part("door", plan.door_leaf(), root, plan.hinge(), [body.move(*-np.array(plan.hinge()))])
-        model.turning("door_open", door, "y", ((0, 0), (.25, 70), (.4, 96), (.55, 90)))
-        model.turning("door_close", door, "y", ((0, 90), (.5, 4), (.6, 0)))
+        model.add_rotation_clip("door_open", door, "y", ((0, 0), (.25, 70), (.4, 96), (.55, 90)))
+        model.add_rotation_clip("door_close", door, "y", ((0, 90), (.5, 4), (.6, 0)))
         model.part("tag_key", parent=root, at=(0, 4.6, length / 2))
     return build
 
 
-THINGS = {
+OBJECTS = {
     "breakable/barrel": barrel, "breakable/jars": jars(jar, jar_shards), "breakable/crate": crates,
     "breakable/gate": gate,
     "interactive/keygate": key_gate, "interactive/fireplace": fireplace(hearth), "interactive/flames": flames,
     "interactive/thor_hammer": hammer,
     "interactive/key": floating(key), "interactive/grail": floating(grail),
     **{f"interactive/loot_{kind}": loot(kind) for kind in ("poor", "common", "rich")},
-    "interactive/sack_materials": bag("DCC282", "rowan", patch), "interactive/sack_runes": bag("8FA6BA", "gold", rune_sign),
+    "interactive/sack_materials": bag("DCC282", "rowan", patch),
+    "interactive/sack_runes": bag("8FA6BA", "gold", rune_sign),
     "interactive/chest_1": chest("wood", "iron"), "interactive/chest_2": chest("9A6238", "C98A4A"),
     "interactive/chest_3": chest("7A3B2E", "gold", "7CC0F6"),
     "interactive/plinth": plinth,
@@ -382,30 +383,31 @@ THINGS = {
 
 
 def make(folder, name):
-    return [_saved(folder / f"resources/models/{name}.glb", THINGS[name])]
+    return [_save(folder / f"resources/models/{name}.glb", OBJECTS[name])]
 
 
 # Objects with different models in each region: the folder of the model, and the function that creates it.
-OWN = dict(barrel=("breakable", breakable), crate=("breakable", breakable), fireplace=("interactive", fireplace),
-           jars=("breakable", lambda pot: jars(pot, lambda: rubble(pot()).scale(.5))))
+REGIONAL_OBJECTS = dict(barrel=("breakable", breakable), crate=("breakable", breakable),
+                        fireplace=("interactive", fireplace),
+                        jars=("breakable", lambda pot: jars(pot, lambda: rubble(pot()).scale(.5))))
 
 
-def make_own(folder, region):
+def make_regional(folder, region):
     area = REGIONS[region]
-    with repainted(area.paints):
-        return [_saved(folder / f"resources/models/{place}/{look_of(region, kind)}.glb", build(area.thing(kind)))
-                for kind, (place, build) in OWN.items() if kind in area.things]
+    with override_palette(area.palette):
+        return [_save(folder / f"resources/models/{model_folder}/{look_of(region, kind)}.glb", build(area.thing(kind)))
+                for kind, (model_folder, build) in REGIONAL_OBJECTS.items() if kind in area.things]
 
 
 def make_house(folder, region, name, length, width, look):
     area = REGIONS[region]
-    with repainted(area.paints):
-        return [_saved(folder / f"resources/models/houses/{region}/{name}.glb", house(length, width, area.house(look)))]
+    with override_palette(area.palette):
+        return [_save(folder / f"resources/models/houses/{region}/{name}.glb", house(length, width, area.house(look)))]
 
 
-def _saved(path, build):
-    chance.seed(path.stem)
-    model = Thing()
+def _save(path, build):
+    rng.seed(path.stem)
+    model = ObjectModel()
     build(model)
     model.save(path)
     return path

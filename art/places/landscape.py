@@ -1,14 +1,14 @@
-"""What arenas and the village have in common: ground by the sea, plants, and an edge that nobody can cross."""
+"""Creates what arenas and the village have in common: ground by the sea, plants, and an edge that nobody can cross."""
 import numpy as np
 
-from kit import chance
+from kit import rng
 from kit.mesh import Mesh, join
 from places.land import Land, mountains, water
 
 WEST, EAST, SOUTH, NORTH = -84, 84, -46, 74
 
 
-class Place:
+class Landscape:
     """Derived classes have `height` and `field`, the outline of the walkable ground. They fill `things`, `grass`,
     `flags` (each with its team), `covers` (trees, rocks and houses that are hidden when they block the view: the
     position, the mesh, and the lowest part that remains, if any), `fires` (x, y, z, range), `walls` (pieces that are
@@ -25,22 +25,22 @@ class Place:
         x, z = np.asarray(x, float), np.asarray(z, float)
         edges = np.concatenate([self.field, np.roll(self.field, -1, 0)], 1).T.reshape(4, -1, *[1] * x.ndim)
         left, low, right, high = edges  # relative to each point
-        along_x, along_z, way_x, way_z = right - left, high - low, x - left, z - low
-        share = np.clip((way_x * along_x + way_z * along_z) / (along_x ** 2 + along_z ** 2), 0, 1)
-        distance = np.sqrt(((way_x - share * along_x) ** 2 + (way_z - share * along_z) ** 2).min(0))
-        slope = along_x / np.where(along_z == 0, 1, along_z)  # prevents characters from crossing a flat edge
-        passed = ((low > z) != (high > z)) & (way_x < slope * way_z)
-        return np.where(passed.sum(0) % 2 == 1, -distance, distance)
+        edge_x, edge_z, offset_x, offset_z = right - left, high - low, x - left, z - low
+        t = np.clip((offset_x * edge_x + offset_z * edge_z) / (edge_x ** 2 + edge_z ** 2), 0, 1)
+        distance = np.sqrt(((offset_x - t * edge_x) ** 2 + (offset_z - t * edge_z) ** 2).min(0))
+        slope = edge_x / np.where(edge_z == 0, 1, edge_z)  # prevents characters from crossing a flat edge
+        is_crossed = ((low > z) != (high > z)) & (offset_x < slope * offset_z)
+        return np.where(is_crossed.sum(0) % 2 == 1, -distance, distance)
 
     def scattered(self, kinds, count, is_place, sizes=(.8, 1.15), sunk=0., west=-50, east=50, south=-18, north=46,
                   lowest=-99.):
-        """Places `kinds` at random positions. `is_place` checks many positions at once. `lowest` is the minimum height,
-        for floating things."""
-        x, z = chance.between(west, east, count * 60), chance.between(south, north, count * 60)
+        """Places `kinds` at random positions. `is_place` returns which of many positions are suitable. `lowest` is the
+        minimum height, for floating things."""
+        x, z = rng.uniform(west, east, count * 60), rng.uniform(south, north, count * 60)
         fitting = np.flatnonzero(is_place(x, z))[:count]
         x, z = x[fitting], z[fitting]
-        return [chance.one_of(kinds).put(*place, chance.between(0, 360), chance.between(*sizes))
-                for place in zip(x, np.maximum(self.height(x, z), lowest) - sunk, z)]
+        return [rng.choice(kinds).put(*position, rng.uniform(0, 360), rng.uniform(*sizes))
+                for position in zip(x, np.maximum(self.height(x, z), lowest) - sunk, z)]
 
     def fence(self):
         """An invisible wall around the field, too high to jump over."""

@@ -12,13 +12,13 @@ def seed(name):
     _generator = np.random.default_rng(zlib.crc32(name.encode()))
 
 
-def between(low, high, shape=None):
+def uniform(low, high, shape=None):
     return _generator.uniform(low, high, shape)
 
 
-def bell(shape=None):
+def normal(shape=None):
     return _generator.normal(size=shape)
 
 
-def one_of(things):
-    return things[int(_generator.integers(len(things)))]
+def choice(items):
+    return items[int(_generator.integers(len(items)))]

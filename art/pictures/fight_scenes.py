@@ -1,4 +1,4 @@
-"""The scenes in the pictures of the loading screen. Each arena has its own one."""
+"""Defines the fight in each arena's picture for the loading screen."""
 import dataclasses
 
 
@@ -51,8 +51,8 @@ FIGHTS = dict(
         (-1.8, .6, 0, "own", "spearman", "throw", .3), (3.4, 1, 0, "own", "axefighter", "charge", .3))))
 
 
-def line_up(arena, cast, tables):
+def scene_fighters(arena, cast, tables):
     """Returns the characters of the scene, with everything for drawing them."""
-    return [dict(x=x, z=z, turn=turn, team=team, name=name, row=cast[name], hold=tables.attribute(name, "Set"),
-                 clip=clip, timing=tables.clips_of(name)[clip], share=share)
-            for x, z, turn, team, name, clip, share in FIGHTS[arena].fighters]
+    return [dict(x=x, z=z, yaw=yaw, team=team, name=name, row=cast[name], hold=tables.attribute(name, "Set"),
+                 clip=clip, timing=tables.clips_of(name)[clip], fraction=fraction)
+            for x, z, yaw, team, name, clip, fraction in FIGHTS[arena].fighters]

@@ -1,7 +1,7 @@
-"""The views of objects in battles: their models, with the components for their states, movements and sounds. See the
-classes in src/client/presentation/objects."""
-from kit.designs import write
-from kit.outlines import AIMED_AT, INVITING, LINE_KINDS, lines
+"""Writes the views of objects in battles: their models, with the components for their states, movements and sounds. See
+the classes in src/client/presentation/objects."""
+from kit.json_files import write_json
+from kit.outlines import AIMED_AT, INVITING, OUTLINE_TYPES, outline_controllers
 from places.battle import box
 from places.figureheads import FIGUREHEADS
 from places.houses import GATE_HEIGHT, GATE_WIDTH
@@ -14,15 +14,15 @@ from sounds.names import sound
 FLASH = [.42, .25, .05, 1]  # the colour of the current target
 
 
-def pair(place):
-    return {f"m_outline{name}": f"{place}:{kind}" for name, kind in LINE_KINDS.items()}
+def outline_pair(path):
+    return {f"m_outline{name}": f"{path}:{kind}" for name, kind in OUTLINE_TYPES.items()}
 
 
-def lines_around(shapes, colour, faded):
+def outlines_around(shapes, colour, faded):
     """Only the renderers in `shapes` have outlines. Characters in front of them cover the outlines."""
-    return [one | dict(m_outlineObjects=[
-        dict(m_renderer=shape, **(dict(m_seeThrugh=False) if "Pixel" in one["type"] else {})) for shape in shapes])
-            for one in lines(colour, faded)]
+    return [line | dict(m_outlineObjects=[
+        dict(m_renderer=shape, **(dict(m_seeThrugh=False) if "Pixel" in line["type"] else {})) for shape in shapes])
+            for line in outline_controllers(colour, faded)]
 
 
 # ---- Parts
@@ -32,57 +32,60 @@ def effect(name, *tags):
 
 
 def zone(radius, height=1.):
-    """Characters in this zone can use the object. It is also the collider for touches."""
+    """Returns the zone in which characters can use the object. It is also the collider for touches."""
     return dict(name="zone", layer="InteractiveObjects", components=[
         dict(type="SphereCollider", Radius=radius, Center=[0, height, 0], IsTrigger=True)])
 
 
-def cover(name, shapes, hidden, left=()):
-    """When one of its shapes is between a character and the camera, some parts are hidden, and others become
-    visible."""
+def cover(name, shapes, hidden, remaining=()):
+    """Returns an object that hides some parts while one of its shapes is between a character and the camera. Other
+    parts become visible instead."""
     return dict(name=f"{name}_cover", components=[
         dict(type="VisibleObject", m_opaqueGeometry=[f"@{part}" for part in hidden],
-             m_transparentGeometry=[f"@{part}" for part in left]), *(shape | dict(IsTrigger=True) for shape in shapes)])
+             m_transparentGeometry=[f"@{part}" for part in remaining]),
+        *(shape | dict(IsTrigger=True) for shape in shapes)])
 
 
 def invisible_part(path):
-    """An invisible part that provides its outline for another one."""
+    """Returns an invisible part. Its outline is drawn around a visible one."""
     name, _, below = path.partition("/")
     return dict(name=name, **(dict(children=[invisible_part(below)]) if below else dict(
         components=[dict(type="MeshRenderer", Materials=["res:materials/unseen"])])))
 
 
-def shown(kind, model, fields, children=(), components=(), moves=(), size=1, part=None, shapes=(), hidden=()):
-    """The renderer is the parent of its model. An outline around both means that the object can be used. An outline
-    around the model alone means that it is the current target. With `part`, only that part has outlines, around the
-    invisible `shapes`, which are paths in it. `hidden` are parts that are invisible at first."""
+def object_view(kind, model, fields, children=(), components=(), moves=(), size=1, part=None, shapes=(), hidden=()):
+    """Returns the view of an object, whose renderer is the parent of its model. An outline around both means that the
+    object can be used. An outline around the model alone means that it is the current target. With `part`, only that
+    part has outlines, around the invisible `shapes`, which are paths in it. `hidden` are parts that are invisible at
+    first."""
     root = model.split("/")[-1]
-    aimed_at = lines(AIMED_AT, .6)
+    aimed_at = outline_controllers(AIMED_AT, .6)
     body = dict(name=root, template=f"models/{model}", scale=[size] * 3,
                 components=[*([] if part else aimed_at), *moves])
     body["children"] = [dict(name=name, active=False) for name in hidden]
     if part:
         around = [f"@{root}/{part}/{shape}:MeshRenderer" for shape in shapes]
         body["children"].append(dict(
-            name=part, components=[*lines_around(around, INVITING, .25), *lines_around(around, AIMED_AT, .6)],
+            name=part, components=[*outlines_around(around, INVITING, .25), *outlines_around(around, AIMED_AT, .6)],
             children=[invisible_part(shape) for shape in shapes]))
-    place = f"@{root}/{part}" if part else "@"
-    return dict(components=[dict(type=kind, m_activeIndicationPair=pair(place), **fields), *components,
-                            *([] if part else lines(INVITING, .25))],
+    outlined = f"@{root}/{part}" if part else "@"
+    return dict(components=[dict(type=kind, m_activeIndicationPair=outline_pair(outlined), **fields), *components,
+                            *([] if part else outline_controllers(INVITING, .25))],
                 children=[body, *children])
 
 
 # ---- Breakables
 
-def breakable(model, stages, broken, children=(), hidden=(), **fields):
+def breakable_view(model, stages, break_sound, children=(), hidden=(), **fields):
     name = model.split("/")[-1]
-    return shown(
+    return object_view(
         fields.pop("kind", "BreakableRenderer"), model,
         dict(m_animation=f"@{name}:Animation", m_onTakeHitClip="res:animation/arenas/take_hit",
              m_breakStages=[f"@{name}/body/stage_{stage}" for stage in range(stages)],
              m_tagHealthBar=f"@{name}/tag_health_bar", m_tagFlag=f"@{name}/tag_health_bar", m_blinkColor=FLASH,
              m_takeHitEffect=effect("splinters", "tag_hit"), m_breakEffect=effect("wreck", "tag_hit"),
-             m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(broken), **fields),
+             m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(break_sound),
+             **fields),
         [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0]), *children],
         part="body" if name == "gate" else None, shapes=GATE_LEAVES if name == "gate" else (), hidden=hidden)
 
@@ -100,9 +103,9 @@ GATE_FRAME = dict(name="zone", layer="InteractiveObjects", components=[
         ([GATE_WIDTH, 2.4, .8], 0, GATE_HEIGHT - .3))])
 
 BREAKABLES = {
-    **{f"{kind}/{look}": breakable(f"breakable/{look}", 3, "barrel_broken")
-       for kind, name in dict(barrel="barrel", box="crate").items() for look in looks_of(name)},
-    "gate/gate": breakable(
+    **{f"{kind}/{model}": breakable_view(f"breakable/{model}", 3, "barrel_broken")
+       for kind, name in dict(barrel="barrel", box="crate").items() for model in looks_of(name)},
+    "gate/gate": breakable_view(
         "breakable/gate", 4, "gate_broken", kind="BreakableGateRenderer", m_distanceForShowIndicator=18,
         m_openClip="res:animation/arenas/open", m_closeClip="res:animation/arenas/close",
         m_distBlinkColor=FLASH, m_distBlinkTime=1.6,
@@ -111,60 +114,61 @@ BREAKABLES = {
                   for side, x, z in (("before", 1., 1.2), ("behind", -1., -1.2))] + [GATE_COVER, GATE_FRAME],
         hidden=("foot_left", "foot_right"))}
 
-# Characters who run into these break them.
-def jars(look):
+def jars_view(model):
+    """Returns jars, which break when a character runs into them."""
     return dict(
         layer="CharacterCollisionOnly",
         components=[dict(type="SimpleBreakablePoint"),
                     dict(type="SphereCollider", Radius=.45, Center=[.2, .4, 0], IsTrigger=True),
                     dict(type="SimpleBreakableRenderer", m_notBrokenView="@jars/whole", m_brokenView="@jars/broken",
                          m_breakingEffect=effect("shards", "jars/tag_break"), m_breakingSound=sound("jar_broken"))],
-        children=[dict(name="jars", template=f"models/breakable/{look}", children=[dict(name="broken", active=False)])])
+        children=[dict(name="jars", template=f"models/breakable/{model}",
+                       children=[dict(name="broken", active=False)])])
 
 # ---- Objects that characters use
 
 
-def usable(kind, model, reach, tag, fields=None, **parts):
+def usable_view(kind, model, reach, tag, fields=None, **parts):
     root = model.split("/")[-1]
-    return shown(kind, model, dict(m_TagFlag=f"@{tag}" if tag == "zone" else f"@{root}/{tag}",
-                                   m_interactiveZone="@zone:SphereCollider") | (fields or {}),
-                 [zone(reach), *parts.pop("children", ())], **parts)
+    return object_view(kind, model, dict(m_TagFlag=f"@{tag}" if tag == "zone" else f"@{root}/{tag}",
+                                         m_interactiveZone="@zone:SphereCollider") | (fields or {}),
+                       [zone(reach), *parts.pop("children", ())], **parts)
 
 
-def loot(kind):
-    return usable("LootRenderer", f"interactive/loot_{kind}", 1.2, "tag_effect", dict(
+def loot_view(kind):
+    return usable_view("LootRenderer", f"interactive/loot_{kind}", 1.2, "tag_effect", dict(
         m_addedLootSound=sound("loot"), m_collectedLootSound=sound("loot")), size=.65)
 
 
 FLOATING = [dict(type="Animation", Clip="res:animation/arenas/floating")]
 INTERACTIVES = {
-    "key/key": usable("KeyRenderer", "interactive/key", 1.2, "tag_effect", dict(
+    "key/key": usable_view("KeyRenderer", "interactive/key", 1.2, "tag_effect", dict(
         m_keySparklingEffect=effect("sparkles", "key/tag_effect")), moves=FLOATING),
-    "keygate/keygate": usable(
+    "keygate/keygate": usable_view(
         "KeyGateRenderer", "interactive/keygate", 2.5, "zone", dict(
             m_animation="@keygate:Animation", m_openClip="res:animation/arenas/open",
             m_closeClip="res:animation/arenas/close", m_openSound=sound("gate_open"), m_distanceForShowIndicator=18,
             m_blinkColor=FLASH, m_blinkTime=1.6, m_selectedBlinkColor=FLASH),
         children=[cover("frame", [box([3.5, 3.5, .7])], ["keygate/frame"], ["keygate/foot"])], hidden=["foot"]),
-    **{f"fireplace/{look}": usable(
-        "FireplaceRenderer", f"interactive/{look}", 2.8, "tag_fire", dict(
+    **{f"fireplace/{model}": usable_view(
+        "FireplaceRenderer", f"interactive/{model}", 2.8, "tag_fire", dict(
             m_distanceForShowIndicator=18,
-            m_fireEffect=effect("fireplace", f"{look}/tag_fire"),
-            m_firelessEffect=effect("embers", f"{look}/tag_fire"), m_setFireSound=sound("fire_start"),
-            m_burnSound=sound("fireplace", "BattleCharacterAbilityLoopLevel"))) for look in looks_of("fireplace")},
-    "grail/grail": usable(
+            m_fireEffect=effect("fireplace", f"{model}/tag_fire"),
+            m_firelessEffect=effect("embers", f"{model}/tag_fire"), m_setFireSound=sound("fire_start"),
+            m_burnSound=sound("fireplace", "BattleCharacterAbilityLoopLevel"))) for model in looks_of("fireplace")},
+    "grail/grail": usable_view(
         "GrailRenderer", "interactive/grail", 1.2, "tag_effect", dict(
             m_animation="@grail:Animation", m_dropAnimation="res:animation/arenas/drop",
             m_openedAnimation="res:animation/arenas/floating", m_graphicEffect=effect("sparkles", "grail/tag_effect"),
             m_dropSound=sound("grail", "BattleIndication"), m_receiveSound=sound("grail", "BattleIndication")),
         moves=[dict(type="Animation", Clips=["res:animation/arenas/drop", "res:animation/arenas/floating"])], size=.5),
-    "thor_hammer/thor_hammer": usable(
+    "thor_hammer/thor_hammer": usable_view(
         "ThorHammerRenderer", "interactive/thor_hammer", 1.5, "tag_effect", dict(
             _effectOnRegister=effect("thunder", "thor_hammer"), _effectOnDeregister=effect("thunder", "thor_hammer"),
             _pickupSound=sound("hammer_thunder"), _spawnSound=sound("landing"), _dropSound=sound("hit_iron"),
             _animator="@:StateMachine"),
         components=[dict(type="StateMachine", Design="res:animation/arenas/hammer")]),
-    "torch/torch": shown(
+    "torch/torch": object_view(
         "TorchRenderer", "weapons/torchs/torch", dict(
             m_interactiveZone="@zone:SphereCollider", m_TagFlag="@fire", _fireEffect=effect("torch", "fire"),
             _effectOnRegister=effect("sparks", "fire"), _effectOnDeregister=effect("embers", "fire"),
@@ -174,7 +178,7 @@ INTERACTIVES = {
             name="time", position=[0, 1.7, 0], scale=[.01, .01, .01], components=[
                 dict(type="Rectangle", SizeDelta=[60, 8]), dict(type="Image", Color=[1, .78, .25, 1])])],
         [dict(type="StateMachine", Design="res:animation/arenas/torch")]),
-    **{f"loot/{name}": loot(kind) for name, kind in dict(
+    **{f"loot/{name}": loot_view(kind) for name, kind in dict(
         loot_poor="poor", loot_common="common", loot_rich="rich",
         loot="poor", loot_gold="rich").items()}}  # the last two are dropped by dead characters
 
@@ -199,27 +203,27 @@ SHIP = dict(name="zone", layer="InteractiveObjects", components=[
     box([4, 3, 13], IsTrigger=True), box([5.8, 4, 1.8], [0, 4.6, .8], IsTrigger=True)])
 
 
-def burns(*keys):
-    """`keys` are seconds since the fire started, and the share of the ship that has burned."""
-    return dict(Keys=[dict(Time=time, Value=gone) for time, gone in keys])
+def burn_curve(*keys):
+    """`keys` are seconds since the fire started, and the fraction of the ship that has burned."""
+    return dict(Keys=[dict(Time=time, Value=fraction) for time, fraction in keys])
 
 
-def drakkar(level):
+def ship_view(level):
     model = f"drakar_{ship_look(level):02}"
     ship = f"{model}/ship"
     hull = f"@{ship}/hull:MeshRenderer"
-    return shown(
+    return object_view(
         "DrakarRenderer", f"drakkars/{model}", dict(
             m_tagDrakkarHead=f"@{ship}/tag_drakkar_head", m_tagHealth=f"@{model}/tag_health", m_blinkColor=FLASH,
             m_animation=f"@{model}:Animation",
             m_burnEffect=effect("ship_fire", ship), m_smoke=effect("ship_smoke", ship),
             m_burnSound=sound("ship_burning", "BattleSoundsWaterLevel"),
             m_breakSound=sound("ship_sinking", "BattleAmbientLevel"),
-            m_interactiveZone="@zone:BoxCollider", m_throwInMeOutlineAnimation=pair("@attack"),
-            m_burnRenderer=hull, m_burnSpeed=burns((0, 0), (3, .1), (10, .3)),
-            m_burnSail=f"@{ship}/sail:MeshRenderer", m_burnSailSpeed=burns((0, 0), (1, .15), (4.5, 1)),
+            m_interactiveZone="@zone:BoxCollider", m_throwInMeOutlineAnimation=outline_pair("@attack"),
+            m_burnRenderer=hull, m_burnSpeed=burn_curve((0, 0), (3, .1), (10, .3)),
+            m_burnSail=f"@{ship}/sail:MeshRenderer", m_burnSailSpeed=burn_curve((0, 0), (1, .15), (4.5, 1)),
             m_drakarFlagController="@:DrakarFlagController"),
-        [SHIP, dict(name="attack", components=lines_around([hull], [1, .3, .1, 1], .4))],
+        [SHIP, dict(name="attack", components=outlines_around([hull], [1, .3, .1, 1], .4))],
         [dict(type="DrakarFlagController", m_drakarRenderer="@", m_flag=f"@{ship}/flag:MeshRenderer",
               m_sail=f"@{ship}/sail:MeshRenderer",
               **{f"m_{side}Team{part}": f"res:materials/{side}_team" for side in ("player", "enemy")
@@ -227,14 +231,14 @@ def drakkar(level):
 
 
 def make(folder):
-    looks = {f"breakable/{path}": look for path, look in BREAKABLES.items()}
-    looks |= {f"interactive/{path}": look for path, look in INTERACTIVES.items()}
-    looks["control_points/stones"] = STONES
-    looks |= {f"simple_breakables/{look}": jars(look) for look in looks_of("jars")}
-    looks |= {f"drakkars/drakar_{level:02}": drakkar(level) for level in SHIP_LEVELS}
+    templates = {f"breakable/{path}": template for path, template in BREAKABLES.items()}
+    templates |= {f"interactive/{path}": template for path, template in INTERACTIVES.items()}
+    templates["control_points/stones"] = STONES
+    templates |= {f"simple_breakables/{template}": jars_view(template) for template in looks_of("jars")}
+    templates |= {f"drakkars/drakar_{level:02}": ship_view(level) for level in SHIP_LEVELS}
     heads = {f"head_{kind}_gen_{level:02}": f"head_{kind}_gen_{ship_look(level):02}"
              for kind in FIGUREHEADS for level in SHIP_LEVELS}
-    return [*(write(folder / f"resources/entity/renderers/{path}.json", dict(name=path.split("/")[-1], **look))
-              for path, look in looks.items()),
-            *(write(folder / f"resources/templates/objects/heads/{head}.json",
-                    dict(name=head, template=f"models/drakkars/{model}")) for head, model in heads.items())]
+    return [*(write_json(folder / f"resources/entity/renderers/{path}.json", dict(name=path.split("/")[-1], **template))
+              for path, template in templates.items()),
+            *(write_json(folder / f"resources/templates/objects/heads/{head}.json",
+                         dict(name=head, template=f"models/drakkars/{model}")) for head, model in heads.items())]

@@ -1,15 +1,15 @@
-"""Clothes, armour and furs over the body."""
+"""Adds clothes, armour and furs to a character."""
 import numpy as np
 
 from figures.body import DARK, GOLD, LEATHER, darker
 from figures.head import Head
-from figures.skeleton import ARM, SIDES, X, Y, Z
+from figures.skeleton import ARM_DIRECTION, SIDES, X, Y, Z
 from kit.colours import mix
 from kit.mesh import cross, rotation, unit
 from kit.shapes import smooth_step
 
 
-def _other_side(face, behind):
+def _back_face(face, behind):
     """Returns the back of a face in a cloth with two layers. Both are split along the same diagonal, since bent layers
     would intersect otherwise."""
     return tuple(behind + i for i in (face[0], *reversed(face[1:])))
@@ -18,15 +18,16 @@ def _other_side(face, behind):
 class Figure(Head):
     """A whole character, dressed piece by piece."""
 
-    def skirt_at(self, point):
+    def skirt_weights(self, point):
         """Skirts follow the thighs, and long robes also the shins."""
         y = point[1] - self.lift
-        moves = smooth_step(.95, .66, y) * .93
-        broad = .075 + .05 * smooth_step(.5, .25, y)  # a long hem moves as one piece
-        left, shins = smooth_step(-broad, broad, point[0]), smooth_step(.52, .22, y) * .62
-        return {"Hips": 1 - moves, "LeftUpLeg": moves * left * (1 - shins),
-                "RightUpLeg": moves * (1 - left) * (1 - shins),
-                "LeftLeg": moves * left * shins, "RightLeg": moves * (1 - left) * shins}
+        leg_weight = smooth_step(.95, .66, y) * .93
+        blend_width = .075 + .05 * smooth_step(.5, .25, y)  # a long hem moves as one piece
+        left_weight, shin_weight = smooth_step(-blend_width, blend_width, point[0]), smooth_step(.52, .22, y) * .62
+        return {"Hips": 1 - leg_weight, "LeftUpLeg": leg_weight * left_weight * (1 - shin_weight),
+                "RightUpLeg": leg_weight * (1 - left_weight) * (1 - shin_weight),
+                "LeftLeg": leg_weight * left_weight * shin_weight,
+                "RightLeg": leg_weight * (1 - left_weight) * shin_weight}
 
     def skirt(self, paint, hem, low=.60, flare=1., pattern=None):
         """`pattern` contains the colours for each row from the bottom, which repeat around the body."""
@@ -35,23 +36,24 @@ class Figure(Head):
                    *np.linspace(low + (.13 if is_team else .075), 1., 5 if low < .4 else 4)]
         rings = []
         for i, y in enumerate(heights):
-            wide = (.165 + (1. - y) * .24 * flare) * self.girth * (1.03 if i < 2 else 1)
-            front = max(wide * .84, self.on_torso(max(y, .85), 0)[2] + .008 if y > .8 else 0)
-            line = self.level(y + self.lift, wide, wide * .84, front, count=count, power=2.2)
-            line[:, [0, 2]] *= 1 + (np.arange(count) % 2)[:, None] * .065 * max(0, (.87 - y) / (.87 - low))  # folds
-            rings.append(line)
+            half_width = (.165 + (1. - y) * .24 * flare) * self.girth * (1.03 if i < 2 else 1)
+            front = max(half_width * .84, self.torso_point(max(y, .85), 0)[2] + .008 if y > .8 else 0)
+            points = self.torso_ring(y + self.lift, half_width, half_width * .84, front, count=count, power=2.2)
+            points[:, [0, 2]] *= 1 + (np.arange(count) % 2)[:, None] * .065 * max(0, (.87 - y) / (.87 - low))  # folds
+            rings.append(points)
         rings.insert(0, rings[0] * [.86, 1, .86] + Y * .07)  # the inside
-        above = "team" if is_team else [paint, mix(paint, hem, .75)]
-        bands = [DARK, hem, above] + (pattern or [paint] * 9)
-        self.loft("body", rings, paint, self.skirt_at, bands=bands[:len(rings) - 1], smooth=30)
+        second_band = "team" if is_team else [paint, mix(paint, hem, .75)]
+        bands = [DARK, hem, second_band] + (pattern or [paint] * 9)
+        self.loft("body", rings, paint, self.skirt_weights, bands=bands[:len(rings) - 1], smooth=30)
 
     def belt(self, paint=LEATHER, buckle=GOLD, width=.055, has_pouch=True):
-        y, wide = 1., .172 * self.girth
-        front = max(wide * .83, self.on_torso(y, 0)[2] + .012, self.on_torso(y - .06, 0)[2] + .006)
-        bones = self.spine_at(y + self.lift)
-        self.loft("body", [self.level(y + self.lift + up, wide + out, wide * .83 + out, front + out) for up, out in
+        y, half_width = 1., .172 * self.girth
+        front = max(half_width * .83, self.torso_point(y, 0)[2] + .012, self.torso_point(y - .06, 0)[2] + .006)
+        bones = self.spine_weights(y + self.lift)
+        self.loft("body", [self.torso_ring(y + self.lift + height, half_width + offset, half_width * .83 + offset,
+                                           front + offset) for height, offset in
                            ((-width / 2, -.012), (-width / 2, .006), (width / 2, .006), (width / 2, -.012))], paint,
-                           bones,
+                  bones,
                   smooth=25)
         if buckle:
             self.block("body", (0, y + self.lift, front + .012), (.072, .066, .03), buckle, bones, cut=.3, surface=.8)
@@ -63,20 +65,20 @@ class Figure(Head):
     def strap(self, paint=LEATHER, over=1, width=.020, buckle=None):
         """Over one shoulder (1 is the left one), and around the other hip."""
         self.padding = max(self.padding, .018)
-        path = [self.on_torso(1.19 + .165 * np.sin(angle) * over, angle, .010)
+        path = [self.torso_point(1.19 + .165 * np.sin(angle) * over, angle, .010)
                 for angle in np.linspace(0, 2 * np.pi, 21)]
-        self.tube("body", path, [.010] * 21, paint, lambda point: self.spine_at(point[1]), 4, Y, width / .010,
+        self.tube("body", path, [.010] * 21, paint, lambda point: self.spine_weights(point[1]), 4, Y, width / .010,
                   caps=(False, False), smooth=20)
         if buckle:
-            self.block("body", self.on_torso(1.19 + .165 * np.sin(.15) * over, .15, .016), (.046, .046, .016), buckle,
-                       self.spine_at(1.19 + self.lift), rotation("z", -over * 45), .3, surface=.7)
+            self.block("body", self.torso_point(1.19 + .165 * np.sin(.15) * over, .15, .016), (.046, .046, .016),
+                       buckle, self.spine_weights(1.19 + self.lift), rotation("z", -over * 45), .3, surface=.7)
 
     def neckband(self, paint):
-        def line(y, off):
-            return np.array([self.on_torso(y, np.pi / 2 + i * np.pi / 6, off) for i in range(12)])
+        def line(y, offset):
+            return np.array([self.torso_point(y, np.pi / 2 + i * np.pi / 6, offset) for i in range(12)])
         self.loft("body", [line(1.362, 0), line(1.366, .013), line(1.392, .011), line(1.402, -.004)], paint, "Spine1",
                   smooth=22)
-        self.block("body", self.on_torso(1.325, 0, .004), (.05, .10, .014), paint, "Spine1", rotation("x", -22),
+        self.block("body", self.torso_point(1.325, 0, .004), (.05, .10, .014), paint, "Spine1", rotation("x", -22),
                    taper=1.4)
 
     def breastplate(self, paint, trim, metal=.75, bust=0.):
@@ -88,20 +90,20 @@ class Figure(Head):
         edge = ((1.030, .168, .13, .142), (1.030, .182, .143, .155), (1.062, .186, .146, .158), (1.062, .17, .13, .14))
 
         def rings(rows):
-            return [self.level(y + self.lift, *(np.array(sizes) * self.girth)) for y, *sizes in rows]
-        self.loft("body", rings(rows), paint, [self.spine_at(row[0] + self.lift) for row in rows], surface=metal,
+            return [self.torso_ring(y + self.lift, *(np.array(sizes) * self.girth)) for y, *sizes in rows]
+        self.loft("body", rings(rows), paint, [self.spine_weights(row[0] + self.lift) for row in rows], surface=metal,
                   smooth=32)
-        self.loft("body", rings(edge), trim, self.spine_at(1.045 + self.lift), surface=.8, smooth=20)
+        self.loft("body", rings(edge), trim, self.spine_weights(1.045 + self.lift), surface=.8, smooth=20)
 
     def shoulder_plates(self, paint, metal=0., trim=None, size=1.):
         size *= self.girth ** .7
         for _, side in SIDES:
-            part, along = side.lower() + "arm", ARM[side]
-            shoulder = self.joints[side + "Arm"] + Y * .012
-            for start, radius, shown in ((.125, .106, darker(paint, .18)), (.062, .122, paint)):
-                path = [shoulder + along * (start - back) for back in (.004, 0, .06, .115, .158, .182)]
-                self.tube(part, path, np.array([.88, 1.05, 1.06, .96, .66, .22]) * radius * size, shown, side + "Arm",
-                          10, surface=metal, smooth=25)
+            part, along = side.lower() + "arm", ARM_DIRECTION[side]
+            shoulder = self.bind_pose[side + "Arm"] + Y * .012
+            for start, radius, plate_paint in ((.125, .106, darker(paint, .18)), (.062, .122, paint)):
+                path = [shoulder + along * (start - offset) for offset in (.004, 0, .06, .115, .158, .182)]
+                self.tube(part, path, np.array([.88, 1.05, 1.06, .96, .66, .22]) * radius * size, plate_paint,
+                          side + "Arm", 10, surface=metal, smooth=25)
             if trim:
                 self.tube(part, [shoulder + along * .066, shoulder + along * .044], [.1325 * size] * 2, trim,
                           side + "Arm", 10, surface=.7, smooth=20)
@@ -111,11 +113,12 @@ class Figure(Head):
         for row in range(2):
             for i in range(15):
                 angle = (i + row * .5) * 2 * np.pi / 15
-                out = np.array([np.sin(angle), 0, np.cos(angle)])
-                reach = np.array([.118 + .075 * row * self.build.shoulders, 0, .094 + .045 * row]) * self.girth * size
-                base = np.array([0, 1.397 + self.lift - .040 * row, -.012]) + out * reach
-                self.tuft("body", base, unit(out * [1.25, 0, 1]) * .85 - Y * (.42 + .42 * row), length * size,
-                          .052 * size, darker(paint, .13 * ((i + row) % 2)), "Spine1", cross(out, Y), .75, vary=.03)
+                outwards = np.array([np.sin(angle), 0, np.cos(angle)])
+                offset = np.array([.118 + .075 * row * self.build.shoulders, 0, .094 + .045 * row]) * self.girth * size
+                base = np.array([0, 1.397 + self.lift - .040 * row, -.012]) + outwards * offset
+                self.tuft("body", base, unit(outwards * [1.25, 0, 1]) * .85 - Y * (.42 + .42 * row), length * size,
+                          .052 * size, darker(paint, .13 * ((i + row) % 2)), "Spine1", cross(outwards, Y), .75,
+                          vary=.03)
 
     def cloak(self, length=1., width=1., hem=None, is_ragged=False):
         """A cloak in the team's colour, with folds."""
@@ -125,73 +128,74 @@ class Figure(Head):
         front = np.zeros((rows, columns, 3))
         for row in range(rows):
             down = row / (rows - 1)
-            wide = (.175 * self.build.shoulders + .13 * down ** .8) * width * self.girth
+            half_width = (.175 * self.build.shoulders + .13 * down ** .8) * width * self.girth
             for column in range(columns):
                 across = column / (columns - 1) * 2 - 1
                 fold = (.010 + .026 * down) * (1 if column % 2 else -1)
                 y = top + (bottom - top) * down - .035 * across ** 2 * (1 - down)
                 if is_ragged and row == rows - 1:
                     y += .05 * (column % 2)
-                front[row, column] = (across * wide, y, -.118 * self.girth - self.padding - .085 * down + fold +
+                front[row, column] = (across * half_width, y, -.118 * self.girth - self.padding - .085 * down + fold +
                                       .05 * across ** 2 * (1 - down) -
                                       .13 * (1 - down * .55) * (1 - across ** 2) * .42)
         points = np.concatenate([front.reshape(-1, 3), front.reshape(-1, 3) - Z * .016])
-        behind, faces, paints = rows * columns, [], []
+        point_count, faces, paints = rows * columns, [], []
         for row in range(rows - 1):
             for column in range(columns - 1):
                 corner = row * columns + column
                 face = (corner, corner + columns, corner + columns + 1, corner + 1)
-                faces += [face, _other_side(face, behind)]
+                faces += [face, _back_face(face, point_count)]
                 paints += [(.55, .55, .55, 1.), hem if hem and row == rows - 2 else "team"]
-        edge = [*range(0, behind, columns), *range(behind - columns + 1, behind),
-                *range(behind - columns - 1, 0, -columns), *range(columns - 2, 0, -1)]
-        for here, following in zip(edge, edge[1:] + edge[:1]):
-            faces.append((following, here, here + behind, following + behind))
+        edge = [*range(0, point_count, columns), *range(point_count - columns + 1, point_count),
+                *range(point_count - columns - 1, 0, -columns), *range(columns - 2, 0, -1)]
+        for current, following in zip(edge, edge[1:] + edge[:1]):
+            faces.append((following, current, current + point_count, following + point_count))
             paints.append(hem or "team")
-        self.add("body", points, faces, paints, self._cloak_at, smooth=14, vary=.01)
-        for out, _ in SIDES:
-            clasp = np.array([out * .128 * self.build.shoulders * self.girth, 1.352 + self.lift, .092 * self.girth])
+        self.add("body", points, faces, paints, self._cloak_weights, smooth=14, vary=.01)
+        for sign, _ in SIDES:
+            clasp = np.array([sign * .128 * self.build.shoulders * self.girth, 1.352 + self.lift, .092 * self.girth])
             self.tube("body", [clasp, clasp + Z * .026], [.030, .022], GOLD, "Spine1", 7, Y, surface=.7)
 
-    def _cloak_at(self, point):
-        first, second, third = (self.joints[f"Cloak{i}"][1] for i in (1, 2, 3))
+    def _cloak_weights(self, point):
+        first_y, second_y, third_y = (self.bind_pose[f"Cloak{i}"][1] for i in (1, 2, 3))
         y = point[1]
-        a, b, c = (smooth_step(first + .02, first - .10, y), smooth_step(second + .12, second - .12, y),
-                   smooth_step(third + .12, third - .12, y))
+        a, b, c = (smooth_step(first_y + .02, first_y - .10, y), smooth_step(second_y + .12, second_y - .12, y),
+                   smooth_step(third_y + .12, third_y - .12, y))
         return {"Spine1": 1 - a, "Cloak1": a * (1 - b), "Cloak2": a * b * (1 - c), "Cloak3": a * b * c}
 
     def panels(self, low=.60, width=.085, trim="F0DFB4", flare=1., has_back=True):
         """Cloths in the team's colour that hang from the belt: in front, and without a long cloak also at the back."""
         is_robe = low < .4  # robes bend a lot, and lift what is on them
         heights = [1., *((.80, .57) if is_robe else (.90, .78)), low + .045, low + .02, low - .01]
-        for way in (1, -1) if has_back else (1,):
+        for sign in (1, -1) if has_back else (1,):
             layers = []
-            for off in ((.004, .022) if way > 0 else (.036, .054)):
+            for offset in ((.004, .022) if sign > 0 else (.036, .054)):
                 for i, y in enumerate(heights):
                     skirt = (.172 + (1. - y) * .25 * flare) * self.girth * .84
-                    belly = self.on_torso(max(y, .85), 0)[2] + .012 if way > 0 and y > .75 else 0
+                    belly = self.torso_point(max(y, .85), 0)[2] + .012 if sign > 0 and y > .75 else 0
                     for across in (-1, 0, 1):
-                        wide = (width + .022 * i / 5) * self.girth * (1 if way > 0 else 1.55)
-                        bent = (.014 if way > 0 else .030) if across else 0
-                        lifted = .05 * i / 5 if is_robe else 0
-                        layers.append((across * wide * way, y + self.lift - (.045 if across == 0 and i == 5 else 0),
-                                       way * (max(skirt, belly) + off - bent - .006 * i / 5 + lifted)))
-            behind, faces, paints = len(heights) * 3, [], []
+                        half_width = (width + .022 * i / 5) * self.girth * (1 if sign > 0 else 1.55)
+                        bend = (.014 if sign > 0 else .030) if across else 0
+                        lift = .05 * i / 5 if is_robe else 0
+                        layers.append((across * half_width * sign,
+                                       y + self.lift - (.045 if across == 0 and i == 5 else 0),
+                                       sign * (max(skirt, belly) + offset - bend - .006 * i / 5 + lift)))
+            point_count, faces, paints = len(heights) * 3, [], []
             for row in range(5):
                 for column in range(2):
                     corner = row * 3 + column
                     face = (corner, corner + 1, corner + 4, corner + 3)
-                    faces += [_other_side(face, behind), face]
+                    faces += [_back_face(face, point_count), face]
                     paints += [trim if row == 3 else "team", DARK]
             edge = [0, 3, 6, 9, 12, 15, 16, 17, 14, 11, 8, 5, 2, 1]
-            for here, following in zip(edge, edge[1:] + edge[:1]):
-                faces.append((here, following, following + behind, here + behind))
+            for current, following in zip(edge, edge[1:] + edge[:1]):
+                faces.append((current, following, following + point_count, current + point_count))
                 paints.append("team")
-            self.add("body", layers, faces, paints, self.skirt_at, smooth=25, vary=.01)
+            self.add("body", layers, faces, paints, self.skirt_weights, smooth=25, vary=.01)
 
     def scarf(self, paint="team", has_tails=True):
         def line(y, radius, up=0.):
-            return self.level(y + self.lift, radius * self.girth, (radius - .01) * self.girth) + [0, up, up]
+            return self.torso_ring(y + self.lift, radius * self.girth, (radius - .01) * self.girth) + [0, up, up]
         self.loft("body", [line(1.335, .10), line(1.345, .145), line(1.385, .140), line(1.435, .118),
                            line(1.445, .085)], paint,
                   "Spine1", smooth=22)
@@ -208,9 +212,9 @@ class Figure(Head):
 
     def armband(self, paint="team"):
         """Tied around the upper left arm."""
-        shoulder, along = self.joints["LeftArm"], self.joints["LeftForeArm"] - self.joints["LeftArm"]
+        shoulder, along = self.bind_pose["LeftArm"], self.bind_pose["LeftForeArm"] - self.bind_pose["LeftArm"]
         girth = self.girth ** .7 * self.build.arm_girth
-        self.tube("leftarm", [shoulder + along * share for share in (.50, .52, .72, .74)],
+        self.tube("leftarm", [shoulder + along * t for t in (.50, .52, .72, .74)],
                   np.array([.07, .102, .094, .07]) * girth, paint, "LeftArm", 9, smooth=20)
         for back in (-.3, .4):
             self.tuft("leftarm", shoulder + along * .62 + np.array([.085, 0, -.03]) * girth, (.35, -1, back), .17, .032,
@@ -218,17 +222,17 @@ class Figure(Head):
 
     def arm_guard(self, paint, trim):
         """Plates on the left forearm, for characters without a shield."""
-        elbow, wrist = self.joints["LeftForeArm"], self.joints["LeftHand"]
+        elbow, wrist = self.bind_pose["LeftForeArm"], self.bind_pose["LeftHand"]
         girth = self.girth ** .7 * self.build.arm_girth
 
-        def ring_at(share, radius, look, metal):
-            path = [elbow + (wrist - elbow) * (share + step) for step in (-.20, -.17, .10, .13)]
-            self.tube("leftarm", path, np.array([.80, 1.04, .94, .78]) * radius * girth, look, "LeftForeArm", 9,
+        def ring_at(t, radius, ring_paint, metal):
+            path = [elbow + (wrist - elbow) * (t + offset) for offset in (-.20, -.17, .10, .13)]
+            self.tube("leftarm", path, np.array([.80, 1.04, .94, .78]) * radius * girth, ring_paint, "LeftForeArm", 9,
                       surface=metal, smooth=25)
-        for share, radius in ((.80, .092), (.52, .102), (.24, .112)):
-            ring_at(share, radius, paint, .8)
-        for share in (.10, .38, .66):
-            point = elbow + (wrist - elbow) * share + np.array([.105, .03, 0]) * girth
+        for t, radius in ((.80, .092), (.52, .102), (.24, .112)):
+            ring_at(t, radius, paint, .8)
+        for t in (.10, .38, .66):
+            point = elbow + (wrist - elbow) * t + np.array([.105, .03, 0]) * girth
             self.tuft("leftarm", point, (1, .25, 0), .085, .026, trim, "LeftForeArm", Z, 1., surface=.7)
 
     def standard(self, cloth="team"):
@@ -240,17 +244,17 @@ class Figure(Head):
         across, rows = np.array([1., 0, 0]), 5
         front = [top - Y * (.03 + .105 * row) + across * side * .19 - Z * (.022 + .014 * np.sin(row * 1.5)) +
                  Y * (.05 * (row == rows - 1) * (side == 0)) for row in range(rows) for side in (-1, 0, 1)]
-        behind = len(front)
+        point_count = len(front)
         faces, paints = [], []
         for row in range(rows - 1):
             for column in range(2):
                 corner = row * 3 + column
                 face = (corner, corner + 3, corner + 4, corner + 1)
-                faces += [face, _other_side(face, behind)]
+                faces += [face, _back_face(face, point_count)]
                 paints += ["F0DFB4" if row == 2 else cloth] * 2
         edge = [0, 3, 6, 9, 12, 13, 14, 11, 8, 5, 2, 1]
-        for here, following in zip(edge, edge[1:] + edge[:1]):
-            faces.append((following, here, here + behind, following + behind))
+        for current, following in zip(edge, edge[1:] + edge[:1]):
+            faces.append((following, current, current + point_count, following + point_count))
             paints.append(cloth)
         self.add("body", np.concatenate([front, np.array(front) - Z * .014]), faces, paints, "Spine1", smooth=20)
         self.tube("body", [top - Y * .03 - X * .23 - Z * .02, top - Y * .03 + X * .23 - Z * .02], [.013] * 2, "96643A",

@@ -1,4 +1,4 @@
-"""Times of day: the colours of the sun, the sky and the air."""
+"""Defines the lighting at several times of day: the colours of the sun, the sky and the air."""
 import numpy as np
 
 
@@ -28,4 +28,4 @@ INDOORS = NIGHT | dict(sun_direction=(.35, .8, .55), sun=_light("BFD4FF", .55), 
                        sky_top=_light("0E1620"), sky_horizon=_light("0E1620"), glow=_light("000000"), night=0.)
 # For single objects on a transparent background.
 STUDIO = DAY | dict(sun_direction=(-.5, .7, .7), light_above=DAY["light_above"] * 1.15, fog_density=0., fog_height=0.,
-                   exposure=.74)
+                    exposure=.74)
