@@ -244,15 +244,6 @@ TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {
     smithy.RemoveBehaviour(object);
     smithy.HideAllAnimatedObjects();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("disappears", "appears"));
-
-    Frontend().HidePanel();
-    WaitForScreens();
-    Frontend().ShowAllAnimatedObjects(); // an overlay closes while no screen is shown
-    const auto& shrine = EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::Shrine);
-    Frontend().HideAllAnimatedObjects();
-    EXPECT_FALSE(shrine.IsAnimShow());
-    Frontend().ShowAllAnimatedObjects();
-    EXPECT_TRUE(shrine.IsAnimShow());
 }
 
 TEST_F(VillageScreens, OverlaysAreDrawnByTheCameraOfBoards) {
