@@ -55,9 +55,12 @@ void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const 
     if (IsVisible(State())) ShowRecipe();
 }
 
+/// Takes the materials from the balance, because the process may have been loaded at the login. The counts of its
+/// recipe then already contain the player's savings.
 void EquipmentCraftSubpanel::SetProcess(SmithingProcess& process) {
     m_process = base::Ref(&process);
-    m_recipe = process.Recipe;
+    m_recipe = *Balance().GetCraftingRecipe(process.Recipe.ID);
+    m_recipe.Materials[0].Quality = process.Recipe.MainMaterialQuality();
     m_reforgedItem = process.ReforgedItem() ? process.ReforgingItem : nullptr;
     if (IsVisible(State())) ShowRecipe();
 }
@@ -211,7 +214,9 @@ void EquipmentCraftSubpanel::ResetSelection() {
     m_mainSlot->ResetSelection();
 }
 
-float EquipmentCraftSubpanel::Discount() const { return CardsHelper::GetForgingDiscount(m_discountCard.Get()); }
+float EquipmentCraftSubpanel::Discount() const {
+    return m_process ? m_process->Discount : CardsHelper::GetForgingDiscount(m_discountCard.Get());
+}
 
 void EquipmentCraftSubpanel::UseCard(const base::Ref<ZR_Core::InventoryCardBase>& card) {
     m_discountCard = card;

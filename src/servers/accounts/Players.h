@@ -22,6 +22,7 @@ public:
     std::optional<PlayerCard> Find(int32_t id) const;
     std::vector<PlayerCard> All() const;
     std::vector<PlayerCard> Bots() const;
+    bool IsInBattle(int32_t player) const { return m_accounts->PlayersInBattle.contains(player); }
     /// Returns whether `player` has blocked `other`.
     bool HasBlocked(int32_t player, int32_t other) const;
 

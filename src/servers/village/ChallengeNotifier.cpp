@@ -74,6 +74,7 @@ void ChallengeNotifier::UpdateSeason(HostVillage& village) const {
 }
 
 void ChallengeNotifier::NotifyLeaderChanges(HostVillage& village) const {
+    if (m_players->IsInBattle(village.AccountID)) return; // the player wouldn't see it, so it waits for their return
     // Stores what the player knows, so that players who were away are notified too.
     const auto knownLeaders = std::exchange(village.ServerData.ContestLeaders, {});
     for (const auto& [challenge, result] : m_challenges->GetPlayerChallenges(village.AccountID).Challenges) {

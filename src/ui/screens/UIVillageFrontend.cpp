@@ -90,11 +90,12 @@ void UIVillageFrontend::HideAllAnimatedObjects() {
     if (panel && m_animatedObjectsHideCounter > 0 && panel->IsAnimShow()) panel->HideAllAnimatedObjects();
 }
 
+/// Also counts while the next screen is loading and there is no panel. Otherwise, the objects would stay hidden later.
 void UIVillageFrontend::ShowAllAnimatedObjects() {
+    --m_animatedObjectsHideCounter;
     auto* panel = VillagePanel();
-    if (!panel || !UIManager::VillageHeader) return;
+    if (m_animatedObjectsHideCounter != 0 || !panel || !UIManager::VillageHeader) return;
     const auto* header =
         dynamic_cast<const IVillageHeaderPanel*>(UIManager::VillageHeader.Instance()->CurrentPanel().Get());
-    if (--m_animatedObjectsHideCounter == 0 && !(header && header->IsChangingInProgress()))
-        panel->ShowAllAnimatedObjects();
+    if (!header || !header->IsChangingInProgress()) panel->ShowAllAnimatedObjects();
 }

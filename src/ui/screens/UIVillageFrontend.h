@@ -36,8 +36,7 @@ public:
     /// If the first panel is shown, only calls the callback.
     void BackToPanel(int32_t count, OnShown callback = nullptr) override;
 
-    // Calls are counted: each must be followed by a ShowAllAnimatedObjects, which has no effect while no village screen
-    // is shown.
+    // Calls are counted: each must be followed by a ShowAllAnimatedObjects.
     void HideAllAnimatedObjects() override;
     void ShowAllAnimatedObjects() override;
     RECORD(UIVillageFrontend)

@@ -1,7 +1,9 @@
 #include "TempFolder.h"
 #include "client/lobby/BattleSearch.h"
+#include "client/village/ScreenActions.h"
 #include "client/village/VillageUiTest.h"
 #include "game/data/kinds/Arenas.h"
+#include "ui/screens/UIVillageFrontend.h"
 
 namespace {
 
@@ -55,6 +57,24 @@ TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
         RunUntil([&] { return AnswerNextBoard(), ClientProgram::IsVillageShown(); }, 3000);
         WaitUntilStable();
     }
+}
+
+/// A cancelled battle offer, for example, stays visible for a while and then closes by itself.
+TEST_F(BusyTest, TheSignsOfBuildingsReturnEvenIfAnOverlayClosesWhileABuildingOpens) {
+    ReturnToMainScreen();
+    OpenOverlay<PanelType::BattlePassPanel>();
+    WaitUntilStable();
+    const auto& village = *UIVillageFrontend::Current();
+    OpenBuilding<VillageBuildingType::Smithy>();
+    RunUntil([&] { return !village.CurrentPanel(); });
+    VillageOverlayUpperContainer::Current()->HideAllPanels();
+    ReturnToMainScreen();
+    Press("things/corner/options");
+    WaitUntilStable();
+    const auto areSignsShown = [&] { return dynamic_cast<IVillagePanel&>(*village.CurrentPanel()).IsAnimShow(); };
+    EXPECT_FALSE(areSignsShown());
+    ReturnToMainScreen();
+    EXPECT_TRUE(areSignsShown());
 }
 
 TEST_F(BusyTest, ThePlayerIsToldAboutALostConnectionWhateverIsOpen) {

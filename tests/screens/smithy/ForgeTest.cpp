@@ -219,6 +219,24 @@ TEST_F(ForgeTest, ACardSavesSomeOfTheMainMaterial) {
     EXPECT_THAT(PlayerCardList().PlayerCards(), IsEmpty());
 }
 
+TEST_F(ForgeTest, RunningWorkShowsWhatItHasCost) {
+    Village().AddVIPPoints(10'000); // titles save materials
+    RecipeDesc recipe = *Balance().CraftingRecipes.Values().Last();
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    constexpr float Discount = 0.5f;
+    const auto process = base::Make<SmithingProcess>(GetSmithy(), recipe, Discount, nullptr);
+    ZR_Core::SmithingProcessDesc stored;
+    process->Pack(stored);
+    for (const auto& shown : {process, base::Make<SmithingProcess>(stored, GetSmithy())}) { // before and after a login
+        GetForgeHalf().SetProcess(*shown);
+        std::string counts;
+        for (const char* label : {"content/ready/needs/main/need/count", "content/ready/needs/second/count"})
+            counts += GetForgeHalf().GetObject().Find(label)->Get<ZRText>()->Text();
+        const auto costs = GetSmithy().GetTotalRequiredMaterials(recipe, Discount);
+        EXPECT_THAT(counts, testing::ContainsRegex(base::Format(">{0}<.*>{1}<", costs[0].Count, costs[1].Count)));
+    }
+}
+
 TEST_F(ForgeTest, ASmithTakesTheTimeThatThePageShows) {
     const auto expectTime = [this](const base::Ref<ZR_Core::EquipmentItemDesc>& reforged) {
         GetForgeHalf().SetQuality(MaterialQuality::Trash);

@@ -307,6 +307,11 @@ TEST_F(HostChallengesTest, ReportWhoHasTakenTheLead) {
     EXPECT_THAT(getNotifications(), ElementsAre("Cay's friend leads: Ann"));
     annsConnection.reset();
     win(bob, 40'000);
+    realm.Accounts->PlayersInBattle[ann.Info.ID] = {};
+    connectAnn();
+    EXPECT_THAT(getNotifications(), testing::IsEmpty()) << "Ann only logs in to return to her battle";
+    annsConnection.reset();
+    realm.Accounts->PlayersInBattle.clear();
     connectAnn();
     EXPECT_THAT(getNotifications(), ElementsAre("Ann has lost to Bob"));
 }
