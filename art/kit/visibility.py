@@ -18,6 +18,7 @@ def visible_triangles(mesh, views, min_pixels=3):
     vertices = context.buffer(mesh.points.astype("f4").tobytes())
     triangles = context.vertex_array(program, [(vertices, "3f", "position")])
     context.enable_only(moderngl.DEPTH_TEST | moderngl.CULL_FACE)
+    context.depth_func = "<"  # renderers of pictures in the same process use another one
     for size in {size for _, size in views}:
         picture, depths = context.texture(size, 1, dtype="i4"), context.depth_renderbuffer(size)
         framebuffer = context.framebuffer([picture], depths)

@@ -44,7 +44,7 @@ TEST_F(OffersAtHomeTest, ALevelOfTheSeasonCanBeBoughtAfterABattle) {
     TestBattle battle(true);
     battle.Reward().BattleReward.Medals = 3 * PlayerBattlePass().OpenLevelMedalCost();
     Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
-    RunFor(0.5);
+    RunUntil([] { return !PlayerBattleResults().empty(); });
     const auto request = PlayerActions::OpenNextLevel();
     RunUntil([&] { return request.IsCompleted(); });
     request.GetResult(); // throws if the host has refused
