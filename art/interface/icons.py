@@ -38,7 +38,7 @@ def _rotate_faces(faces, degrees, size=1., x=0., y=0.):
 
 
 def _disc(material, count, radius, inner, x=50., y=50., face=None):
-    """A disc with a content. Its border is lit from the upper left."""
+    """A disc with a border that is lit from the upper left. `face` is the material inside the border."""
     outside, inside = ngon(count, radius, x, y, .5), ngon(count, inner, x, y, .5)
     rim = []
     for i in range(count):

@@ -159,7 +159,7 @@ void ChatChannelScrollItem::SetSelection(bool isSelected) {
 struct ChatSubpanel::ChannelInfo {
     ChatChannelType Type;
     const char* Template;
-    std::optional<int32_t> (*Id)(); // nullopt if the player has no such channel
+    std::optional<int32_t> (*Id)(); // NoChannel for a page without a chat, nullopt if its button is hidden
 };
 
 static constexpr int32_t NoChannel = -1;

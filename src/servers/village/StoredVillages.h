@@ -15,8 +15,8 @@ public:
         : m_accounts(std::move(accounts)), m_friends(std::move(friends)), m_clans(std::move(clans)),
           m_villages(m_accounts->Store, "villages"), m_first(std::move(first)) {}
 
-    /// Returns a player's village. Creates one if there is none, or if it can't be read any more. Data that others may
-    /// have changed since it was saved comes from where it is stored: the account, friends and invitations.
+    /// Returns a player's village. Creates one if there is none, or if it can't be read any more. The account, friends
+    /// and invitations come from their own records, because others may have changed them since the village was saved.
     VillageSessionDesc Load(int32_t account);
     /// Returns a new ID for a hero, an item or a card.
     int64_t NewId() { return m_accounts->Store->NewId("things", FirstThing); }

@@ -6,10 +6,10 @@
 #include <string>
 #include <vector>
 
-/// The game of a player that another test controls, with a line of text for each command. It runs in a separate
-/// process, and answers each line when the command has finished.
+/// A player's game in a separate process. ThreeGamesTest controls it: it sends a line of text for each command, and the
+/// game answers with a line when the command has finished.
 struct RemoteGame {
-    /// Environment variable with the socket to that test, the servers' address, the account and its token.
+    /// Environment variable with the socket to ThreeGamesTest, the servers' address, the account and its token.
     static constexpr char EnvironmentVariable[] = "FRIENDS_GAME";
     /// The player's commands, besides "LogIn", "ReportState" and "AdvanceTime". Some are followed by the account of
     /// another player.

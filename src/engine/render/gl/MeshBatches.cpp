@@ -99,15 +99,15 @@ void MeshBatches::Prepare(const DrawList& list, const Matrix& worldToPicture, co
 }
 
 /// Only looks at the most recent calls, so that the order from near to far is roughly preserved.
-size_t MeshBatches::FindOrAddCall(const DrawList& list, size_t number, bool isShape) {
+size_t MeshBatches::FindOrAddCall(const DrawList& list, size_t index, bool isShape) {
     constexpr size_t SearchedCalls = 64;
-    const DrawList::MeshPart& part = list.Meshes()[number];
-    const MeshBuffers::Page* const page = m_parts[number].Mesh->Page;
+    const DrawList::MeshPart& part = list.Meshes()[index];
+    const MeshBuffers::Page* const page = m_parts[index].Mesh->Page;
     const auto canTake = [&](const Call& call) {
         const DrawList::MeshPart& first = list.Meshes()[call.First];
         if (call.Page != page || !CanShareCall(first)) return false;
         if (!isShape && first.Look != part.Look) return false;
-        if (m_parts[call.First].IsLitEvenly != m_parts[number].IsLitEvenly) return false;
+        if (m_parts[call.First].IsLitPerVertex != m_parts[index].IsLitPerVertex) return false;
         const bool isSameMesh = first.Mesh == part.Mesh && first.Part == part.Part && first.BoneCount == part.BoneCount;
         if (isSameMesh && !call.HasManyMeshes) return (call.Count + 1) * part.BoneCount <= MaxBones;
         return (call.HasManyMeshes || call.Count == 1) && HaveSameTransform(list, first, part);
@@ -118,10 +118,10 @@ size_t MeshBatches::FindOrAddCall(const DrawList& list, size_t number, bool isSh
         const DrawList::MeshPart& first = list.Meshes()[call.First];
         call.HasManyMeshes = call.HasManyMeshes || first.Mesh != part.Mesh || first.Part != part.Part;
         call.Count++;
-        m_parts[std::exchange(call.Last, number)].Next = number;
+        m_parts[std::exchange(call.Last, index)].Next = index;
         return i - 1;
     }
-    m_calls.push_back({page, number, number});
+    m_calls.push_back({page, index, index});
     return m_calls.size() - 1;
 }
 
@@ -162,10 +162,10 @@ MeshBatches::Pieces MeshBatches::AddPieces(const DrawList& list, const Call& cal
 }
 
 /// Adds the groups of triangles that may be visible, or all of them without a matrix. Adjacent groups are merged.
-void MeshBatches::AddPiecesOf(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape) {
+void MeshBatches::AddPiecesOf(const DrawList& list, size_t index, const Matrix* worldToPicture, bool isShape) {
     constexpr size_t Length = 3 * Mesh::GroupSize;
-    const DrawList::MeshPart& part = list.Meshes()[number];
-    const MeshBuffers::Triangles& triangles = m_parts[number].Mesh->Parts[part.Part];
+    const DrawList::MeshPart& part = list.Meshes()[index];
+    const MeshBuffers::Triangles& triangles = m_parts[index].Mesh->Parts[part.Part];
     const size_t start = isShape ? triangles.ShapeFirst : triangles.First;
     const auto add = [&](size_t from, size_t to) {
         m_counts.push_back(GLsizei(to - from));
@@ -184,16 +184,16 @@ void MeshBatches::AddPiecesOf(const DrawList& list, size_t number, const Matrix*
 
 /// Software renderers only process pixels after a flush. Flushing now and then lets them do it in parallel while this
 /// thread submits the next vertices.
-void MeshBatches::FlushIfNeeded(GLsizei cornerCount) const {
+void MeshBatches::FlushIfNeeded(GLsizei indexCount) const {
     constexpr GLsizei MinIndices = 40'000; // smaller batches keep the renderer's threads waiting
-    m_unflushedIndices += cornerCount;
+    m_unflushedIndices += indexCount;
     if (m_unflushedIndices < MinIndices || !m_isLit || Device::Current().Facts.HasGraphicsChip) return;
     m_unflushedIndices = 0;
     glFlush();
 }
 
 /// Sets where the transformations of the next call's instances begin.
-void MeshBatches::SetRows(size_t start) const {
+void MeshBatches::SetTransforms(size_t start) const {
     glBindBuffer(GL_ARRAY_BUFFER, m_blockBuffer);
     for (GLuint i = 0; i < MeshBuffers::RowCount; ++i)
         glVertexAttribPointer(MeshBuffers::FirstRow + i, 4, GL_FLOAT, GL_FALSE, sizeof(BoneRows),
@@ -208,7 +208,7 @@ void MeshBatches::Draw(const Call& call, const Pieces& pieces) const {
         glBindBufferRange(GL_UNIFORM_BUFFER, TransformBlock, m_blockBuffer, GLintptr(call.Transforms),
                           sizeof(TransformData));
     else
-        SetRows(call.Transforms + offsetof(TransformData, Bones));
+        SetTransforms(call.Transforms + offsetof(TransformData, Bones));
     const GLsizei* counts = &m_counts[pieces.First];
     const void* const* starts = &m_starts[pieces.First];
     if (call.Count > 1 && !call.HasManyMeshes)

@@ -22,13 +22,13 @@ public:
     /// its hidden pixels needn't be computed.
     std::span<const size_t> FirstParts() const noexcept { return m_firstParts; }
     /// True if lighting per vertex is enough, apart from shadows.
-    bool IsLitEvenly(size_t first) const { return m_parts[first].IsLitEvenly; }
+    bool IsLitPerVertex(size_t first) const { return m_parts[first].IsLitPerVertex; }
     /// True if a fire may light any of it.
     bool IsNearFire(size_t first) const { return m_calls[m_parts[first].Call].IsNearFire; }
     void Draw(size_t first) const { Draw(CallOf(first), CallOf(first).Pieces); }
     /// Draws without colours and normals, which needs fewer vertices. Only for parts that don't share a call.
     void DrawShape(size_t first) const { Draw(CallOf(first), CallOf(first).ShapePieces); }
-    /// Like DrawShape, but with attribute 6 of the MeshBuffers.
+    /// Like DrawShape, but adds the outward direction of each vertex: see MeshBuffers::AddOutlineDirections.
     void DrawOutline(const DrawList& list, size_t first);
 
     /// Connects the uniform blocks of a program.
@@ -48,17 +48,17 @@ private:
     };
     struct Part {
         const MeshBuffers::UploadedMesh* Mesh;
-        bool IsLitEvenly;
+        bool IsLitPerVertex;
         size_t Call = None, Next = None; // the next part of the same call
     };
-    size_t FindOrAddCall(const DrawList& list, size_t number, bool isShape);
+    size_t FindOrAddCall(const DrawList& list, size_t index, bool isShape);
     void WriteBlocks(const DrawList& list, Call& call);
     Pieces AddPieces(const DrawList& list, const Call& call, const Matrix& worldToPicture, bool isShape);
-    void AddPiecesOf(const DrawList& list, size_t number, const Matrix* worldToPicture, bool isShape);
+    void AddPiecesOf(const DrawList& list, size_t index, const Matrix* worldToPicture, bool isShape);
     const Call& CallOf(size_t first) const { return m_calls[m_parts[first].Call]; }
     void Draw(const Call& call, const Pieces& pieces) const;
-    void SetRows(size_t start) const;
-    void FlushIfNeeded(GLsizei cornerCount) const;
+    void SetTransforms(size_t start) const;
+    void FlushIfNeeded(GLsizei indexCount) const;
     size_t AllocateBlock(size_t size);
 
     MeshBuffers m_buffers;

@@ -51,7 +51,7 @@ MeshBuffers::Page::Page(size_t vertexCapacity, size_t indexCapacity)
     set(5, 4, GL_UNSIGNED_BYTE, offsetof(Corner, Weights));
     set(7, 1, GL_FLOAT, offsetof(Corner, Tone));
     for (GLuint row = FirstRow; row < FirstRow + RowCount; ++row) {
-        set(row, 4, GL_FLOAT, 0); // a placeholder until MeshBatches::SetRows, since enabled arrays need a buffer
+        set(row, 4, GL_FLOAT, 0); // a placeholder until MeshBatches::SetTransforms, since enabled arrays need a buffer
         glVertexAttribDivisor(row, 1);
     }
 }

@@ -418,9 +418,9 @@ void ScenePainter::DrawObjects(const SceneView& view, const DrawList& list, Text
         glBindTexture(GL_TEXTURE_2D, textures.NameOf(*view.ReflectionTexture));
     }
     const auto draw = [&](const DrawList::MeshPart& part, size_t first) {
-        const GlProgram& plain =
-            part.BoneCount > 1 ? m_viewPrograms->Characters
-                               : m_staticPrograms->GetProgram(m_meshes.IsLitEvenly(first), m_meshes.IsNearFire(first));
+        const GlProgram& plain = part.BoneCount > 1 ? m_viewPrograms->Characters
+                                                    : m_staticPrograms->GetProgram(m_meshes.IsLitPerVertex(first),
+                                                                                   m_meshes.IsNearFire(first));
         (IsPlain(view, part) ? plain : m_viewPrograms->Objects.GetProgram(part)).Use();
         m_meshes.Draw(first);
     };

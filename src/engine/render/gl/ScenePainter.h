@@ -104,8 +104,8 @@ private:
     /// the difference is invisible.
     struct StaticPrograms {
         explicit StaticPrograms(const std::string& defines);
-        const GlProgram& GetProgram(bool isLitEvenly, bool isNearFire) const {
-            return !isLitEvenly ? PerPixel : isNearFire ? PerVertex : AwayFromFire;
+        const GlProgram& GetProgram(bool isLitPerVertex, bool isNearFire) const {
+            return !isLitPerVertex ? PerPixel : isNearFire ? PerVertex : AwayFromFire;
         }
         const GlProgram PerPixel, PerVertex;
         const GlProgram AwayFromFire;       // per vertex too

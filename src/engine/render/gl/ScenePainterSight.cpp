@@ -73,7 +73,7 @@ void ScenePainter::KeepFocusVisible(const DrawList::MeshPart& part) {
 /// Near the focus, draws the parts of an object that are beside or behind the focus, not in front of it.
 void ScenePainter::DrawAroundFocus(const SceneView& view, const DrawList::MeshPart& part, size_t first) const {
     glStencilFunc(GL_EQUAL, FocusSurroundings, FocusShape | FocusSurroundings);
-    const bool isPlain = IsPlain(view, part) && m_meshes.IsLitEvenly(first);
+    const bool isPlain = IsPlain(view, part) && m_meshes.IsLitPerVertex(first);
     const GlProgram& program = isPlain ? m_staticPrograms->AroundFocus : m_viewPrograms->Objects.Static;
     program.Use();
     program.Set("watched", *view.FocusPoint, 1);
@@ -131,7 +131,7 @@ void ScenePainter::DrawFaded(const SceneView& view, const DrawList& list) {
             program->Set("watched", view.FocusPoint.value_or(Vector3f()), where == Where::NearFocus ? 1.0f : 0.0f);
         }
         draw(where, [&](const DrawList::MeshPart& part, size_t first) {
-            const bool isPlain = IsPlain(view, part) && (IsCharacter(part) || m_meshes.IsLitEvenly(first));
+            const bool isPlain = IsPlain(view, part) && (IsCharacter(part) || m_meshes.IsLitPerVertex(first));
             const GlProgram& plain = IsCharacter(part) ? m_viewPrograms->FadedCharacters : m_staticPrograms->Faded;
             (isPlain ? plain : m_viewPrograms->Faded.GetProgram(part)).Use();
             m_meshes.Draw(first);

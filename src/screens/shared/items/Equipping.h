@@ -19,9 +19,9 @@ struct IDraggedEquipment : IDragObject {
 /// The inventory, which lists all items that aren't equipped.
 struct IEquipmentList {
     virtual ~IEquipmentList() = default;
-    // Clears the selection and marks the items that fit the slot.
+    // These clear the selection, and mark the items that fit the slot or the hero.
     virtual void SlotSelected(CharacterViewType hero, CharacterSlotType slot) = 0;
-    virtual void CharacterSelected(const ZR_Core::CharacterDesc* hero) = 0; ///< null if no item fits
+    virtual void CharacterSelected(const ZR_Core::CharacterDesc* hero) = 0; ///< null: marks no items
     /// If `onlySecond` is true, only clears the marks and keeps the selection.
     virtual void ResetSelection(bool onlySecond) = 0;
 };
