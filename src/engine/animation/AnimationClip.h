@@ -35,7 +35,7 @@ public:
     struct FieldCurve {
         std::string Path;  // relative to the animated object; empty: the object itself
         std::string Class; // the component's class; empty: a field of the object
-        std::string Field; // as in design files, with a dot before nested fields
+        std::string Field; // as in templates, with a dot before nested fields
         engine::Curve Curve;
         RECORD(FieldCurve)
     };

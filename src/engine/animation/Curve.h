@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// A number that changes with time. In design files:
+/// A number that changes with time. In templates:
 ///
 ///     { "Keys": [{ "Time": 0, "Value": 1 }, { "Time": 2, "Value": 5 }] }
 struct Curve {

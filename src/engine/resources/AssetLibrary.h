@@ -26,7 +26,7 @@ public:
 
     /// The most recently opened archive that contains the path, or else `defaultStore`.
     AssetStore& FindStore(std::string_view path, const base::Ref<AssetStore>& defaultStore) const;
-    /// Finds an asset that a design file refers to. The caller checks its class.
+    /// Finds an asset that a template or a settings file refers to. The caller checks its class.
     static base::Ref<Object> FindReferenced(std::string_view path, const std::type_info& type);
 
 private:

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Components from 0 to 1, or above for glowing colours. In design files: [1, 0.4, 0, 1].
+/// Components from 0 to 1, or above for glowing colours. In templates: [1, 0.4, 0, 1].
 struct Color {
     float Red = 1, Green = 1, Blue = 1, Opacity = 1;
     bool operator==(const Color&) const = default;
