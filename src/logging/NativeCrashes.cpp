@@ -75,7 +75,7 @@ void OnSignal(int signal, siginfo_t* info, void*) noexcept {
     if (reportingThread.compare_exchange_strong(previousThread, thread))
         WriteReport(signal);
     else if (previousThread != thread) // otherwise, WriteReport has crashed
-        for (;;) pause();              // ending the process now would cut off the report
+        sleep(10);                     // ending the process now would cut off the report
     sigaction(signal, &s_previous[signal], nullptr);
     if (info->si_code <= 0) raise(signal); // hardware faults recur by themselves
 }
