@@ -12,7 +12,7 @@
 ///
 ///     auto& smithy = EnterBuilding<SmithPanel>(PanelType::SmithPanel, VillageBuildingType::Smithy);
 ///     auto& schemes = ShowHalf<SmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right);
-///     Tap(schemes, "content/ready/forge");
+///     Tap(schemes, "content/ready/tabs/helmets");
 struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings {
     explicit VillageScreensTest(const VillageSessionDesc& village = TestVillage::LoadStored())
         : VillageSessionTest(village) {

@@ -28,7 +28,7 @@ struct IArchiveNotices {
     virtual ~IArchiveNotices() = default;
     virtual void ShowSpin() = 0;
     virtual void HideSpin() = 0;
-    /// Shows the message board AssetBundleLoadingFailed, whose first button restarts the application.
+    /// Shows the message board AssetArchiveLoadingFailed, whose first button restarts the application.
     virtual void ShowLoadingFailed(const std::string& details) = 0;
 };
 

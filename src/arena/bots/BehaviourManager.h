@@ -22,8 +22,8 @@ BehaviourType ToBehaviourType(UniqueBehaviourType type);
 
 /// Selects the behaviour trees. Made by designers:
 ///
-///     { "type": "BehaviourSettings", "_defaultBehaviour": "res:templates/behaviours/NPC",
-///       "_behaviourPresets": [ { "_behaviourType": "Bot", "_defaultPrototype": "res:templates/behaviours/Bot" } ] }
+///     { "type": "BehaviourSettings", "_defaultBehaviour": "res:templates/behaviours/npc",
+///       "_behaviourPresets": [ { "_behaviourType": "Bot", "_defaultPrototype": "res:templates/behaviours/bot" } ] }
 class BehaviourSettings final : public engine::Asset {
 public:
     using Tree = base::Ref<engine::SceneObject>;

@@ -8,7 +8,7 @@
 //     class BalanceManager : public Singleton<BalanceManager> {      // created at first use
 //         void Init() override;
 //     };
-//     BalanceManager::Instance().GetPrice(item);
+//     BalanceManager::Instance().GetCraftingRecipe(id);
 //
 //     class GameClock : ITimeController {                             // created by its owner
 //         Registered<ITimeController> m_registered{*this};            // and available to others while it lives

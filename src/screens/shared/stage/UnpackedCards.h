@@ -8,7 +8,7 @@
 
 // Shows the contents of sacks and chests as a fan of cards in front of a Stage's camera:
 //
-//     auto& card = m_stage->AddCopy(*m_card, *m_sack).Get<UnpackedResourceCard>();
+//     auto& card = *m_stage->AddCopy(*m_card, *m_sack).Get<UnpackedResourceCard>();
 //     card.SetInfo(material);
 //     m_cards->InsertElement(card);
 
