@@ -50,7 +50,7 @@ public:
     std::array<float, engine::Layers::Count> LayerDistances{};
     /// True if the layer distances are measured from the camera's position, false if along its axis.
     bool AreDistancesSpherical = true;
-    /// True if hidden objects may be skipped.
+    /// True if hidden objects may be skipped. Has no effect: the renderer never skips them.
     bool UsesOcclusionCulling = true;
     bool HasFog = true;
     /// True if highlighted objects get outlines.
