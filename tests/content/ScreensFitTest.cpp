@@ -121,7 +121,7 @@ TEST_P(ScreensFitTest, Stories) {
 }
 
 /// A player who wants to close each screen, with a gamepad or a keyboard.
-struct WaysOutTest : FilledVillageTest {
+struct ScreenExitsTest : FilledVillageTest {
     using InputType = CursorController::InputType;
 
     void PressBack(InputType input) {
@@ -138,7 +138,7 @@ struct WaysOutTest : FilledVillageTest {
     static bool IsClosed(const engine::Handle<Panel>& panel) { return !panel || !IsVisible(panel->State()); }
 };
 
-TEST_F(WaysOutTest, BAndEscapeCloseEachScreen) {
+TEST_F(ScreenExitsTest, BAndEscapeCloseEachScreen) {
     for (const InputType input : {InputType::Gamepad, InputType::MouseKeyboard}) {
         CursorController::Instance().ForcedInputType = input;
         for (const std::string& path : AllScreens()) {
@@ -158,7 +158,7 @@ TEST_F(WaysOutTest, BAndEscapeCloseEachScreen) {
     }
 }
 
-TEST_F(WaysOutTest, BAndEscapeAnswerEachBoard) {
+TEST_F(ScreenExitsTest, BAndEscapeAnswerEachBoard) {
     for (const InputType input : {InputType::Gamepad, InputType::MouseKeyboard}) {
         CursorController::Instance().ForcedInputType = input;
         for (const BoardType& board : BoardType::All()) {

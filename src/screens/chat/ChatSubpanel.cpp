@@ -17,8 +17,8 @@
 #include "screens/shared/BuildingPanel.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "services/support/HTTPUtils.h"
-#include "ui/panels/Looks.h"
 #include "ui/panels/PanelExtentions.h"
+#include "ui/panels/ShowEither.h"
 #include "ui/screens/PanelType.h"
 #include "village/session/TutorialController.h"
 

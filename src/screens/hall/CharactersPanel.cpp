@@ -11,7 +11,7 @@
 #include "screens/hall/CharacterTabs.h"
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "screens/shared/subpanels/VillageSubpanels.h"
-#include "ui/panels/Looks.h"
+#include "ui/panels/ShowEither.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
 #include "village/trade/PersonalOffersController.h"

@@ -3,7 +3,7 @@
 #include "base/Describe.h"
 #include "client/presentation/quality/QualityManager.h"
 #include "client/presentation/quality/ZRQualitySettingsCustom.h"
-#include "ui/panels/Looks.h"
+#include "ui/panels/ShowEither.h"
 
 DESCRIBE(CustomQualityBehaviour, Base<UIBehaviourBase>, _halfResTexturesEnabledToggle, _halfResolutionEnabledToggle,
          _blurUseInVillageEnabledToggle, _postEffectsEnableSunshaftsEnabledToggle,

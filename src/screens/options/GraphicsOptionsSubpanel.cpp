@@ -6,7 +6,7 @@
 #include "client/workflow/ClientWorkflow.h"
 #include "client/workflow/MainManager.h"
 #include "game/data/kinds/Arenas.h"
-#include "ui/panels/Looks.h"
+#include "ui/panels/ShowEither.h"
 
 DESCRIBE(BenchmarkQualityBehaviour, Base<UIBehaviourBase>, _unchangedDummy, _benchmarkDummy, OPERATION(RunBenchmark),
          OPERATION(RevertBenchmarkSettings))

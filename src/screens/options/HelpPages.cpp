@@ -8,7 +8,7 @@
 #include "screens/shared/ContactBoard.h"
 #include "screens/shared/Labels.h"
 #include "ui/boards/UIMessageBoard.h"
-#include "ui/panels/Looks.h"
+#include "ui/panels/ShowEither.h"
 
 DESCRIBE(TopicItem, Base<ZRScrollListItem>, m_label)
 DESCRIBE(ContactsSubpanel, Base<Subpanel>, m_contactItemPath, m_scrollList, m_contactCategories)

@@ -8,7 +8,7 @@
 #include "engine/web/Links.h"
 #include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/boards/UIMessageBoard.h"
-#include "ui/panels/Looks.h"
+#include "ui/panels/ShowEither.h"
 
 DESCRIBE(OptionsScrollItem::Picture, Type, Sprite)
 DESCRIBE(OptionsScrollItem, Base<ZRScrollListItem>, m_optionName, m_selectedColor, m_onState, m_offState, m_icon,

@@ -52,7 +52,7 @@ ServerContent::ServerContent(const std::filesystem::path& folder, bool teachesNe
     Read(folder / "people.json", SocialBots);
     Read(folder / "group_news.json", GroupNews);
     Read(folder / "outside_services.json", External);
-    Read(folder / "outside_pages.json", OutsidePages);
+    Read(folder / "outside_pages.json", SimulatedPageTexts);
     Read(folder / "lesson_dice.json", LessonDice);
     base::Json village = ReadFolder(folder / "village");
     if (teachesNewcomers && exists(folder / "newcomer")) MergeJson(village, ReadFolder(folder / "newcomer"));

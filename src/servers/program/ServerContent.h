@@ -38,7 +38,7 @@ struct ServerContent {
     PeopleLanguages SocialBots;
     GroupNewsLanguages GroupNews;
     SignInServices External;
-    SimulatedNetworkLanguages OutsidePages;
+    SimulatedNetworkLanguages SimulatedPageTexts;
     FirstVillage Village;
     GameServers::LessonDice LessonDice;
     std::string PasswordPrivateKey; ///< clients encrypt passwords with the public key

@@ -108,7 +108,7 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
                   {AccountPages::Path, AccountPages(Accounts)},
                   {WebAssetsSite::Path, WebAssetsSite(options.Content)}});
     for (const char* path : SupportPages::Paths) sites.emplace(path, SupportPages(Store, Reports, Content.Support));
-    SimulatedNetworkPages(SimulatedNetworks, Content.OutsidePages).AddTo(sites);
+    SimulatedNetworkPages(SimulatedNetworks, Content.SimulatedPageTexts).AddTo(sites);
     Records<ServerState> storedState(Store, "habits");
     ServerState state = storedState.Find(1).value_or(ServerState());
     try {

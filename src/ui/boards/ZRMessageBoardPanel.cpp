@@ -4,7 +4,7 @@
 #include "app/utils/Assert.h"
 #include "base/Describe.h"
 #include "ui/manager/UIManager.h"
-#include "ui/panels/Looks.h"
+#include "ui/panels/ShowEither.h"
 
 namespace ZR_Client::UI {
 

@@ -4,8 +4,8 @@
 #include "base/Unhandled.h"
 #include "engine/input/Input.h"
 #include "engine/routine/Time.h"
-#include "ui/panels/Looks.h"
 #include "ui/panels/Panel.h"
+#include "ui/panels/ShowEither.h"
 #include "ui/panels/UISpin.h"
 #include "ui/touch/Control.h"
 

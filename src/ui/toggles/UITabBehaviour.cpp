@@ -1,7 +1,7 @@
 #include "ui/toggles/UITabBehaviour.h"
 
 #include "base/Describe.h"
-#include "ui/panels/Looks.h"
+#include "ui/panels/ShowEither.h"
 
 namespace BX::Core::Engine::UILegacy {
 

@@ -1,7 +1,7 @@
 #include "ui/toggles/UIToggleBehaviour.h"
 
 #include "base/Describe.h"
-#include "ui/panels/Looks.h"
+#include "ui/panels/ShowEither.h"
 #include "ui/touch/Control.h"
 #include "ui/touch/Locks.h"
 

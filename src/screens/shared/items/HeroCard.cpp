@@ -6,7 +6,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
-#include "ui/panels/Looks.h"
+#include "ui/panels/ShowEither.h"
 
 DESCRIBE(HeroCard, Base<UIBehaviourBase>, m_view, m_picture, m_hero, m_free, m_drakkarIcon, m_levelUpBadge,
          m_levelUpCount, m_levelUpEffect, m_hireEffect)

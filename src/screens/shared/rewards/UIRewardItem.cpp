@@ -11,7 +11,7 @@
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/manager/UIManager.h"
-#include "ui/panels/Looks.h"
+#include "ui/panels/ShowEither.h"
 
 namespace ZR_Client::UI::Village {
 

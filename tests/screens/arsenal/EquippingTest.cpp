@@ -20,11 +20,11 @@ using testing::IsEmpty;
 using enum SubpanelType;
 
 /// The player equips heroes in the great hall.
-struct DressingTest : FilledVillageTest {
+struct EquippingTest : FilledVillageTest {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
 
-    DressingTest() {
+    EquippingTest() {
         Open("templates/scripts/ui/panels/VillageSubpanels/DrakkarCharacters");
         CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
         ShowHalf(SmithEquipment, PanelSide::Left);
@@ -68,7 +68,7 @@ struct DressingTest : FilledVillageTest {
     Item GetWornChest(const Hero& hero) const { return Items().GetEquippedItem(hero->DBID, CharacterSlotType::Chest); }
 };
 
-TEST_F(DressingTest, TheStrongestHeroesComeFirstAndAClickSelectsThem) {
+TEST_F(EquippingTest, TheStrongestHeroesComeFirstAndAClickSelectsThem) {
     const auto rows = Rows();
     ASSERT_EQ(rows.Count(), Village().Arsenal().DrakkarCharacterSlotsCount());
     for (int32_t i = 1; i < Village().Arsenal().DrakkarCharactersCount(); ++i)
@@ -86,7 +86,7 @@ TEST_F(DressingTest, TheStrongestHeroesComeFirstAndAClickSelectsThem) {
 }
 
 /// The list must arrange its cards again after a hero's page has changed the list's size.
-TEST_F(DressingTest, CardsDontOverlapOnUprightDisplays) {
+TEST_F(EquippingTest, CardsDontOverlapOnUprightDisplays) {
     engine::Screen& screen = engine::Screen::Current();
     const Vector2i landscapeSize = screen.Size();
     screen.SetSize({720, 1280}, false);
@@ -113,7 +113,7 @@ TEST_F(DressingTest, CardsDontOverlapOnUprightDisplays) {
     screen.SetSize(landscapeSize, false);
 }
 
-TEST_F(DressingTest, AHeroPutsOnAnItemAndTakesItOff) {
+TEST_F(EquippingTest, AHeroPutsOnAnItemAndTakesItOff) {
     const Hero hero = Rows()[0]->Character();
     const Item chest = AddChestFor(*hero), ownChest = GetWornChest(hero);
     List().EquipItem(*chest, Rows()[0]); // dropped on the hero's row
@@ -140,7 +140,7 @@ TEST_F(DressingTest, AHeroPutsOnAnItemAndTakesItOff) {
 }
 
 /// Heroes from a great hall of a high level come with items that look forged, but can't be removed.
-TEST_F(DressingTest, OnlyRemovableItemsHaveAName) {
+TEST_F(EquippingTest, OnlyRemovableItemsHaveAName) {
     const Hero hero = Rows()[0]->Character();
     const Item chest = AddChestFor(*hero);
     GetWornChest(hero)->BalanceID = chest->BalanceID;
@@ -153,7 +153,7 @@ TEST_F(DressingTest, OnlyRemovableItemsHaveAName) {
     EXPECT_NE(name(), "");
 }
 
-TEST_F(DressingTest, ItemsAreOnlyTakenOffNextToTheirWearer) {
+TEST_F(EquippingTest, ItemsAreOnlyTakenOffNextToTheirWearer) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
     const Item ownChest = AddChestFor(*hero), otherChest = AddChestFor(*other);
     PlayerActions::EquipItem(*hero, *ownChest, CharacterSlotType::Chest);
@@ -175,7 +175,7 @@ TEST_F(DressingTest, ItemsAreOnlyTakenOffNextToTheirWearer) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DressingTest, TrialHeroesKeepTheirItems) {
+TEST_F(EquippingTest, TrialHeroesKeepTheirItems) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
     const Item chest = AddChestFor(*hero), ownChest = GetWornChest(hero);
     hero->SetTrialShareID(1);
@@ -191,7 +191,7 @@ TEST_F(DressingTest, TrialHeroesKeepTheirItems) {
     EXPECT_EQ(GetWornChest(hero), ownChest);
 }
 
-TEST_F(DressingTest, HeroesWithDiceToThrowShowThemFirst) {
+TEST_F(EquippingTest, HeroesWithDiceToThrowShowThemFirst) {
     const Hero hero = Rows()[0]->Character(), other = Rows()[1]->Character();
     const auto isShown = [](const char* page) {
         return Page().GetObject().Find(std::string("content/ready/") + page)->IsActiveInHierarchy();
@@ -207,7 +207,7 @@ TEST_F(DressingTest, HeroesWithDiceToThrowShowThemFirst) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DressingTest, AFreeSlotLeadsToHeroesForHire) {
+TEST_F(EquippingTest, AFreeSlotLeadsToHeroesForHire) {
     const auto type = [] { return Page().CharacterInfo().CharacterType(); };
     PlayerActions::MoveCharacters({}, BXList<int32_t>{Rows()[0]->Character()->DBID});
     Rows().Last()->PerformClick();
@@ -236,7 +236,7 @@ TEST_F(DressingTest, AFreeSlotLeadsToHeroesForHire) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DressingTest, AllMissingHeroesAreSoldTogether) {
+TEST_F(EquippingTest, AllMissingHeroesAreSoldTogether) {
     const auto missing = Village().GreatHall().GetMissingPremiumCharacters();
     const int32_t price = Village().GreatHall().GetAllCharactersBundlePrice();
     Halves().ShowComicsBundleInfo(ComicsBundleType::AllCharacters);
@@ -276,7 +276,7 @@ TEST_F(DressingTest, AllMissingHeroesAreSoldTogether) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DressingTest, AHeroCanBeDismissedUnlessTheyAreNeeded) {
+TEST_F(EquippingTest, AHeroCanBeDismissedUnlessTheyAreNeeded) {
     Arsenal& arsenal = Village().Arsenal();
     const int32_t minCount = Balance().GeneralSettings->MinCharactersCountToFire;
     while (true) {

@@ -16,11 +16,11 @@ using InputType = CursorController::InputType;
 enum class EquipMethod { Drag, TwoTaps, MouseDrag, TwoClicks, Gamepad, Info };
 
 /// Equips a hero with the only item in the player's inventory, in each of the possible ways.
-struct WaysToDressTest : FilledVillageTest, testing::WithParamInterface<EquipMethod> {
+struct EquipMethodsTest : FilledVillageTest, testing::WithParamInterface<EquipMethod> {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;
 
-    WaysToDressTest() {
+    EquipMethodsTest() {
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
         for (const auto& item : Items().Inventory().Values()) Items().DestroyItem(item->DBID);
         List().GetObject().GetInChildren<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
@@ -126,7 +126,7 @@ constexpr EquipCase EquipCases[] = {
     {"on trial", CharacterViewType::Swordsman, EquipmentItemType::Helmet, Helmet, true, "CannotEquipTrialCharacter"},
 };
 
-TEST_P(WaysToDressTest, AllHaveTheSameResult) {
+TEST_P(EquipMethodsTest, AllHaveTheSameResult) {
     for (const EquipCase& equipCase : EquipCases) {
         SCOPED_TRACE(equipCase.Name);
         const Hero hero = FindHero(CharacterViewType::Swordsman);
@@ -147,13 +147,13 @@ TEST_P(WaysToDressTest, AllHaveTheSameResult) {
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
-INSTANTIATE_TEST_SUITE_P(By, WaysToDressTest,
+INSTANTIATE_TEST_SUITE_P(By, EquipMethodsTest,
                          testing::Values(EquipMethod::Drag, EquipMethod::TwoTaps, EquipMethod::MouseDrag,
                                          EquipMethod::TwoClicks, EquipMethod::Gamepad, EquipMethod::Info));
 
-using WaysToUndressTest = WaysToDressTest;
+using UnequipMethodsTest = EquipMethodsTest;
 
-TEST_P(WaysToUndressTest, AllNeedSpaceInTheStore) {
+TEST_P(UnequipMethodsTest, AllNeedSpaceInTheInventory) {
     const Hero hero = FindHero(CharacterViewType::Swordsman);
     const Item helmet = AddItem(hero->Type, EquipmentItemType::Helmet);
     Halves().ShowCharacter(*hero, PanelSide::Right);
@@ -172,7 +172,7 @@ TEST_P(WaysToUndressTest, AllNeedSpaceInTheStore) {
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ClearEquipmentSlot);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
-INSTANTIATE_TEST_SUITE_P(By, WaysToUndressTest,
+INSTANTIATE_TEST_SUITE_P(By, UnequipMethodsTest,
                          testing::Values(EquipMethod::Drag, EquipMethod::MouseDrag, EquipMethod::Gamepad,
                                          EquipMethod::Info));
 

@@ -16,7 +16,7 @@ std::string Repeat(std::string_view part) {
 }
 
 /// Texts that could break a screen, written by malicious players.
-struct PlayersTextTest : engine::CanvasTest {
+struct PlayerTextTest : engine::CanvasTest {
     ZRText& MakeText(const std::string& settings) {
         return *Show(R"({ "name": "label", "components": [ { "type": "Rectangle", "SizeDelta": [200, 100] },
             { "type": "ZRText", )" +
@@ -40,7 +40,7 @@ struct PlayersTextTest : engine::CanvasTest {
     };
 };
 
-TEST_F(PlayersTextTest, TextsAreShownAsTheyWereWritten) {
+TEST_F(PlayerTextTest, TextsAreShownAsTheyWereWritten) {
     ZRText& label = MakeText(R"("Style": { "HasTags": false })");
     for (const std::string& text : HarmfulTexts) {
         label.SetText(text);
@@ -50,7 +50,7 @@ TEST_F(PlayersTextTest, TextsAreShownAsTheyWereWritten) {
     }
 }
 
-TEST_F(PlayersTextTest, TextsAreCutAfterTheLastLine) {
+TEST_F(PlayerTextTest, TextsAreCutAfterTheLastLine) {
     ZRText& label = MakeText(R"("m_cuttingLines": true, "m_maxCountOfLines": 2)");
     for (const std::string& text : HarmfulTexts) {
         label.SetText(text);
@@ -59,7 +59,7 @@ TEST_F(PlayersTextTest, TextsAreCutAfterTheLastLine) {
     }
 }
 
-TEST_F(PlayersTextTest, ASpriteTextCanShowThemToo) {
+TEST_F(PlayerTextTest, ASpriteTextCanShowThemToo) {
     auto& sprite = engine::Scene::Create("text").Add<SpriteText>();
     sprite.SetFont(MakeTestFont());
     sprite.SetTextFrameWidth(50);

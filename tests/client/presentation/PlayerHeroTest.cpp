@@ -11,13 +11,13 @@
 namespace {
 
 /// The player's hero in a complete battle, without the bot that usually controls it.
-struct PlayersHeroTest : ShownBattle {
-    PlayersHeroTest() : Hero(*TakeControl().Player()) {}
-    ~PlayersHeroTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
+struct PlayerHeroTest : ShownBattle {
+    PlayerHeroTest() : Hero(*TakeControl().Player()) {}
+    ~PlayerHeroTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
     CharacterHuman& Hero;
 };
 
-TEST_F(PlayersHeroTest, ThePathToTheNextTaskIsShown) {
+TEST_F(PlayerHeroTest, ThePathToTheNextTaskIsShown) {
     PathDrawerController& path = BattleRenderer::Instance().PathDrawerController();
     const auto getArrows = [] { return BattleRenderer::Instance().GetObject().GetAllInChildren<engine::Projector>(); };
     const auto updateArrows = [&] {
@@ -63,7 +63,7 @@ TEST_F(PlayersHeroTest, ThePathToTheNextTaskIsShown) {
     path.FinishPositions.Clear();
 }
 
-TEST_F(PlayersHeroTest, ThePathLeadsToControlPointsThatTheTeamDoesNotOwn) {
+TEST_F(PlayerHeroTest, ThePathLeadsToControlPointsThatTheTeamDoesNotOwn) {
     BattleRenderer& battle = BattleRenderer::Instance();
     battle.MinimapTaskController().StopCurrentTask();
     const auto point = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject<ZR_Client::ControlPointRenderer>(
@@ -78,7 +78,7 @@ TEST_F(PlayersHeroTest, ThePathLeadsToControlPointsThatTheTeamDoesNotOwn) {
     EXPECT_GT(Vector3f::Distance(battle.PathDrawerController().GetNearestPosition(), position), 10);
 }
 
-TEST_F(PlayersHeroTest, SplashesInShallowWaterLikeAllOthers) {
+TEST_F(PlayerHeroTest, SplashesInShallowWaterLikeAllOthers) {
     const auto& characters = GetMainManager().BattleController()->CharacterManager->Objects;
     CharacterHuman& other = **characters.Find([&](const auto& human) { return human.Get() != &Hero && human->Alive; });
     const auto getStepEffects = [&](CharacterHuman& fighter, Vector3f position) {
