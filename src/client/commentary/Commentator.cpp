@@ -33,7 +33,7 @@ template <class... A> void PrintBattleLine(std::string_view line, const A&... ar
     PrintLine("  {0}:{1:D2}  {2}", seconds / 60, seconds % 60, base::Format(line, arguments...));
 }
 
-/// "silver, gold and valor"
+/// "silver, gold and fame"
 std::string JoinList(const BXList<std::string>& parts) {
     std::string text;
     for (int32_t i = 0; i < parts.Count(); ++i)
@@ -68,7 +68,7 @@ std::string DescribeGains(const ZR_Core::PlayerBattleRewardDesc& result) {
     add(battle.Silver + battle.PremiumBonusSilver + raid.Silver + raid.PremiumBonusSilver + result.LeagueReward.Silver,
         "silver");
     add(battle.Gold + raid.Gold, "gold");
-    add(battle.BattlePoints + raid.BattlePoints, "valor");
+    add(battle.BattlePoints + raid.BattlePoints, "fame");
     add(result.TotalTrophies(), "trophies", "trophy");
     add(CountOf(battle.Materials) + CountOf(raid.Materials), "materials", "material");
     add(CountOf(battle.Runes) + CountOf(raid.Runes), "runes", "rune");
