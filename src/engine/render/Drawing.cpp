@@ -92,9 +92,10 @@ static DrawList::Pixels PixelsOf(const Camera& camera) {
             cameraTransform.Position()};
 }
 
-static DrawList::Pixels PixelsOf(const SceneView::ShadowMap& map) {
+/// `eye` is the camera's position, so that trees cast the shadows of the meshes that the camera sees.
+static DrawList::Pixels PixelsOf(const SceneView::ShadowMap& map, Vector3f eye) {
     const auto row = [&](int column) { return map.View.At(1, column); };
-    return {1 / (DrawList::Pixels::HalfHeight * Vector3f(row(0), row(1), row(2)).magnitude())};
+    return {1 / (DrawList::Pixels::HalfHeight * Vector3f(row(0), row(1), row(2)).magnitude()), Plane{{}, 1}, eye};
 }
 
 void Drawing::Draw(Camera& camera) {
@@ -337,7 +338,7 @@ void Drawing::CollectCasters(const Camera& camera, const SceneView& view) {
     std::optional<std::array<Plane, 6>> sharperMapPlanes;
     while (m_casters.size() < view.ShadowMaps.size()) m_casters.emplace_back(m_pictures, m_glyphs);
     for (size_t i = 0; i < view.ShadowMaps.size(); ++i) {
-        m_casters[i].Begin({}, PixelsOf(view.ShadowMaps[i]));
+        m_casters[i].Begin({}, PixelsOf(view.ShadowMaps[i], camera.GetObject().Position()));
         if (camera.m_list->Meshes().empty()) continue;
         const auto planes = PlanesOf(view.ShadowMaps[i].View);
         for (const Renderer* renderer : m_renderers) {

@@ -42,7 +42,6 @@ void TerrainPart::Draw(DrawList& list) const {
     DrawWith(list, UsesSimpleMeshIn(list) ? *Simple : *Mesh, list.Bones().size() - 1);
 }
 
-/// Shadow casters always use the full mesh.
 bool TerrainPart::UsesSimpleMeshIn(const DrawList& list) const {
     const Terrain* const terrain = Terrain::Active();
     const DrawList::Pixels& pixels = list.PixelScale();

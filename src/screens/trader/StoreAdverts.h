@@ -30,7 +30,6 @@ private:
     IapAdType _type{};
     engine::Handle<engine::SceneObject> _watchAdDummy, _collectRewardDummy, _rewardCollectedDummy;
     TextAdapter _time; // until the next advert
-    Subscriptions m_subscriptions;
 };
 
 /// The reward is gold or silver.
