@@ -23,7 +23,7 @@ namespace {
 
 using enum AvatarType;
 
-/// A social network with avatars, one of which is missing.
+/// A social network with avatars, one of which is broken.
 struct AvatarsTest : ScreenTest {
     AvatarsTest() {
         auto& account = Profile::Instance().AuthenticationSettings;

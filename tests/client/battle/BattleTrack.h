@@ -40,7 +40,7 @@ struct BattleTrack {
         return Frames.emplace_back(std::move(frame));
     }
 
-    /// True if no frame of the last second was longer than `longest`.
+    /// True if no frame in the second before `time` was longer than `longest`.
     bool IsSteady(float time, float longest) const {
         return std::ranges::none_of(Frames, [=](const Frame& frame) {
             return frame.Duration > longest && frame.Time > time - 1 && frame.Time - frame.Duration < time;

@@ -183,7 +183,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Bob); }));
     StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Bob); }));
-    KillHeroOf(Ann); // the player's next hero may already spawn during the following time
+    KillHeroOf(Ann); // the player's next hero may spawn before the comparison ends
     CompareStates(12);
 
     Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);

@@ -322,7 +322,7 @@ private:
     base::Ref<BattleClients> m_clients;
 };
 
-/// Each effect must have the same number on all sides, even after effects that one side had to reject or end. In some
+/// Each effect must have the same UID on all sides, even after effects that one side had to reject or end. In some
 /// battles, players have three heroes at once, as some weekly modes allow. Environment: BATTLES is the number of
 /// battles, SEED the first seed.
 TEST_F(FollowedBattle, KeepsMatchingTheBattleOfItsHost) {

@@ -20,7 +20,8 @@
 
 namespace {
 
-/// Records a battle with a spectator, for the other tests. The host and the client need separate processes.
+/// Records a battle with a spectator. The other tests start this in a separate process, since a battle host and the
+/// complete game can't share one.
 TEST(ReplayTest, DISABLED_IsRecorded) {
     std::optional<ShortBattles> content;
     if (const int seconds = EnvironmentNumber("BATTLE_SECONDS", 0)) content.emplace(seconds);

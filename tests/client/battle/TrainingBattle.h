@@ -18,8 +18,8 @@ struct TrainingBattle : IMainManager, FixedStepTime {
 
     struct Rules {
         float BattleTime = 150;
-        /// The number of villagers. If there are any, the battle has at least one object of each type that an arena can
-        /// have.
+        /// The number of villagers. If there are any, the battle also has houses, breakable objects, fires, loot, a
+        /// grail and a key gate.
         int32_t VillagerCount = 0;
     };
     void BeginBattle(Rules rules);

@@ -282,7 +282,7 @@ struct ClanLifeTest : testing::Test, ITimeController {
         }
         const auto clan = Servers->Clans->FindByMember(20'001);
         if (!clan || clan->Members.Count() < 2 || !m_paidRecipients.insert(clan->Info.Id).second) return;
-        Servers->Clans->BeginSeason(GameServers::HostSeason::CurrentNumber() + 1); // restarts the current season
+        Servers->Clans->BeginSeason(GameServers::HostSeason::CurrentNumber() + 1); // as if the season had ended
     }
 
     std::optional<GameServers::Servers> Servers;

@@ -96,7 +96,7 @@ TEST_F(ClansTest, AClanIsFoundedJoinedLedAndLeft) {
     EXPECT_FALSE(Ann->ChatChannelId());
 }
 
-TEST_F(ClansTest, InvitationsAndRequestsAreAnswered) {
+TEST_F(ClansTest, InvitationsAndRequestsNeedAnAnswer) {
     WolvesRequest.InvitePolicy = ClanInvitePolicyDto::UseJoinRequests;
     Await(Ann->CreateClan(WolvesRequest, NoCancellation));
     EXPECT_THAT(Get(Bob->GetClanInvites(NoCancellation)), IsEmpty());

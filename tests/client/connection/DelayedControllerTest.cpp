@@ -13,7 +13,7 @@ using testing::IsEmpty;
 
 struct DelayedControllerTest : engine::Headless {
     ~DelayedControllerTest() override { DelayedController::FreeInstance(); }
-    /// Returns what happens in each of the next `count` frames of 0.1 s.
+    /// Runs `count` frames of 0.1 s. Returns what the actions have logged.
     std::vector<std::string> RunFrames(int count) {
         while (count-- > 0) App->Step(0.1);
         return CallLog::PopLines();

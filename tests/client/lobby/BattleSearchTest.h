@@ -19,7 +19,8 @@ struct BattleSearchTest : ServersTest {
             });
         };
         addHandler(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& request) {
-            m_client = request.ReceiveInfo().Connection.Lock(); // late messages of the previous connection don't count
+            // Only this message sets the client: others may still come from the previous connection.
+            m_client = request.ReceiveInfo().Connection.Lock();
             Lobby->PendingConnections.Remove(*base::As<BX::Network::ClientNetworkConnection>(m_client));
             SendToClient<CmdConnectLobbyServerAnswerDesc>([&](auto& answer) { answer.CanConnect = ConnectResult; });
         }));

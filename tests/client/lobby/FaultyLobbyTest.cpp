@@ -60,7 +60,7 @@ TEST_F(FaultyLobbyTest, EachSearchEndsAndTheNextBegins) {
     }
     *LobbyPlan = {};
     EXPECT_EQ(SearchAndCountFailures(), 1);
-    EXPECT_EQ(BoardsShown, 1) << "the connection to the lobby is lost";
+    EXPECT_EQ(BoardsShown, 1) << "one board stays open, however often the connection to the lobby is lost";
     EXPECT_TRUE(Servers().HostConnection());
 }
 

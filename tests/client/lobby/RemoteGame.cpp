@@ -136,7 +136,8 @@ private:
 
 const std::vector<FriendsGameTest::Command>& FriendsGameTest::AllCommands() {
     using T = FriendsGameTest;
-    // Commands with several entries are chosen more often.
+    // The test sends the first three itself, and chooses randomly among the others. Commands with several entries are
+    // chosen more often.
     static const std::vector<Command> s_commands = {
         {"LogIn", &T::LogInToVillage},
         {"ReportState", &T::ReportState},

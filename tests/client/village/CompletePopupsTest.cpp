@@ -111,7 +111,7 @@ TEST_F(CompletePopupsTest, OnlyTheNewestStateOfAFriendCounts) {
     EXPECT_THAT(PopPopups(), ElementsAre("FriendReadyToBattle Bo 70002", "FriendNotReadyToBattle Bo 70001"));
 }
 
-TEST_F(CompletePopupsTest, NothingIsShownInTheTutorialOrAboutAPreviousBattle) {
+TEST_F(CompletePopupsTest, ErrorsAreShownExceptInTheTutorial) {
     Popups.IsNeedCreatePopup = false;
     Popups.ShowAdError();
     Popups.IsNeedCreatePopup = true;

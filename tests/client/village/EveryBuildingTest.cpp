@@ -112,11 +112,11 @@ struct EveryBuildingTest : TestFolder, VillageUiTest {
     // ---- Buildings
 
     void OpenChestAndSacks() {
-        while (Village().Knorr().MaterialsSackCount() == 0) { // not every chest contains one
+        while (Village().Knorr().MaterialsSackCount() == 0) { // not every chest contains a sack
             ReturnToMainScreen();
             WinBattle();
             EnterBuilding("Videzevud");
-            Press("ways/open"); // if one is ready
+            Press("ways/open"); // if a chest is ready
             AnswerAllBoards();
         }
         ExpectChange();

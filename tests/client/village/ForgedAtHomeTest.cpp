@@ -31,7 +31,7 @@ namespace {
 
 using GameServers::HostVillage;
 
-/// A player who forges and equips heroes, using the buttons of the village.
+/// A player who forges items and equips heroes, using the buttons of the village.
 struct ForgeUiTest : VillageUiTest {
     using VillageUiTest::VillageUiTest;
 
@@ -190,7 +190,7 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
         RunUntil([] { return ShownScreen() == "BattleQueuePanel"; });
         Press("buttons/accept");
         RunUntil([] { return ShownScreen().starts_with("JoystickPanel"); }, 100'000);
-        for (int tries = 0; !IsControlling(hero) && tries < 5; ++tries) { // the hero can't be chosen at any time
+        for (int tries = 0; !IsControlling(hero) && tries < 5; ++tries) { // the choice isn't always possible
             ToggleHeroMenu();
             RunUntil([] { return ShownScreen() == "BattleSubpanels"; });
             WaitUntilStable();

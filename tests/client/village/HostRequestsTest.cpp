@@ -52,19 +52,19 @@ struct HostRequestsTest : VillageSessionTest {
         recipe.Materials = {{.Type = MaterialType::Metal, .Quality = MaterialQuality::Ordinary, .Count = 2}};
         return recipe;
     }
-    int32_t CountForgedItems() { return Village().Smithy().Processes().Count(); }
+    int32_t CountForgingProcesses() { return Village().Smithy().Processes().Count(); }
     base::CancellationSource Cancellation;
 };
 
 TEST_F(HostRequestsTest, TheSmithStartsAtTheTimeThatTheHostSends) {
     const auto forge = PlayerActions::SmithyStartProductionProcess(Sword(), nullptr, Cancellation.Token());
     EXPECT_FALSE(IsInputFree());
-    EXPECT_EQ(CountForgedItems(), 0);
+    EXPECT_EQ(CountForgingProcesses(), 0);
     EXPECT_EQ(Host->PopMessages().size(), 1u);
     Host->SendToClient<CmdStartSmithingProcessAnswerDesc>(
         [&](auto& answer) { answer.StartTime = Environment->UtcNow(); });
     EXPECT_EQ(GetErrorName(forge), "");
-    EXPECT_EQ(CountForgedItems(), 1);
+    EXPECT_EQ(CountForgingProcesses(), 1);
     EXPECT_TRUE(IsInputFree());
 }
 
@@ -81,7 +81,7 @@ TEST_F(HostRequestsTest, ACardIsUsedUpWithTheWork) {
     EXPECT_THAT(Session->CardsController().PlayerCards(), IsEmpty());
 }
 
-TEST_F(HostRequestsTest, WorkThatTheHostRejectsIsNotAnnounced) {
+TEST_F(HostRequestsTest, WorkOnlyStartsIfTheHostAnswers) {
     const auto forge = [&] {
         return PlayerActions::SmithyStartProductionProcess(Sword(), nullptr, Cancellation.Token());
     };
@@ -99,7 +99,7 @@ TEST_F(HostRequestsTest, WorkThatTheHostRejectsIsNotAnnounced) {
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(GetErrorName(forge()), "") << "the host is disconnected";
     EXPECT_TRUE(IsInputFree());
-    EXPECT_EQ(CountForgedItems(), 0);
+    EXPECT_EQ(CountForgingProcesses(), 0);
 }
 
 TEST_F(HostRequestsTest, CallersAreToldWhyARequestFailed) {

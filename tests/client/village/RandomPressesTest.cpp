@@ -229,7 +229,7 @@ private:
 
 /// Presses everything on each page once, in a random village. SEED=2 in the environment chooses another village, and
 /// PRESSES=5000 continues with further villages until every possible action is covered. With AddressSanitizer, which is
-/// seven times slower, there are fewer.
+/// seven times slower, there are fewer presses.
 TEST_F(RandomPressesTest, CauseNoErrorsAndLoseNothing) {
 #if __has_feature(address_sanitizer)
     constexpr int DefaultCount = 300;

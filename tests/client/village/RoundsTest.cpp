@@ -65,7 +65,7 @@ TEST_F(RoundsTest, LeadFromTheVillageIntoABattleAndHome) {
         WaitUntilStable();
         PressFirst("play");
         WaitFor("BattleQueuePanel");
-        // The player chats until the battle starts, which doesn't require them to accept it.
+        // The player chats until the battle starts. Nobody has to accept a battle with a single human player.
         SubpanelsContainer::Open(PanelType::CommunicationsPanel);
         WaitFor("BattleSubpanels");
         const int32_t likedPlayer = LikeSomebody();

@@ -180,7 +180,7 @@ TEST_F(SeasonTest, LevelsAreOpenedForMoney) {
               money >= 2 * price ? BattlePassError::LevelLocked : BattlePassError::NotEnoughResources);
 }
 
-TEST_F(SeasonTest, TrophiesRiseAtOnceAndTheHostIsAsked) {
+TEST_F(SeasonTest, TrophiesChangeAtOnceAndTheHostIsAsked) {
     int32_t notificationCount = 0;
     League.EventTrophiesChanged += [&] { ++notificationCount; };
     Host->PopMessages();

@@ -53,7 +53,7 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
         for (auto& item : items) texts.push_back(std::move(item.second));
         return texts;
     }
-    /// Waits in real time, which emotes use.
+    /// Runs frames, and advances the device's clock, which emotes use.
     void Wait(double seconds) {
         for (double passed = 0; passed < seconds; passed += Step) {
             Clock.Advance(base::TimeSpan::FromSeconds(Step));

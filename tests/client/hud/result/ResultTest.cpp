@@ -30,7 +30,8 @@ struct ResultTest : ShownBattle {
             RunFrames(3);
         }
     }
-    /// Ends the battle; `hasPlayerWon` is empty for a draw. Without a window, the next battle would start immediately.
+    /// Ends the battle, and stays on the result screen; `hasPlayerWon` is empty for a draw. Without a window, the next
+    /// battle would start immediately.
     void EndBattle(std::optional<bool> hasPlayerWon) {
         auto& session = *GetMainManager().Session();
         session.EventBattleFinsihed -=
@@ -202,7 +203,7 @@ TEST_F(ResultTest, AGamepadFindsTheHearts) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheGame) {
+TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheBattle) {
     InputController& input = TakeControl();
     UIMessageBoard::BlurIterations = 2;
     const auto blur = UIManager::Instance().HeaderCamera()->GetObject().Get<engine::BlurEffect>();
