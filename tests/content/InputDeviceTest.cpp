@@ -53,7 +53,7 @@ struct InputDeviceTest : AllPages {
         for (const Scroll& scroll : scrolls) scroll.Reset();
         return scrolls;
     }
-    /// Converts a position along the content, from -1 at its start to 1 at its end, to a point on the display.
+    /// Converts a position along the visible part, from -1 at its start to 1 at its end, to a point on the display.
     Vector2f DisplayPointOf(const Scroll& scroll, float position) const {
         const Vector3f point =
             GetTopPanel().Camera()->WorldToScreen((scroll.Start * (1 - position) + scroll.End * (1 + position)) / 2);
@@ -215,7 +215,7 @@ struct PadTest : InputDeviceTest {
                                      {"LT", PadPart::LeftTrigger, 1},
                                      {"RT", PadPart::RightTrigger, 1},
                                      {"A", PadPart::A, 1},
-                                     {"A", PadPart::A, 1}};
+                                     {"A", PadPart::A, 1}}; // twice as likely as the others
     static constexpr Move Back{"B", PadPart::B, 1};
 
     void MakeMove(const Move& move) {

@@ -80,7 +80,7 @@ TEST_F(LoadingScreenContentTest, FitsAllDisplays) {
     }
 }
 
-TEST_F(LoadingScreenContentTest, HasTextsForEachLevelInEachLanguage) {
+TEST_F(LoadingScreenContentTest, HasTextsForEachDestinationInEachLanguage) {
     for (const std::string language : {"english", "russian"}) {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
         for (const ViewType type : base::EnumValues<ViewType>())

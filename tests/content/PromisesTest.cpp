@@ -47,7 +47,7 @@ float ParseNumber(std::string_view text, bool isLast = false) {
     return std::stof(std::string(text.substr(begin)));
 }
 
-// ---- Runes
+// ---- Glyphs
 
 float HealthOf(const CharacterHuman& human) { return human.HealthController->CurrentHealth(); }
 float MaxHealthOf(const CharacterHuman& human) { return human.HealthController->MaxHealth(); }
@@ -61,49 +61,49 @@ float MaxHealthOfHero(EffectFight& fight) { return MaxHealthOf(*fight.Hero); }
 template <int32_t Index> float CooldownOf(EffectFight& fight) { return fight.Hero->Abilities[Index]->Cooldown(); }
 
 /// Returns by how many percent the effect changes a value.
-template <auto GetValue> float PercentChange(EffectFight& fight, CharacterEffectType rune) {
+template <auto GetValue> float PercentChange(EffectFight& fight, CharacterEffectType glyph) {
     const float oldValue = GetValue(fight);
-    fight.Start(rune);
+    fight.Start(glyph);
     return std::abs(GetValue(fight) / oldValue - 1) * 100;
 }
-/// Returns how many percent of their health characters regain outside of fights.
-float MeasureHealing(EffectFight& fight, CharacterEffectType rune) {
+/// Returns how much of the hero's full health the glyph restores outside of a fight, in percent.
+float MeasureHealing(EffectFight& fight, CharacterEffectType glyph) {
     constexpr float Seconds = 7;
     fight.Hero->SetTarget(nullptr);
     fight.Hero->HealthController->SetInitialValue(100);
-    fight.Start(rune);
+    fight.Start(glyph);
     fight.Run(Seconds);
     return (HealthOf(*fight.Hero) - 100) / MaxHealthOf(*fight.Hero) * 100;
 }
 /// Returns the greatest distance at which the hero detects the enemy, in metres.
-float MeasureSightRange(EffectFight& fight, CharacterEffectType rune) {
+float MeasureSightRange(EffectFight& fight, CharacterEffectType glyph) {
     const auto isDetectedAt = [&](float distance) {
         fight.Enemy->SetPosition({0, 0, distance});
         fight.Run(0.1f);
         return HasAnyFlag(fight.Enemy->Detected(), TeamType::Team1);
     };
     fight.Hero->SetTarget(nullptr);
-    fight.Start(rune);
+    fight.Start(glyph);
     float distance = 0;
     while (isDetectedAt(distance + 1)) distance++;
     return distance;
 }
 /// Returns for how many seconds an enemy's attacks have no effect.
-float MeasureShieldTime(EffectFight& fight, CharacterEffectType rune) {
+float MeasureShieldTime(EffectFight& fight, CharacterEffectType glyph) {
     fight.Hero->SetTarget(nullptr);
     fight.Enemy->SetTarget(base::Ref<ITarget>(fight.Hero.Get()));
-    const auto effect = fight.Start(rune);
+    const auto effect = fight.Start(glyph);
     const float begin = fight.Now;
     while (HealthOf(*fight.Hero) == MaxHealthOf(*fight.Hero) && !effect->Finished()) fight.Run(Fight::Step);
     return fight.Now - begin;
 }
 
-struct RunePromise {
-    CharacterEffectType Rune;
+struct GlyphPromise {
+    CharacterEffectType Glyph;
     const char* Text;
     float (*Measure)(EffectFight&, CharacterEffectType);
 };
-constexpr RunePromise Runes[] = {
+constexpr GlyphPromise GlyphPromises[] = {
     {Life01, "Heals 25% over 6 s.", MeasureHealing},
     {Life02, "Heals 20% at once.", MeasureHealing},
     {Life03, "Heals the hero and companions by 15%.", MeasureHealing},
@@ -120,12 +120,13 @@ constexpr RunePromise Runes[] = {
     {BoostAbility02, "The second ability is ready 4% earlier.", PercentChange<CooldownOf<1>>},
 };
 
-TEST_F(Promises, OfRunes) {
-    for (const RunePromise& rune : Runes) {
+TEST_F(Promises, OfGlyphs) {
+    for (const GlyphPromise& promise : GlyphPromises) {
         EffectFight fight;
-        EXPECT_EQ(TextProvider::GetCreatedGlyphDescription(*BalanceManager::Instance().GetGlyphEffect(rune.Rune, 1)),
-                  rune.Text);
-        EXPECT_NEAR(rune.Measure(fight, rune.Rune), ParseNumber(rune.Text), 0.3) << rune.Text;
+        EXPECT_EQ(
+            TextProvider::GetCreatedGlyphDescription(*BalanceManager::Instance().GetGlyphEffect(promise.Glyph, 1)),
+            promise.Text);
+        EXPECT_NEAR(promise.Measure(fight, promise.Glyph), ParseNumber(promise.Text), 0.3) << promise.Text;
     }
 }
 

@@ -255,8 +255,8 @@ private:
     }
 
     void PressPath(const char* path) { Press(*Subpanels().CurrentPanel()->GetObject().Find(path)); }
-    /// Answers the requests that a page has left open: those of clans, and the one for friends, which the chat sends
-    /// whenever it opens.
+    /// Releases the answer of the clan service that a page has been waiting for. Also removes the player's friends,
+    /// because the chat would request their data whenever it opens.
     void AnswerPendingRequests() {
         Clans.ReleaseAnswer();
         Clans.RecordRequests();

@@ -36,7 +36,7 @@ struct FilledVillageTest : ScreenTemplateTest {
         m_challenges.Begin();
         // The screen of the challenges sends a request before it opens.
         Host->OnMessage = [this] { m_challenges.SendAllAnswers(); };
-        FillStore();
+        FillInventory();
         Village().Knorr().SetMaterialsSackCount(8);
         Village().Knorr().SetRunesSackCount(3);
         Village().Videzevud().SyncChestsState({{.Silver = 100, .State = ChestState::Opened},
@@ -157,7 +157,7 @@ private:
     }
 
     /// Fills the inventory almost completely, with all types of items.
-    void FillStore() const {
+    void FillInventory() const {
         const auto& recipes = ZR_Core::Managers::BalanceManager::Instance().CraftingRecipes;
         int32_t number = 0;
         for (const auto& [id, recipe] : recipes) {

@@ -167,7 +167,7 @@ private:
         if (widget.Text && widget.Text->Text().empty()) widget.Text = nullptr;
         if (widget.Text)
             widget.Area = OnDisplay(canvasInfo, *node.Object, GetTextArea(*widget.Text, node.Rectangle->Area()));
-        // Everything behind a dark overlay is ignored.
+        // Everything behind a picture or dark overlay that fills the display is ignored.
         if (widget.Picture && widget.Opacity > 0.4f && Covers(widget.Area, m_display)) m_widgets.clear();
         if (widget.Text || widget.Picture || widget.Button) m_widgets.push_back(widget);
     }

@@ -152,8 +152,9 @@ private:
             UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
         if (!Frontend().CurrentPanel()) OpenVillageScreen("MainVillagePanel");
     }
-    /// Enters the building of a screen or half. The names of both start with the same letters, except for halves with
-    /// heroes, which belong to the great hall. Other screens, and halves of the profile, open outside of buildings.
+    /// Enters the building of a screen or half. The building's name starts with the same letters, except for halves
+    /// with heroes, which belong to the great hall. Other screens, and halves of the profile, open outside of
+    /// buildings.
     Panel& OpenVillageScreen(const std::string& screen) {
         Subpanels().HidePanel();
         WaitForScreens();

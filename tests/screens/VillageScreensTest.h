@@ -46,13 +46,13 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
     template <class T = BuildingPanel> T& EnterBuilding(PanelType type, VillageBuildingType building) {
         Frontend().ShowBuildingPanel(type, building);
         WaitForScreens();
-        return WaitForScreen<T>(Frontend().CurrentPanel());
+        return GetOpened<T>(Frontend().CurrentPanel());
     }
     /// Opens a screen of the SubpanelsContainer, such as a full screen. For halves, use ShowHalf.
     template <class T = Panel> T& ShowSubpanel(PanelType type) {
         Subpanels().ShowPanel(type);
         WaitForScreens();
-        return WaitForScreen<T>(Subpanels().CurrentPanel());
+        return GetOpened<T>(Subpanels().CurrentPanel());
     }
     VillageSubpanels& GetHalves() {
         if (auto* subpanels = VillageSubpanels::Current()) return *subpanels;
@@ -96,7 +96,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
 
 private:
     /// If the screen didn't open, the log contains the reason, such as a mistake in its template.
-    template <class T> T& WaitForScreen(const engine::Handle<Panel>& screen) const {
+    template <class T> T& GetOpened(const engine::Handle<Panel>& screen) const {
         if (!screen) throw base::Exception("The screen hasn't opened." + m_errors);
         return dynamic_cast<T&>(*screen);
     }

@@ -131,7 +131,7 @@ TEST_F(DiceTest, ALevelIsReachedWithTheThrownDice) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DiceTest, AThrowCostsGoldWhenTheHostConfirmsIt) {
+TEST_F(DiceTest, AnotherThrowCostsGoldUnlessTheHostIsDisconnected) {
     Press("throw");
     SendDice(ThrowMode::All, {5, 2, 3, 4}, NoDice);
     WaitForDice();

@@ -152,10 +152,10 @@ TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
 
 /// The host sends all cards of the reward at once.
 TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
-    constexpr int32_t Cards = 15, Id = 6;
+    constexpr int32_t Id = 6, CardsReward = 15; // the reward's ID in the balance
     HostChallenges.Add(Id, 5, ZR_Core::ChallengeStatus::Closed, -50, -2);
-    HostChallenges.Join(Id,
-                        {.BestResults = {100}, .CurrentScore = 100, .TotalScore = 100, .GuaranteedReward = {Cards}});
+    HostChallenges.Join(
+        Id, {.BestResults = {100}, .CurrentScore = 100, .TotalScore = 100, .GuaranteedReward = {CardsReward}});
     bool isClaimed = false;
     Host->OnMessage = [&] {
         if (std::exchange(isClaimed, false))

@@ -100,7 +100,7 @@ TEST_F(OfferingsTest, AChestIsOpenedOnceItIsReady) {
     EXPECT_FALSE(room.GetObject().Find("ways/open")->Get<Control>()->IsOn()) << "the other chests are still locked";
 }
 
-TEST_F(OfferingsTest, TheContentsOfAChestAreSpreadLikeAFan) {
+TEST_F(OfferingsTest, TheCardsOfAChestAddUpToItsContents) {
     const std::pair<VidezevudChest, int32_t> chests[] = {
         {{.Silver = 1000}, 3},
         {{.MaterialsSackCount = 2, .Silver = 1000}, 3},

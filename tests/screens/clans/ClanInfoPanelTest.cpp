@@ -332,7 +332,7 @@ TEST_F(ClanInfoPanelTest, TagsInTextsOfOthersAreNotInterpreted) {
     ExpectPlainText(screen.GetObject());
 }
 
-/// The shares must add up to the total. A remainder first goes to the members who got nothing of the previous one.
+/// The shares must add up to the total. A remainder first goes to the members who got nothing of earlier ones.
 TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     const auto clan = base::Make<CurrentClanController>();
     const auto open = [&](int32_t gold, int32_t members) -> DistributeClanGoldMessageBoard& {

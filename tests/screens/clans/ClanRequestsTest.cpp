@@ -150,7 +150,7 @@ private:
     int32_t m_requests = 0;
 };
 
-/// Combines each request with some of these answers. STEP=1 in the environment combines it with all of them.
+/// Combines each request with some of the answers below, or with all of them if STEP=1 is in the environment.
 TEST_P(ClanRequestsTest, ThePlayerCanContinueWhateverTheServiceAnswers) {
     const auto makeAnswer = [](int64_t code, std::string_view text = "") {
         return base::HttpResponse{.Code = code, .Body = base::ToBytes(base::AsBytes(text))};

@@ -32,20 +32,20 @@ struct HallScreensTest : FilledVillageTest {
 
 struct CarouselTest : HallScreensTest {
     CarouselTest() { Open("templates/scripts/ui/panels/SubpanelsContainer/CharactersPanel"); }
-    static CharactersPanel& GetHeroRow() { return dynamic_cast<CharactersPanel&>(*Subpanels().CurrentPanel()); }
+    static CharactersPanel& GetCarousel() { return dynamic_cast<CharactersPanel&>(*Subpanels().CurrentPanel()); }
     static std::string GetSelectedName() {
-        return GetHeroRow().GetObject().Find("window/about/title/text")->Get<ZRText>()->Text();
+        return GetCarousel().GetObject().Find("window/about/title/text")->Get<ZRText>()->Text();
     }
-    static bool CanHire() { return GetHeroRow().GetObject().Find("window/about/hire")->IsActive(); }
+    static bool CanHire() { return GetCarousel().GetObject().Find("window/about/hire")->IsActive(); }
     void SelectType(CharacterType type) {
-        GetHeroRow().SelectCharacter(type);
+        GetCarousel().SelectCharacter(type);
         RunFrames(60);
     }
 };
 
 TEST_F(CarouselTest, ShowsAllAvailableHeroesInOrder) {
     std::vector<CharacterType> types;
-    for (const auto& item : GetHeroRow().GetObject().GetAllInChildren<CharacterItem>())
+    for (const auto& item : GetCarousel().GetObject().GetAllInChildren<CharacterItem>())
         types.push_back(item->CharacterType());
     std::vector<CharacterType> expected;
     for (const CharacterType type : base::EnumValues<CharacterType>())
@@ -56,14 +56,14 @@ TEST_F(CarouselTest, ShowsAllAvailableHeroesInOrder) {
 }
 
 TEST_F(CarouselTest, TheChosenHeroIsHiredAndPremiumHeroesOnlyOnce) {
-    GetHeroRow().SetOnDrakkarValue(false);
+    GetCarousel().SetOnDrakkarValue(false);
     SelectType(CharacterType::Berserk);
     EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(CharacterType::Berserk));
-    EXPECT_EQ(GetText(GetHeroRow(), "window/about/hire/price/amount"),
+    EXPECT_EQ(GetText(GetCarousel(), "window/about/hire/price/amount"),
               ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(
                   Village().GreatHall().GetPrice(CharacterType::Berserk, 1, true, true), 3));
     Host->PopMessages();
-    Tap(GetHeroRow(), "window/about/hire");
+    Tap(GetCarousel(), "window/about/hire");
     WaitForBoard();
     ASSERT_EQ(GetShownType(), UIMessageBoardType::ConfirmHireCharacter);
     BoardTest::Tap(0);
@@ -85,9 +85,9 @@ TEST_F(CarouselTest, TheChosenHeroIsHiredAndPremiumHeroesOnlyOnce) {
 }
 
 TEST_F(CarouselTest, ADragNextToTheHeroesTurnsTheCarousel) {
-    const auto firstItem = GetHeroRow().GetObject().GetInChildren<CharacterItem>();
+    const auto firstItem = GetCarousel().GetObject().GetInChildren<CharacterItem>();
     const Vector3f at =
-        GetHeroRow().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(firstItem->GetObject().Position());
+        GetCarousel().GetObject().GetInChildren<Stage>()->Camera()->WorldToScreen(firstItem->GetObject().Position());
     auto& input = engine::Input::Current();
     input.Report(engine::FingerDown{1, {at.X - 200, at.Y + 100}});
     for (float distance = 0; distance < 220; distance += 10) {
@@ -111,11 +111,11 @@ TEST_F(CarouselTest, SomeHeroesComeWithTheirStory) {
 }
 
 TEST_F(CarouselTest, AHeroInViewShowsTheirAbilitiesAfterAWhile) {
-    const auto hero = GetHeroRow().GetObject().GetAllInChildren<CharacterItem>()[1];
+    const auto hero = GetCarousel().GetObject().GetAllInChildren<CharacterItem>()[1];
     const auto isActive = [&] {
         return hero->GetObject().GetInChildren<engine::Animation>()->IsPlaying("sp_menu_active");
     };
-    GetHeroRow().SelectCharacter(CharacterType::Spearman);
+    GetCarousel().SelectCharacter(CharacterType::Spearman);
     RunFrames(40);
     EXPECT_FALSE(isActive());
     RunFrames(20);
@@ -123,7 +123,7 @@ TEST_F(CarouselTest, AHeroInViewShowsTheirAbilitiesAfterAWhile) {
     RunFrames(200);
     EXPECT_FALSE(isActive());
     SelectType(CharacterType::Strider);
-    GetHeroRow().SelectCharacter(CharacterType::Spearman);
+    GetCarousel().SelectCharacter(CharacterType::Spearman);
     RunFrames(30);
     SelectType(CharacterType::Strider);
     EXPECT_FALSE(isActive()) << "the spearman wasn't visible for long enough";

@@ -36,7 +36,7 @@ TEST_F(OptionsPanelTest, EachTabHasItsPage) {
     EXPECT_EQ(GetPage().Name(), firstPage) << "the options always open on the first page";
 }
 
-TEST_F(OptionsPanelTest, TheSticksOfAGamepadReachEachWidget) {
+TEST_F(OptionsPanelTest, TheSticksOfAGamepadSelectTabsAndWidgets) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(5);
     Move(engine::PadPart::RightStickY, -1); // from the first tab to the second, and back
@@ -55,7 +55,7 @@ TEST_F(OptionsPanelTest, TheSticksOfAGamepadReachEachWidget) {
     SavePicture("OptionsGamepad");
 }
 
-TEST_F(OptionsPanelTest, AGamepadScrollsATextTheWayItIsPushed) {
+TEST_F(OptionsPanelTest, AStickScrollsATextTheWayItIsPushed) {
     Open(Credits);
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(5);

@@ -42,7 +42,7 @@ struct CompleteProcessPopupTest : VillageScreensTest {
     static std::string TextOf(const Popup& popup, const char* part = "text") {
         return popup->GetObject().Find("texts")->Find(part)->Get<ZRText>()->Text();
     }
-    void FinishUpgrade(VillageBuildingType type) {
+    void AddUpgradePopup(VillageBuildingType type) {
         Notifications.Register(
             CompleteProcessArgs::BuildingUpgrade(Village().VillageBuildingsController->GetBuilding(type)));
     }
@@ -69,8 +69,8 @@ struct CompleteProcessPopupTest : VillageScreensTest {
 };
 
 TEST_F(CompleteProcessPopupTest, ThreePopupsAreShownAndTheOthersWait) {
-    FinishUpgrade(VillageBuildingType::Smithy);
-    FinishUpgrade(VillageBuildingType::Knorr);
+    AddUpgradePopup(VillageBuildingType::Smithy);
+    AddUpgradePopup(VillageBuildingType::Knorr);
     Notifications.ShowLobbyServerBecameAvailable();
     Notifications.ShowAdError();
     Notifications.Register(CompleteProcessArgs::VIPPointsAdded(5));

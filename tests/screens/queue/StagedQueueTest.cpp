@@ -20,6 +20,7 @@ struct RecordingTutorial final : ZR_Client::ITutorialFlow {
     BXList<AvatarType> BotAvatars() const override { return {AvatarType::Default2}; } // fewer avatars than bots
 };
 
+/// The queue for the tutorial's battle, in which all other players are bots.
 struct StagedQueueTest : VillageScreensTest {
     StagedQueueTest() { UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera()); }
     ~StagedQueueTest() override { UIManager::VillageOverlayUpperContainer.Free(); }

@@ -69,7 +69,7 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
         << "the reward must match the host's data";
 }
 
-TEST_F(LeagueBoardsTest, ThePlayerSeesTheirRank) {
+TEST_F(LeagueBoardsTest, ThePlayerSeesTheirLeague) {
     ShowBoard(LeagueChanged);
     EXPECT_EQ(TextAt("number"), std::to_string(PlayerLeague().LeagueNumber()));
     EXPECT_THAT(TextAt("message"), testing::EndsWith("!"));

@@ -250,7 +250,7 @@ TEST_F(BattleResultsTest, HeroesGainLevelsWhenThePlayerSeesThem) {
 
 /// One hero is above the ship's limit, because of a previous ship or previous rules. Another one has just reached the
 /// limit.
-TEST_F(BattleResultsTest, LevelsLimitedByTheShipAreNotGreenAndSayWhy) {
+TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     Arsenal& heroes = Village().Arsenal();
     const BXList<int32_t> ids = heroes.DrakkarCharacters().Keys();
@@ -322,7 +322,7 @@ TEST_F(BattleResultsTest, BarsEndAtThePlayersProgress) {
     for (const Case& each : {
              Case{500, 28, "9: 528/700", 0, 30, "1: 30/200"},
              Case{500, -28, "9: 472/700", 30, 0, "1: 30/200"},
-             Case{290, 20, "9: 310/700", 150, 50, "2: 0/400"},         // exactly to the limit, and beyond it
+             Case{290, 20, "9: 310/700", 150, 50, "2: 0/400"},         // beyond the limit, and exactly to it
              Case{310, -20, "10: 290/300", 150, 2000, "4: 750/1 600"}, // several levels
              Case{300, 0, "9: 300/700", 600, 0, "3: 0/800"},           // no change
              Case{7000, -30, "1: 6 970/7 000", lastLevelPoints - 10, 50, "15: 127 040"}, // to the last level

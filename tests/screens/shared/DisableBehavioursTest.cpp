@@ -112,7 +112,7 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
         << "the button must be clicked only once";
 }
 
-TEST_F(DisableBehavioursTest, AButtonOpensWithTheRewardOfATask) {
+TEST_F(DisableBehavioursTest, AButtonIsLockedUntilATaskIsRewarded) {
     ShowLockedButton(
         R"({ "type": "TaskDisableBehaviour", "_requaredTask": 1, "_collider": "@smithy", "_enabledDummy": "@smithy/open" })");
     EXPECT_FALSE(GetComponent<engine::Collider2D>("smithy").IsOn());
@@ -125,7 +125,7 @@ TEST_F(DisableBehavioursTest, AButtonOpensWithTheRewardOfATask) {
     Screen->Init(UIManager::Instance().UICamera());
 }
 
-TEST_F(DisableBehavioursTest, ABuildingsSignOpensWithTheRewardOfATask) {
+TEST_F(DisableBehavioursTest, ABuildingsSignIsLockedUntilATaskIsRewarded) {
     auto& main = engine::Scene::Create("main").Add<TestMainPanel>();
     engine::DesignFile file;
     const auto design = engine::ReadTemplate(R"({ "components": [ { "type": "TestBubble" }, { "type": "Button" },

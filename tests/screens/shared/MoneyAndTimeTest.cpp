@@ -78,7 +78,7 @@ TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {
     EXPECT_EQ(field.Text(), "100");
 }
 
-TEST_F(MoneyAndTimeTest, ATimerChangesWithItsLastUnitAndEndsOnce) {
+TEST_F(MoneyAndTimeTest, ATimerChangesWithItsSmallestUnitAndEndsOnce) {
     Show("", MakeWidget("timer", "kit/timer", {}));
     auto& timer = GetComponent<VillageTimerBehaviour>("timer");
     int updates = 0;

@@ -29,7 +29,7 @@ TEST_F(PlayerInfoTest, TheHeaderShowsThePlayer) {
 
     Village().AddVIPPoints(1'000'000);
     EXPECT_TRUE(IsVisible("konung"));
-    EXPECT_FALSE(IsVisible("points")) << "this is the highest level";
+    EXPECT_FALSE(IsVisible("points")) << "this is the highest title";
     auto& settings = Profile::Instance().MiscSettings;
     settings.SetVillageTitleDisplayEnabled(false);
     EXPECT_THAT(TextOf("title"), IsEmpty());

@@ -14,8 +14,8 @@ struct NumberOnCarousel final : BezierCurveItem {
 };
 DESCRIBE(NumberOnCarousel, Base<BezierCurveItem>)
 
-/// A stage with a carousel and a fan of cards. The carousel's slots are one unit apart, and a pixel is a hundredth of a
-/// slot or card.
+/// A stage with a carousel and a fan of cards. The carousel's slots are one unit apart. Each pixel of a drag moves the
+/// carousel or the fan by a hundredth of a slot or card.
 struct StageTest : ScreenTest {
     StageTest() {
         ScreenTest::Show("", R"({ "name": "stage", "template": "templates/ui/village/stage", "children": [

@@ -163,7 +163,7 @@ TEST_F(VillageScreens, StatisticsOfPlayersComeFromTheHost) {
     EXPECT_THAT(CallLog::PopLines(), IsEmpty());
 }
 
-TEST_F(VillageScreens, AGamepadStartsInTheMainHalf) {
+TEST_F(VillageScreens, AGamepadStartsInTheRequestedHalf) {
     UseGamepad(true);
     VillageSubpanels::Open(&VillageSubpanels::ShowStartSmith);
     WaitForScreens();
@@ -179,7 +179,7 @@ TEST_F(VillageScreens, AGamepadStartsInTheMainHalf) {
     EXPECT_TRUE(halves.GetPanel(SmithSupplies, Left).IsGamepadSelected()) << "this half has replaced the selected one";
 }
 
-TEST_F(VillageScreens, AGamepadStartsInADefaultHalf) {
+TEST_F(VillageScreens, AGamepadStartsOnTheRightByDefault) {
     UseGamepad(true);
     VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });
     WaitForScreens();

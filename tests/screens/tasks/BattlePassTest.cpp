@@ -227,7 +227,7 @@ TEST_F(BattlePassTest, TheBattlePassCanBeOpenedInABuilding) {
     EXPECT_TRUE(dynamic_cast<IMainVillagePanel*>(Frontend().CurrentPanel().Get()));
 }
 
-TEST_F(BattlePassTest, RewardsOfTheLastSeasonComeFirst) {
+TEST_F(BattlePassTest, RewardsOfThePreviousSeasonComeFirst) {
     Season.PrevSeasonCache = 300;
     Refresh();
     BattlePassProgressBehaviour::Open(*Frontend().CurrentPanel());

@@ -261,7 +261,7 @@ TEST_F(TraderTest, NewCardsAreUnpacked) {
     EXPECT_NE(takenCard, 0);
 }
 
-TEST_F(TraderTest, AnExpiredCardCanBeReplaced) {
+TEST_F(TraderTest, ASecondCardWaitsForTheEndOfTheFirst) {
     const auto& kind =
         **Balance().CardsSettings.Find([](const auto& card) { return card->Type() == CardType::FastExpirience; });
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;

@@ -25,7 +25,7 @@ struct UIMessageBoardTest : BoardTest {
     Subscriptions Subscriptions;
 };
 
-TEST_F(UIMessageBoardTest, LostConnectionsComeFirst) {
+TEST_F(UIMessageBoardTest, BoardsThatEndTheGameComeFirst) {
     Boards().ShowMessage(QuitGame, {.DefaultCallback = MakeLogger("closed without an answer")});
     WaitForBoard(); // the templates differ, and either may be loaded first
     EXPECT_FALSE(Boards().IsShowingGameEnd());

@@ -23,7 +23,7 @@ struct FeedbackTest : engine::CanvasTest {
     Panel& Screen = *Object.Get<Panel>();
 };
 
-TEST_F(FeedbackTest, ASignBlinksUnderTheMouseAndNumbersHaveSigns) {
+TEST_F(FeedbackTest, ASignBlinksUnderTheMouseAndNumbersShowPlusOrMinus) {
     Screen.Init(nullptr);
     Screen.Show();
     auto& sign = *Object.Find("sign");

@@ -44,7 +44,7 @@ DESCRIBE(TestScreen, Base<Panel>, FailsIn)
 
 struct TestScreens : PanelContainer {
     int32_t OwnBlocks = 0;        // how many switches between panels are blocking input
-    int32_t* Blocks = &OwnBlocks; // another counter for tests that destroy the container
+    int32_t* Blocks = &OwnBlocks; // tests that destroy the container set a counter of their own
     void OnStartShowPanelAsync() override { ++*Blocks; }
     void OnFinishShowPanelAsync(bool isAborted) override {
         --*Blocks;

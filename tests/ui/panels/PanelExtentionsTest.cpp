@@ -55,7 +55,7 @@ TEST_F(PanelExtentionsTest, InputIsBlockedUntilTheAnswerArrives) {
     late.TrySetResult(6);
     WaitUntilStable();
     EXPECT_FALSE(UISpin::Instance().IsUIBlock());
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre()) << "the panel was destroyed";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre()) << "the panel was closed";
     EXPECT_THAT(Errors, ElementsAre());
 }
 
