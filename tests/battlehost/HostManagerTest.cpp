@@ -117,7 +117,7 @@ TEST_F(HostManagerTest, RunsABattleToTheEnd) {
     EXPECT_THAT(Errors, testing::IsEmpty());
     const BattleReport& report = *Host->Report();
     EXPECT_EQ(report.BattleID, 7);
-    ASSERT_THAT(report.Actions, testing::SizeIs(2)) << "the bots that replaced the players have used their glyphs";
+    ASSERT_THAT(report.Actions, testing::SizeIs(2)) << "the bots that replace the players must not use their glyphs";
     for (const auto& action : report.Actions) {
         const auto& reward = dynamic_cast<const ZR_Core::VillageActionBattleEndData&>(*action.Data).BattleRewardDesc;
         EXPECT_EQ(reward.BattleReward.Trophies > 0, reward.IsWon);

@@ -36,8 +36,8 @@ Gameplay MakeNewPlayer(int32_t battlesBefore) {
     return MakeBattleLoadout(TestVillage(desc));
 }
 
-/// Returns what a player owns who upgrades their ship in a league, in a month like those that `Month` in test_village
-/// simulates.
+/// Simulates a player like the one of `Month` in test_village, until they have upgraded their ship in this league.
+/// Returns what they own then. If `isUpgraded` is false, they still have the previous ship.
 Gameplay MakeShipUpgrader(int32_t league, bool isUpgraded) {
     constexpr int MaxDays = 80;
     Gameplay loadout;
@@ -222,7 +222,7 @@ TEST_F(NewcomersBattleTest, BeginnersHaveAChance) {
         if (!outcomesByNumber[number].empty())
             BeginnerSummary(outcomesByNumber[number]).Print(fmt::format("Battle {}", number + 1));
     const BeginnerSummary summary(outcomes);
-    EXPECT_GT(summary.Damage, 0) << "the player has done damage";
+    EXPECT_GT(summary.Damage, 0) << "the player must do damage";
     if (battles < MinBattles) return;
     summary.Print("All");
     EXPECT_GE(summary.MedianLifetime, 25);

@@ -20,12 +20,12 @@ struct BenchmarkTest : testing::Test, ClientProgram {
     void TryPreset(int32_t preset) {
         ASSERT_TRUE(RunUntil(60, [] { return IsVillageShown() && SubpanelsContainer::Current(); }));
         SubpanelsContainer::Current()->ShowPanel(PanelType::OptionsPanel);
-        const auto isOpen = [] {
+        const auto findOptions = [] {
             return dynamic_cast<OptionsPanel*>(SubpanelsContainer::Current()->CurrentPanel().Get());
         };
-        ASSERT_TRUE(RunUntil(20, isOpen));
+        ASSERT_TRUE(RunUntil(20, findOptions));
         Quality().SetPendingSettings(Quality().AvailableSettings()[preset]);
-        isOpen()->GetObject().GetInChildren<BenchmarkQualityBehaviour>(engine::Inactive::Included)->RunBenchmark();
+        findOptions()->GetObject().GetInChildren<BenchmarkQualityBehaviour>(engine::Inactive::Included)->RunBenchmark();
         ASSERT_TRUE(RunUntil(60, [] { return IsBattleInState(BattleSessionState::Battle); }));
         EXPECT_EQ(Quality().Settings().SettingsId(), Quality().AvailableSettings()[preset]->SettingsId());
     }

@@ -59,7 +59,7 @@ struct BotsTest : engine::Headless {
         Factories.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
         Field.Battle().Distributor->Init(Field.Battle());
         Bots->Init(Field.Battle());
-        Bots->SetListener(Session);
+        Bots->SetListener(Listener);
     }
     ~BotsTest() override {
         Bots->DeInit();
@@ -140,7 +140,7 @@ struct BotsTest : engine::Headless {
     FlatGround Water;
     FlatBody Hull{Water, {}, Quaternion::identity};
     Subscriptions Factories;
-    DirectBehaviourListener Session;
+    DirectBehaviourListener Listener;
     base::Ref<BehaviourManager> Bots = base::Make<BehaviourManager>();
 };
 
@@ -152,9 +152,9 @@ TEST_F(BotsTest, FindEachOtherAndFightUntilOneIsDead) {
     secondBot.SetDetected(TeamType::Team1);
     EXPECT_TRUE(RunUntil(10, [&] { return firstBot.Target() == &secondBot && secondBot.Target() == &firstBot; }));
     EXPECT_TRUE(RunUntil(120, [&] { return firstBot.Dead() || secondBot.Dead(); }));
-    EXPECT_THAT(Session.PressedActions,
+    EXPECT_THAT(Listener.PressedActions,
                 testing::IsSupersetOf({CharacterAction::Attack1, CharacterAction::Block, CharacterAction::Strafe}));
-    EXPECT_GT(Session.UsedAbilityCount, 0);
+    EXPECT_GT(Listener.UsedAbilityCount, 0);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
@@ -167,7 +167,7 @@ TEST_F(BotsTest, BringFireToTheShipsOfTheEnemy) {
     EXPECT_TRUE(RunUntil(60, [&] { return ship.HealthController->IsBleeding(); })) << Distance(bot, ship.Position());
 }
 
-TEST_F(BotsTest, InterceptEnemiesWhoBringFireToTheirShips) {
+TEST_F(BotsTest, ProtectTheirShipsFromEnemiesWithTorches) {
     ChooseBots(ZR_Core::BotDifficultyType::Hard); // only the best bots notice the torch in time
     const Drakar& ship = AddShip(TeamType::Team1, {0, 0, -40});
     AddFireplace({0, 0, 15});

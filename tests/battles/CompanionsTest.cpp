@@ -32,7 +32,7 @@ struct CompanionsTest : WholeBattle {
     }
 };
 
-/// The companion returns to its own goals once it has carried out the player's order.
+/// Without an order from the player, a companion pursues its own goals.
 TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsInFrontOfIt) {
     CharacterHuman& hero = BeginToPlay();
     const auto companion = CompanionOf(hero);

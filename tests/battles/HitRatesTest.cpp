@@ -42,8 +42,8 @@ struct TestedMove {
     float StartDistance = 7;               ///< from which the hero approaches
 };
 
-/// A hero uses each of its abilities with each input device, as a player would, and then a bot does the same. There is
-/// one enemy.
+/// A hero uses each of its abilities with each input device, as a player would, and then a bot does the same. Only one
+/// enemy is near, except in ChangeTarget.
 struct HitRatesTest : ShortBattles, ShownBattle {
     HitRatesTest() : ShortBattles(100'000) {
         using enum CharacterType;

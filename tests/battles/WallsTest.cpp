@@ -64,9 +64,9 @@ TEST_P(WallsTest, StopCharactersThatArePushedAgainstThem) {
     for (float x = -46; x < 46; x += Grid, turn += 45)
         for (float z = -16; z < 42; z += Grid) {
             if (Design.IsFree({x, z}, body.Radius()) || !Design.IsFree({x, z}, body.Radius() - MaxDepth)) continue;
-            for (int turns = 0; turns < 4; ++turns) {
-                const Quaternion direction = Quaternion::AngleAxis(turn + float(turns) * 90, Vector3f::up);
-                Push(body, {x, z}, direction * Vector3f(0, 0, turns % 2 ? 0.3f : 2));
+            for (int quarter = 0; quarter < 4; ++quarter) {
+                const Quaternion direction = Quaternion::AngleAxis(turn + float(quarter) * 90, Vector3f::up);
+                Push(body, {x, z}, direction * Vector3f(0, 0, quarter % 2 ? 0.3f : 2));
             }
         }
 }

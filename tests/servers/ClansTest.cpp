@@ -160,7 +160,7 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
     const std::string cid = "{\"AccountId\": " + std::to_string(Cid.Id) + "}";
     EXPECT_THAT(SendClanRequest(Bob, "POST", "current/invites", cid), StartsWith("403"));
     EXPECT_EQ(SendClanRequest(Ann, "GET", "current/invites/by-account/" + std::to_string(Cid.Id)),
-              "404 "); // without a reason
+              "404 "); // an empty answer means that Cid isn't invited
     EXPECT_EQ(SendClanRequest(Ann, "POST", "current/invites", cid), "200 ");
     EXPECT_EQ(SendClanRequest(Ann, "POST", "current/invites", cid), "422 InviteAlreadyExists");
     const auto invitations = base::FromJson<BXList<ClanInvitation>>(SendClanRequest(Cid, "GET", "invites").substr(4));

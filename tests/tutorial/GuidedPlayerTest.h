@@ -35,7 +35,7 @@ struct GuidedPlayerTest : VillageUiTest {
     }
     using VillageUiTest::Step;
 
-    /// Returns the topmost visible arrow, or the marked position in the arena, or null.
+    /// Returns the first visible arrow, or the marked position in the arena, or null.
     static engine::Handle<TutorialTarget> FindArrow() {
         engine::Handle<TutorialTarget> mark;
         for (const auto& arrow : engine::Scene::FindAll<TutorialTarget>()) {

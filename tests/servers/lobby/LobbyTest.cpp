@@ -16,8 +16,8 @@ namespace {
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 
-/// A script that replaces the battle hosts. Each battle ends when the test writes a report. The script itself runs as
-/// long as the file "result" exists.
+/// A script that replaces the battle hosts. Each battle ends when the test writes a report. After that, the script
+/// keeps running as long as the file "result" exists.
 struct TestBattleFolder {
     TestBattleFolder() {
         WriteProgram("echo rudp://127.0.0.1:4321/\n"

@@ -72,7 +72,7 @@ TEST_F(EarnedTest, AHeroWithoutAFreeSlotCanBeExchanged) {
 // ---- The end of a season
 
 /// Claiming rewards in the new season doesn't delete the unclaimed rewards of the previous one.
-TEST_F(EarnedTest, TheFirstRewardOfASeasonKeepsThoseOfTheLastOne) {
+TEST_F(EarnedTest, ClaimingARewardKeepsThoseOfThePreviousSeason) {
     ChangeVillage([](HostVillage& village) {
         village.VillageController->AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000);
         village.LeagueController().SetTrophies(3000);

@@ -268,7 +268,7 @@ TEST_F(NeighboursTest, IgnoreMessagesOfDevicesWithTheOldPassword) {
     EXPECT_EQ(Servers->Accounts->Find(m_ann.Info.ID)->Player.Name, "Ann");
 }
 
-TEST_F(NeighboursTest, ReadAMailOnce) {
+TEST_F(NeighboursTest, ReadEachMailOnceAndAreNotFlooded) {
     int32_t mailCount = 0;
     m_bobConnection.HandleMessages<CmdReceiveContainerDesc>([&](auto& message) {
         mailCount +=
@@ -290,7 +290,7 @@ TEST_F(NeighboursTest, ReadAMailOnce) {
         flood(next);
     }
     m_bobConnection.Sync();
-    EXPECT_LT(mailCount, 40) << "all of them would stay in Bob's mailbox";
+    EXPECT_LT(mailCount, 40) << "a new connection must not reset the limit";
 }
 
 TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
@@ -357,7 +357,7 @@ TEST_F(NeighboursTest, CannotFillTheMailboxOfAbsentPlayers) {
         ServerConnection other(*this, AddPlayer(name));
         write(other);
     }
-    EXPECT_GT(countOf("Gil"), 10) << "messages of friends are kept, even if others have filled the mailbox";
+    EXPECT_GT(countOf("Gil"), 10) << "players must be able to write, even if others have filled the mailbox";
 }
 
 TEST_F(NeighboursTest, CanChatAlthoughAPlayerWritesAllTheTime) {
@@ -407,9 +407,9 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
         Servers->Clans->Join(stranger, {.ClanId = clan});
         Servers->Clans->Leave(stranger);
     }
-    const auto last = Servers->Realm->Chats->GetMessages(channel);
-    EXPECT_TRUE(last.Exists([](const auto& message) { return message.Text == "To the ships!"; }));
-    EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(last.Last().MediaContent.Get()));
+    const auto messages = Servers->Realm->Chats->GetMessages(channel);
+    EXPECT_TRUE(messages.Exists([](const auto& message) { return message.Text == "To the ships!"; }));
+    EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(messages.Last().MediaContent.Get()));
 }
 
 TEST_F(NeighboursTest, TheMessagesOfAClanAreDeletedWithItsLastMember) {

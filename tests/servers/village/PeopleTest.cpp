@@ -141,7 +141,7 @@ TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
     const auto isRequest = [](const auto& message) {
         return dynamic_cast<const ChatRecords::ClanJoinRequest*>(message.MediaContent.Get()) != nullptr;
     };
-    EXPECT_TRUE(ReadMessages.Exists(isRequest)) << "new members don't see earlier messages";
+    EXPECT_TRUE(ReadMessages.Exists(isRequest)) << "new members must see earlier messages";
 }
 
 TEST_F(PeopleTest, JoinAClanThatInvitesThem) {

@@ -50,7 +50,8 @@ TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
         for (const auto& offer : village.VillageDesc.PersonalOffersDesc.CurrentOffers) {
             offers.insert(offer->OfferType);
             EXPECT_GT(offer->FinishTime, GameTime());
-            EXPECT_TRUE(day > 0 || offer->OfferType == PersonalOfferType::IAPPackWeekend) << "on the first day";
+            EXPECT_TRUE(day > 0 || offer->OfferType == PersonalOfferType::IAPPackWeekend)
+                << "on the first day, only the weekend's offer is available";
         }
         for (const auto& task : village.TasksDesc.TasksProgress) tasks.insert(task.DescID);
         for (const auto& challenge : village.ChallengesInitDesc.Challenges)
@@ -268,7 +269,7 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
     EXPECT_EQ(getFaysLastTrophies(), limit) << "she was away for all of the last season, too";
 }
 
-/// Players lose trophies when they begin the next season, but the clan is paid for those of the last one.
+/// Players lose trophies when they begin the next season, but the clan is paid for the trophies that they had before.
 TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
     Realm& realm = *Servers->Realm;
     const auto ann = AddPlayer("Ann");

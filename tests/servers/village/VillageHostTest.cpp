@@ -94,7 +94,7 @@ TEST_F(VillageHostTest, ReportsDataThatTheDiskHasLost) {
     EXPECT_EQ(connection.Village->News.Last().NewsType(), ZR_Core::NewsType::MessageBoard);
 }
 
-TEST_F(VillageHostTest, RewardsInvitedFriendsEvenAfterANewLogin) {
+TEST_F(VillageHostTest, RewardsInvitationsEvenAfterANewLogin) {
     const auto ann = AddPlayer("Ann");
     for (const int32_t id : {1264, 1265}) {
         Servers->Realm->Villages->Modify(ann.Info.ID, [=](HostVillage& village) {
@@ -167,7 +167,7 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
         for (const int32_t task : copy.TaskController->GeneralTasks().Keys()) // so that tasks of all types follow
             if (copy.TaskController->CanTakeTaskReward(task, reason)) client.ClaimTaskReward(task);
         client.Forge(Servers->Realm->Villages->Modify(ann.Info.ID, ItemToForge));
-        for (int32_t second = 0; second < 3; ++second) {
+        for (int32_t i = 0; i < 3; ++i) {
             copy.AdvanceTime(8h);
             Servers->Realm->Tick();
             compare();

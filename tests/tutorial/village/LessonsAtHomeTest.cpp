@@ -73,8 +73,8 @@ struct LessonsAtHome : LessonTest {
         for (const auto& line : engine::Scene::FindAll<TaskLineBehaviour>())
             if (line->IsOfferingReward()) line->OnCloseButtonClick();
     }
-    /// Fights a battle and returns to the village, as players do between lessons.
-    void FightBetweenLessons() {
+    /// Players get only one lesson each time they enter the village, so this enters it again if necessary.
+    void AllowNextLesson() {
         if (IsGuided() || GetTutorialManager().CanBeginLesson()) return;
         RestartGame();
         AnswerAllBoards();
@@ -82,7 +82,7 @@ struct LessonsAtHome : LessonTest {
     /// Waits until the package begins. Leaves the current building, since lessons only start when the player isn't
     /// busy.
     void WaitForPackage(int32_t package) {
-        FightBetweenLessons();
+        AllowNextLesson();
         RunUntil([=] { return GetTutorialController().CurrentPackageID() == package; });
         if (!IsGuided()) LeaveBuilding();
         RunUntil([=] { return CloseTaskLine(), IsPlaying() || GetTutorialController().CurrentPackageID() != package; });
@@ -128,7 +128,7 @@ struct LessonsAtHome : LessonTest {
     }
     /// Follows the arrows to the reward that starts the package.
     void ClaimPackageReward(int32_t package) {
-        FightBetweenLessons();
+        AllowNextLesson();
         LeaveBuilding();
         FollowArrowsUntil(
             [&] {
@@ -139,7 +139,7 @@ struct LessonsAtHome : LessonTest {
     }
     /// Accepts the invitation to a lesson with the building's sign instead of "Go on".
     void EnterByBuildingSign(const std::string& sign, VillageBuildingType building) {
-        FightBetweenLessons();
+        AllowNextLesson();
         LeaveBuilding();
         RunUntil([] { return CloseTaskLine(), IsPlaying(); });
         Press(TutorialKeyTracker::Find<TutorialClickTarget>(sign).GetObject());
@@ -181,7 +181,7 @@ struct LessonsAtHome : LessonTest {
         return base::Ref<ZR_Core::EquipmentItemDesc>();
     }
     void EnterGreatHall() {
-        FightBetweenLessons();
+        AllowNextLesson();
         FollowArrowsUntil([] { return GetTutorialController().CurrentPackageID() == 21; }, 300);
     }
     /// Players who have done everything that the lessons teach must not see them again, whatever the host has stored.
@@ -438,7 +438,7 @@ TEST_F(LessonsAtHome, CanBeCompletedInOtherWays) {
     if (HasFailure()) return;
 
     // The great hall, with a full ship.
-    FightBetweenLessons();
+    AllowNextLesson();
     LeaveBuilding();
     const Arsenal& heroes = Village().Arsenal();
     const RaidController& raids = *VillageSession().RaidController;

@@ -79,7 +79,7 @@ void IPlayerClient::ExchangeGold(int32_t silver) {
     m_owner.ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, "", silver);
 }
 void IPlayerClient::Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
-    m_village.Exchange(amount, from, to); // otherwise the exchange is refused
+    m_village.Exchange(amount, from, to); // does nothing if this exchange isn't possible
 }
 void IPlayerClient::BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
     m_owner.Videzevud().PurchasePremiumAccountTime(offer, true);

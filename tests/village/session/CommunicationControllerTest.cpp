@@ -114,7 +114,7 @@ TEST_F(CommunicationControllerTest, PlayersWhoLeftAChannelReceiveNoNewMessages) 
     EXPECT_THAT(ReceivedMessages, ElementsAre());
 }
 
-TEST_F(CommunicationControllerTest, ANewClanStartsWithoutTheMessagesOfTheLastOne) {
+TEST_F(CommunicationControllerTest, ANewClanStartsWithoutTheMessagesOfThePreviousOne) {
     for (const int32_t clan : {8, 9}) {
         Chats.OnReceiveAddPlayerToChannel({clan, false, ChannelType::Clan}, Me);
         Chats.OnReceiveChannelMessage(MakeMessage(clan * 10, clan));

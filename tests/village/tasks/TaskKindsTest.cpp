@@ -104,7 +104,7 @@ TEST_F(TaskKindsTest, CountRobbedAndUsedGoods) {
 }
 
 /// The host counted the battle before the task was exchanged, and would refuse the reward.
-TEST_F(TaskKindsTest, ABattleDoesNotCountBeforeItsResultsArrive) {
+TEST_F(TaskKindsTest, ABattleDoesNotCountForTasksThatFollowIt) {
     TestBattle battle(true);
     battle.Statistics().KillsPerMinute = 9;
     Village.ProcessAction({Village.AccountID, battle.End});
@@ -118,15 +118,15 @@ TEST_F(TaskKindsTest, OnlyTheBestBattleCounts) {
     const auto& deaths = StartTask("DailyTaskDeathsPerBattle", 2);
     const struct {
         bool IsWon;
-        int32_t Kills, Deaths, BestKills, Score;
+        int32_t Kills, Deaths, KillsScore, DeathsScore;
     } battles[] = {{true, 3, 3, 3, 0}, {false, 2, 0, 3, 0}, {true, 5, 2, 5, 2}};
     for (const auto& battle : battles) {
         FinishBattle(battle.IsWon, [&](BattleStatisticsDesc& statistics) {
             statistics.KillsPerMinute = battle.Kills;
             statistics.Deaths = battle.Deaths;
         });
-        EXPECT_EQ(kills.CurrentScore(), battle.BestKills);
-        EXPECT_EQ(deaths.CurrentScore(), battle.Score);
+        EXPECT_EQ(kills.CurrentScore(), battle.KillsScore);
+        EXPECT_EQ(deaths.CurrentScore(), battle.DeathsScore);
     }
 }
 
