@@ -36,7 +36,7 @@ private:
             return work;
         }
 
-        /// Queued work may keep the queue alive, so it is released first.
+        /// Releases the queued work, since it may keep the queue alive.
         void Close() {
             std::unique_lock guard(m_mutex);
             m_isOpen = false;

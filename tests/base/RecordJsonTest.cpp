@@ -101,7 +101,7 @@ TEST(RecordJson, ReadsDatesInAllFormats) {
     EXPECT_THROW(FromJson<DateTime>("\"soon\""), FormatException);
 }
 
-TEST(RecordJson, SetsMembersInTheirOwnOrder) {
+TEST(RecordJson, SetsMembersInTheOrderOfTheDescription) {
     const auto reward = FromJson<Reward>(R"({"Content": {"Kind": 1, "Extra": "3"}, "None": [], "Type": "Runes"})");
     const auto runes = As<RunesPayload>(reward.Content);
     ASSERT_TRUE(runes);

@@ -108,7 +108,7 @@ TEST_F(EffectsTest, ACopyIsReusedWhenItsTimeIsOver) {
 
 TEST_F(EffectsTest, DistanceAndPriorityDecideWhichEffectsAreLeftOut) {
     const Reference near = Play("far", 5), far = Play("far", 9);
-    EXPECT_FALSE(IsEffectPlaying(Play("far", 9))) << "not farther away than the effects that are playing";
+    EXPECT_FALSE(IsEffectPlaying(Play("far", 9))) << "no effect that is playing is farther away";
     EXPECT_TRUE(IsEffectPlaying(Play("far", 7)));
     EXPECT_TRUE(IsEffectPlaying(near) && !IsEffectPlaying(far));
     Camera.reset();

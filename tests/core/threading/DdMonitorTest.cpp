@@ -11,7 +11,7 @@
 namespace BX::Core {
 namespace {
 
-/// Holds a monitor on its own thread until the test continues it, and then calls `then`.
+/// Holds a monitor on its own thread. After Continue, calls `then` before it releases the monitor.
 class MonitorHolder {
 public:
     explicit MonitorHolder(

@@ -28,7 +28,7 @@ struct DevGuiTest : Headless {
         Input::Current().Report(event);
         App->Step(0.02);
     }
-    /// Takes pixels from the upper left corner of a 1280 x 720 screen.
+    /// The position is in pixels from the upper left corner of a 1280 x 720 screen.
     void Click(float x, float y) {
         Report(MouseMove{{x, 720 - y}, {}});
         Report(MouseClick{MouseButton::Left, true});

@@ -22,7 +22,7 @@ struct PointerLogger : Component, IPointerEnter, IPointerExit, IPointerDown, IPo
 };
 DESCRIBE(PointerLogger, Base<Component>, OPERATION(Note))
 
-// Classes of the game that override callbacks. Their base classes have to work without them.
+// Classes of the game that override callbacks. Their base classes have to work without those callbacks.
 struct GameList : ScrollView {
     void OnLate() override {}
     RECORD(GameList)

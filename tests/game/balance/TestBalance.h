@@ -5,7 +5,7 @@
 
 namespace ZR_Core::Managers {
 
-/// The balance manager with files that the test provides. All other files are empty.
+/// The balance manager with files that the test provides. All other files contain only defaults.
 class TestBalance : public IGameSettingsLoader {
 public:
     TestBalance() { BalanceManager::InitInstance(); }

@@ -40,7 +40,7 @@ struct EffectFight : Fight {
         Ability(type).Activate(ZR_Core::AbilityActivateDesc(Ability(type).EffectDesc(), *Hero, type));
     }
 
-    /// Starts an effect, on the enemy if its type is meant for others.
+    /// Starts an effect: on the enemy if it is meant for others, and otherwise on the hero.
     base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc) { return Start(std::move(desc), *Enemy); }
     base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc, const Character& target) {
         const auto activate = base::Make<ZR_Core::EffectActivateDesc>();

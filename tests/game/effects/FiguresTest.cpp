@@ -301,7 +301,7 @@ TEST(Effects, StrengthenEachOtherInBothOrders) {
                     << base::EnumText(first) << " and " << base::EnumText(second);
 }
 
-/// The bonuses of a war cry depend on its owner's abilities, although they continue without the owner.
+/// The bonuses of a war cry depend on its owner's glyphs, although they continue without the owner.
 TEST(Effects, TheStrengthOfAWarCryDependsOnItsOwner) {
     using enum CharacterViewType;
     const auto measureWarCry = [](CharacterViewType hero, AbilityType ability, bool isStrong) {

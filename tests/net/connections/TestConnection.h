@@ -19,7 +19,7 @@ struct TestConnection {
 /// once, both ends must see the same reason, and nothing may leak.
 void TestEndings(const std::function<TestConnection()>& makeConnection);
 
-/// Sends raw bytes over a transport without a connection.
+/// Sends raw bytes directly over a transport.
 inline void SendBytes(INetTransport& from, base::ByteView bytes,
                       DeliveryMethod deliveryMethod = DeliveryMethod::ReliableOrdered) {
     auto task = SendMessageTask::Rent(CmdDesc::Get<CmdResponseDesc>(), {});

@@ -51,7 +51,7 @@ TEST(RudpTransport, CarriesManyConnectionsAtOnce) {
 
 // ---- Over a bad network
 
-/// A connection through a relay, which nothing else uses.
+/// A connection through a relay of its own.
 struct LossyConnection {
     explicit LossyConnection(uint32_t lostPercent, uint32_t seed = 1) : Relay(Listener.Url(), lostPercent, seed) {}
     ~LossyConnection() { Wait(Client->DisposeAsync()); }
@@ -75,7 +75,7 @@ struct LossyConnection {
     Ref<INetTransport> Client, Server;
 };
 
-/// Returns the numbers of the received messages, including the last one.
+/// Returns the received numbers, without the final -1.
 std::vector<int32_t> ReceiveNumbers(INetTransport& end, DeliveryMethod method) {
     std::vector<int32_t> numbers;
     while (numbers.empty() || numbers.back() >= 0) {

@@ -32,9 +32,9 @@ struct TestController : AsyncController {
 class AsyncControllerTest : public testing::Test {
 protected:
     base::Ref<TestController> Add(std::string name, int ticks) {
-        const auto step = base::Make<TestController>(std::move(name), ticks, log);
-        container.AddAsyncController(step);
-        return step;
+        const auto controller = base::Make<TestController>(std::move(name), ticks, log);
+        container.AddAsyncController(controller);
+        return controller;
     }
     std::vector<std::string> GetLogAfter(void (AsyncControllerContainer::*call)()) {
         log.clear();
@@ -45,7 +45,7 @@ protected:
     std::vector<std::string> log;
 };
 
-TEST_F(AsyncControllerTest, CompletedStepsAreRemoved) {
+TEST_F(AsyncControllerTest, CompletedControllersAreRemoved) {
     Add("at once", 0);
     const auto first = Add("A", 3);
     Add("B", 1);
@@ -61,14 +61,14 @@ TEST_F(AsyncControllerTest, CompletedStepsAreRemoved) {
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::DeInit), ElementsAre("C ends", "D ends"));
 }
 
-TEST_F(AsyncControllerTest, AllStepsEndEvenIfOneFails) {
+TEST_F(AsyncControllerTest, AllControllersEndEvenIfOneFails) {
     for (const char* name : {"A", "bad", "C"}) Add(name, 9);
     log.clear();
     EXPECT_THROW(container.DeInit(), base::Exception);
     EXPECT_THAT(log, ElementsAre("A ends", "bad ends", "C ends"));
 }
 
-TEST_F(AsyncControllerTest, AStepCanEndAllSteps) {
+TEST_F(AsyncControllerTest, AControllerCanEndAllControllers) {
     Add("A", 9)->OnTick = [this] { container.DeInit(); };
     Add("B", 9);
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick), ElementsAre("A ticks", "A ends", "B ends"));

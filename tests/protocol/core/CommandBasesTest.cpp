@@ -41,7 +41,7 @@ TEST(CommandBases, HaveTheirBytes) {
     EXPECT_EQ(base::AsText(SerializeCommand(*deletion)), "+{\"AccountDeletionReason\":\"WantToFreeEmail\"}");
 }
 
-TEST(CommandBases, AJsonObjectHasTheNumberOfItsRequestTwice) {
+TEST(CommandBases, AJsonObjectContainsTheRequestIdTwice) {
     const auto laugh = base::Make<CmdLaughDesc>(), read = base::Make<CmdLaughDesc>();
     laugh->SetRequestID(17);
     laugh->Smiley = Smiley::Evil;

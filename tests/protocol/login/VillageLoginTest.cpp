@@ -232,7 +232,7 @@ TEST_F(VillageLoginTest, CanBeRepeatedWhereverTheConnectionWasLost) {
             SCOPED_TRACE(message);
             DisconnectAt(message, isHandled);
             const std::string result = LogInToVillage({});
-            if (!isHandled) EXPECT_EQ(result, "cut off"); // the answer may arrive first
+            if (!isHandled) EXPECT_EQ(result, "cut off"); // otherwise, the answer may arrive first
             EXPECT_EQ(LogInToVillage({}), "village");
         }
 }

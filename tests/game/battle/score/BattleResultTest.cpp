@@ -93,7 +93,7 @@ struct BattleResult : testing::Test {
     void Rob(int32_t player, int32_t silver) const {
         Battle.LootController->GetAccountLootItem(10000 + player).ChangeRobbedSilverCount(silver);
     }
-    /// Only updates the rules of the battle.
+    /// Updates only the SessionController, and no characters.
     void AdvanceTime(float seconds) {
         constexpr float Step = 0.5f;
         TimeManager::DeltaTime = Step;

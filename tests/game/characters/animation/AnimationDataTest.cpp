@@ -91,7 +91,7 @@ TEST_F(AnimationSystemData, IsRestoredFromItsBinaryFile) {
     const TaskRelation::Blend& blend = relations.GetRelation(1, 0).GetBlend();
     EXPECT_EQ(blend.m_damper, 0.3f);
     EXPECT_TRUE(blend.m_sync);
-    EXPECT_EQ(blend.m_startPoint, 1); // the file only says that it exists
+    EXPECT_EQ(blend.m_startPoint, 1); // the binary file only says that there is one
 
     const CharacterTaskTransitDesc& transit = *system.GetTransitTasks()[0];
     EXPECT_EQ(transit.m_name, "Transit 0: \"Walk\"->\"Stand\"");

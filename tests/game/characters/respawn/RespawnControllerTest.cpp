@@ -231,7 +231,7 @@ TEST_P(EquippedHeroesTest, HaveTheDamageThatThePlayerWasShown) {
     EXPECT_GE(strikes, 15);
 }
 
-/// The main value of the hero's active ability as the battle uses it, in percent. 0 if it doesn't use it now.
+/// The main value of the hero's active ability as the battle uses it, in percent. 0 while the battle doesn't use it.
 float MainValueInBattle(const CharacterHuman& hero) {
     using enum CharacterEffectType;
     for (const auto& effect : hero.CharacterEffects) {
