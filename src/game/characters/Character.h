@@ -30,7 +30,7 @@ public:
     static inline bool NeedLoggingHealthCallstacks = false;
     static inline bool NeedValidateHealthEquality = false;
 
-    /// The square of the distance from its position on the host above which a character is moved there immediately.
+    /// Beyond this distance (squared) from its position on the host, a character is moved there immediately.
     static constexpr float SynchHostSqrDistance = 25;
 
     ZRAction<Character&> EventAttackStarted;

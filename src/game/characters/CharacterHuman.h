@@ -135,7 +135,7 @@ public:
     void SwitchHiddenWeapons();
     void AttachThrowable(Weapon& weapon);
     void AttachTorch(Weapon& torch);
-    /// Called after the weapon has been thrown.
+    /// Called when the weapon is thrown or dropped.
     void DropWeapon();
     void TryDropFire(bool createTorch);
     void UpdateArmingType();

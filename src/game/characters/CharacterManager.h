@@ -58,5 +58,5 @@ private:
     float m_detectDistanceSqr = 0;
     float m_drakarDetectDistanceSqr = 0;
     float m_currentTickTime = 0;
-    bool m_ignoreFirstTime = true;
+    bool m_ignoreFirstTime = true; // the first update doesn't wait for the end of the period
 };

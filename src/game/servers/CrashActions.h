@@ -15,7 +15,7 @@ namespace ZR_Core {
 
 using BX::Core::LogType;
 
-/// Manages the folder for the crash reports and logs of this process, and stores reports that it receives from others.
+/// Holds the folders for the crash reports and logs of this process, and writes crash reports to the log.
 struct CrashReporter {
     static constexpr int32_t MaxSameFileNameCrashLogCount = 1000;
 
@@ -34,7 +34,7 @@ struct CrashReporter {
     /// In the format used in file names.
     static std::string CurrentUniversalTime();
     static void SaveCrashLog(const std::string& msg);
-    /// Returns true once the log has been saved.
+    /// Writes the report of a client to the log. Always returns true.
     static bool SaveClientCrashLog(int32_t accountID, const std::string& msg);
 };
 

@@ -7,8 +7,8 @@
 #include <string>
 
 // Players who log in with an account of an external service send a token or a signature of that service. The servers
-// verify it, either by asking the service or by checking the signature. If this fails, the functions return nullopt and
-// log the reason. Change the settings only at start-up, before the first check.
+// verify it, either by asking the service or by checking the signature. If this fails, the functions return nullopt or
+// false, and usually log the reason. Change the settings only at start-up, before the first check.
 
 namespace ZR_Core {
 

@@ -23,7 +23,7 @@ enum Bits : uint16_t {
     NeedsReaction = 0x2,
     IsAbility = 0x4,
     IsBlocked = 0x8,
-    HasWindows = 0x10,
+    HasTimeWindows = 0x10,
     HasAbsorb = 0x20,
     HasBleeding = 0x40,
     HasStun = 0x80,
@@ -42,7 +42,7 @@ uint16_t BitsOf(const PunchInfoSyncData& hit) {
         {hit.IsNeedReactOnAttack, NeedsReaction},
         {hit.IsAbilityAttack, IsAbility},
         {hit.BeBlocked, IsBlocked},
-        {hit.HitImmuneChanged, HasWindows},
+        {hit.HitImmuneChanged, HasTimeWindows},
         {!Mathf::IsNearZero(hit.AbsorbedAmount), HasAbsorb},
         {!Mathf::IsNearZero(hit.BleedingPower) || hit.BleedingTime != 0, HasBleeding},
         {!Mathf::IsNearZero(hit.StunningTime) || hit.StunningType != StunningType::Default, HasStun},
@@ -66,7 +66,7 @@ void PunchInfoSyncData::WriteTo(base::BinaryWriter& writer) const {
     const uint16_t bits = BitsOf(*this);
     const auto write = [&writer](const auto&... values) { (writer.Write(values), ...); };
     write(bits, DamageDone, PunchTime, EnemyDBID, EnemyUID, WeaponUID, static_cast<int16_t>(AttackTaskId));
-    if (bits & HasWindows) write(ShockTimeStart, ShockTimeEnd, HitImmuneTimeStart, HitImmuneTimeEnd);
+    if (bits & HasTimeWindows) write(ShockTimeStart, ShockTimeEnd, HitImmuneTimeStart, HitImmuneTimeEnd);
     if (bits & HasAbsorb) write(AbsorbedAmount, RemainingAbsorbAmount);
     if (bits & HasBleeding) write(BleedingPower, BleedingTime);
     if (bits & HasStun) write(StunningTime, static_cast<uint8_t>(StunningType));
@@ -88,10 +88,10 @@ void PunchInfoSyncData::ReadFrom(base::BinaryReader& reader) {
     IsNeedReactOnAttack = bits & NeedsReaction;
     IsAbilityAttack = bits & IsAbility;
     BeBlocked = bits & IsBlocked;
-    HitImmuneChanged = bits & HasWindows;
+    HitImmuneChanged = bits & HasTimeWindows;
     read(DamageDone, PunchTime, EnemyDBID, EnemyUID, WeaponUID);
     AttackTaskId = reader.Read<int16_t>();
-    if (bits & HasWindows) read(ShockTimeStart, ShockTimeEnd, HitImmuneTimeStart, HitImmuneTimeEnd);
+    if (bits & HasTimeWindows) read(ShockTimeStart, ShockTimeEnd, HitImmuneTimeStart, HitImmuneTimeEnd);
     if (bits & HasAbsorb) read(AbsorbedAmount, RemainingAbsorbAmount);
     if (bits & HasBleeding) read(BleedingPower, BleedingTime);
     if (bits & HasStun) {

@@ -187,7 +187,7 @@ base::Ptr<CharacterHuman> Weapon::FindNearestHittable() {
     const auto& humans = Battle().CharacterManager->Humans();
     for (int32_t i = 0; m_curTask && i < humans.Count(); i++) {
         CharacterHuman& human = *humans[i];
-        if (!CanHit(human)) continue; // this call lets the target deflect the attack, even from behind
+        if (!CanHit(human)) continue; // lets each target deflect the attack, even one that is behind a wall
         const float distance = DistanceHelper::CalcDist(*m_owner, human);
         if (nearest && distance > nearestDistance) continue;
         if (!Character::RaycastMeleeHitLineOfSight(*m_owner, human)) continue;

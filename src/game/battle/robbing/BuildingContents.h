@@ -20,7 +20,7 @@ public:
     void RandomizeGuardsEvents(const LevelGoodsDesc& goods);
     /// Throws Exception if no house can hold loot.
     void RandomizeLootEvents();
-    /// Assigns guards to the houses that have guards.
+    /// Draws the guards of the houses that RandomizeGuardsEvents has chosen.
     void RandomizeGuards(const LevelGoodsDesc& goods);
 
     // Alternative placements for arenas that request them. Currently, none does.

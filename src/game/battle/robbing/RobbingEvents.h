@@ -14,7 +14,7 @@ struct RobbingEvent : SharedWireRecord {
     base::Ptr<Interactive::Key> Key; // null until the robbery begins
     WIRE_RECORD(RobbingEvent)
 
-    /// Creates an empty event of the type.
+    /// Creates an event of the type, still without contents.
     static base::Ref<RobbingEvent> CreateRobbingEvent(RobbingEventType type);
 
 protected:

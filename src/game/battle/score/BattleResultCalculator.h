@@ -47,7 +47,7 @@ public:
                            std::optional<BXDictionary<int32_t, int32_t>> todayVictoriesCount = std::nullopt);
 
     BXDictionary<int32_t, PlayerResultData> PlayerData;        ///< by account
-    BXDictionary<int32_t, VillageActionDesc> BattleEndActions; ///< the changes to their villages, also by account
+    BXDictionary<int32_t, VillageActionDesc> BattleEndActions; ///< changes to the players' villages, by account
     ZR_Core::BattleResultDesc BattleResultDesc;
     ZR_Core::ShortBattleInfoDesc ShortBattleInfoDesc;
     const std::optional<BXDictionary<int32_t, int32_t>> TodayVictoriesCount;

@@ -29,7 +29,7 @@ public:
     /// The maximum number of events within any `window` seconds.
     static int32_t GetCountActionsPerPerTime(BXList<float> times, float window);
 
-    // Restores the state of a battle that the player joins: first the items, before the characters exist, then their
+    // Restores the state of a battle that the player joins: first the items, before the characters exist, then the
     // times.
     void SyncCreateItems(int32_t accountID, int32_t characterDBID, CharacterViewType viewType);
     void SyncStatistics(int32_t characterDBID, const Times& statistics);

@@ -44,7 +44,7 @@ private:
 
     BXDictionary<int32_t, CharacterLogItem> m_characterLogs;
     BXDictionary<int32_t, AccountLogItem> m_accountLogs;
-    BXDictionary<uint32_t, float> m_lostTorches; // the battle time of the hit, by UID
+    BXDictionary<uint32_t, float> m_lostTorches; // the battle time of the hit, by UID of the bearer
     RegistrySubscriber<CharacterHuman> m_characters;
     float m_hitValidTime = 0;
     std::unique_ptr<Subscriptions> m_subscriptions;

@@ -77,7 +77,7 @@ public:
     BXList<StatisticsCharacter> GetSpawnedCharacters(int32_t accountID) const; ///< in the order of their spawns
     BXList<StatisticsCharacter> GetDeadCharacters(int32_t accountID) const;    ///< in the order of their last deaths
 
-    // Restores the state of a battle that the player joins: first the items, before the characters exist, then their
+    // Restores the state of a battle that the player joins: first the items, before the characters exist, then the
     // counters.
     void SyncCreateItems(int32_t accountID, int32_t characterDBID, TeamType teamUID, int32_t spawnID, int32_t deathID);
     void SyncStatistics(int32_t characterDBID, const Counters& statistics, int32_t spawnID, int32_t deathID);

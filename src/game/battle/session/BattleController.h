@@ -59,7 +59,7 @@ public:
     bool IsSurrenderDelayed() const;
     /// True if the local player can surrender now.
     bool CanSurrender() const;
-    /// On the first battle level: the seconds until surrendering is allowed.
+    /// In league 1: the seconds until surrendering is allowed.
     float TimeToAllowSurrender() const;
 
     // In creation order.

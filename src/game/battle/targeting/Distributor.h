@@ -39,7 +39,7 @@ private:
         float TimeNextRerole = 0.5f; // seconds
         base::Ptr<Item> Target;
         Distributor::Role Role = Role::Active;
-        BXList<base::Ptr<Item>> Opponents; // its attackers, in the order of their locks
+        BXList<base::Ptr<Item>> Opponents; // its attackers
     };
 
     void Deregister(CharacterHuman& character);

@@ -9,7 +9,8 @@
 
 namespace ZR_Core::Targeting {
 
-/// Tracks which character is locked on which target. Locks end automatically when the fight moves away.
+/// Tracks which character is locked on which target. If a player's character moves away from its target, the lock
+/// ends automatically.
 class LockManager : public base::Object {
 public:
     ActionNative<Character&> EventMPAutoUnLock;

@@ -66,7 +66,7 @@ private:
 /// Operations on all objects of a battle at once.
 struct InteractivObjectManagerExtensions {
     static inline ActionNative<> EventOpenAllGates;
-    /// Raises the event if any gate was closed.
+    /// Raises the event unless all gates were already open.
     static void OpenAllGates(const InteractivObjectManager& objects);
 
     // The data for a player who joins the battle.

@@ -60,6 +60,7 @@ private:
     base::Ptr<Character> m_character;
     Cursor* m_curAction = nullptr;
     Cursor* m_nextAction = nullptr;
+    // m_curAction and m_nextAction point to these.
     Cursor m_actionReserve1;
     Cursor m_actionReserve2;
     int32_t m_curMode = 0;

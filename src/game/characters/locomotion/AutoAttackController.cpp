@@ -35,7 +35,7 @@ bool AutoAttackController::Enabled() const { return m_forceAutoAttack || !m_char
 
 float AutoAttackController::CalculateAutoAttackDistance(const Character& character) {
     const auto weapon = character.MainWeapon();
-    return weapon ? weapon->GetSectorRange() * InteractAssumption : 0;
+    return weapon ? weapon->GetSectorRange() * ExtraReachFactor : 0;
 }
 
 void AutoAttackController::Interrupt() {

@@ -27,14 +27,14 @@ public:
     bool ForceAutoAttack() const { return m_forceAutoAttack; }
     void SetForceAutoAttack(bool value);
 
-    bool AutoLockActive = false; ///< the normal mode changes the target itself
+    bool AutoLockActive = false; ///< set while the normal mode itself changes the target
     bool Obstructed = false;     ///< there is an obstacle between the character and its target
 
     /// How far beyond its reach a weapon still attacks.
     static float CalculateAutoAttackDistance(const Character& character);
 
 private:
-    static constexpr float InteractAssumption = 2.5f;
+    static constexpr float ExtraReachFactor = 2.5f;
     static constexpr int32_t MaxSkippedRaycastCount = 5;
 
     void Interrupt();

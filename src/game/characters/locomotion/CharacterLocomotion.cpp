@@ -196,16 +196,16 @@ bool CharacterLocomotion::ApproachHostPosition(bool isMovingFrame) {
     const bool isAhead =
         isLocalPlayer && character.StateController().IsRunToTarget && offset.sqrMagnitude() < MaxLead * MaxLead;
     const bool isStanding = isLocalPlayer ? character.Locomotion().State->IsStand() : character.StateIsStanding();
-    const bool staysBehind = isAhead || Immobilized || isStanding || character.Dead();
+    const bool keepsOffset = isAhead || Immobilized || isStanding || character.Dead();
     const bool mustTeleport =
-        offset.sqrMagnitude() > ::Character::SynchHostSqrDistance || (staysBehind && IsCutOffFromHost());
+        offset.sqrMagnitude() > ::Character::SynchHostSqrDistance || (keepsOffset && IsCutOffFromHost());
     if (mustTeleport && !normal.WasFallingRecently()) {
         character.Teleport(character.HostPosition(), character.Rotation());
         return false;
     }
     if (isMovingFrame && !character.StateIsRobbing())
         character.SetHostPosition(character.HostPosition() + m_lastDeltaPosition);
-    if (!staysBehind) m_lastDeltaPosition += offset * Mathf::Min(m_moveToTargetPosLerp * TimeManager::DeltaTime, 1.0f);
+    if (!keepsOffset) m_lastDeltaPosition += offset * Mathf::Min(m_moveToTargetPosLerp * TimeManager::DeltaTime, 1.0f);
     return true;
 }
 

@@ -89,8 +89,8 @@ public:
     ActionNative<CharacterHuman&, CharacterTask&> EventTaskSpeedSet;
 
     base::Ptr<CharacterHuman> Character;
-    Vector3f MovementCorrection; ///< additional movement in this frame
-    bool ApplyStrelaToCapsule = true;
+    Vector3f MovementCorrection;      ///< additional movement in this frame
+    bool ApplyStrelaToCapsule = true; ///< lets animations move the character; "strela" means arrow
     bool Immobilized = false;
     float m_moveToTargetPosLerp = 4; ///< how fast the character approaches its position on the battle host
     float MagnetSpeed() const { return m_moveToTargetPosLerp; }

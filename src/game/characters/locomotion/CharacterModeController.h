@@ -108,7 +108,7 @@ public:
     ActionNative<CharacterHuman&> EventMrkLeftWeaponDrop; ///< characters drop their weapons when they go limp
     ActionNative<CharacterHuman&> EventMrkRightWeaponDrop;
 
-    bool ReadyForDeregister = false; ///< the body has been lying on the ground long enough
+    bool ReadyForDeregister = false; ///< the animation of its death has ended
 
     void OnActivate() override;
     void OnDeactivate() override;

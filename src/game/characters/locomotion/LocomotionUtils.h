@@ -12,6 +12,7 @@ struct LocomotionUtils {
     static base::Ptr<CharacterTask> PlayNextAttack(CharacterHuman& character, CharacterAction action);
     static base::Ptr<CharacterTask> ProcessAttack(CharacterHuman& character, CharacterAction action, bool sync);
     static bool PlayTask(CharacterHuman& character, int32_t taskId, bool queued);
-    /// Plays a task so that it ends as if it had started at `activateTime`. Returns false if it would already be over.
+    /// Sets the start time and speed of a task so that it ends as if it had started at `activateTime`. Returns false if
+    /// it would already be over.
     static bool ApplyActivateTime(CharacterHuman& character, CharacterTask& task, float activateTime);
 };

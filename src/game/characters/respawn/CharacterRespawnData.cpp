@@ -16,8 +16,8 @@ DESCRIBE(CharacterRespawnData, IsSyncData, Alive, HasUniqueWeapon, DBID, Account
 
 namespace {
 
-// A single list of the parts, in byte order, is used for both writing and reading. Flags at the start say which parts
-// are omitted.
+// A single list of the parts, in the order in which they are sent, is used for both writing and reading. Flags say
+// which parts are omitted.
 template <class Record, class Archive> void Serialize(Record& data, Archive archive) {
     archive(data.IsSyncData, data.Alive, data.HasUniqueWeapon, data.DBID, data.AccountID, data.BaseHealth,
             data.ChestHealth, data.HelmetHealth, data.ShieldHealth, data.CurrentHealth, data.RPGHealth, data.Absorb,

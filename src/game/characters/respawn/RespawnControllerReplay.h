@@ -4,10 +4,10 @@
 
 #include <set>
 
-/// Tracks which slots are taken. The recorded battle creates the characters.
+/// Records which slots have been used. The recorded battle creates the characters.
 class RespawnControllerReplay : public RespawnControllerBase {
 public:
-    /// True if the slot is taken in the lineup of the player whom the replay follows.
+    /// True if the player whom the replay follows has used the slot, even if it is free again.
     bool IsSlotReserved(int32_t slotIndex) const;
 
 protected:
