@@ -225,8 +225,8 @@ public:
     BalanceList<RecipeDesc> GetCraftingRecipesLowerOrEqualRank(int32_t rank) const;
     /// The best recipe for the same item type and characters at each rank up to that of `recipe`.
     BalanceList<RecipeDesc> GetBestEquipPrevRanks(const RecipeDesc& recipe) const;
-    /// Returns the ID of a random recipe for the character, which is at most `maxItemRankOdds` ranks below the
-    /// character's own rank. Returns 0 if there is none.
+    /// Returns the ID of a random recipe for the character. The recipe's rank is at most `maxItemRankOdds` below the
+    /// character's own, and never above it. Returns 0 if there is none.
     int32_t GenerateEqupmentItemType(CharacterViewType viewType, EquipmentItemType type, int32_t characterRank,
                                      int32_t maxItemRankOdds) const;
     /// If the character has no default item for the slot, uses a crafted one. Throws Exception if there is none either.
@@ -267,8 +267,7 @@ public:
     /// The offer for exactly this amount, or null.
     BalanceRecord<ZR_Core::DiscreteConversionDesc> GetDiscreteConversionDesc(ResourceConversionPair conversionPair,
                                                                              int32_t targetResourceCount) const;
-    int32_t GetThrowDicesCost(int32_t currentAttemptsCount, CharacterViewType type, int32_t cost,
-                              int32_t vipPoints) const;
+    int32_t GetThrowDicesCost(int32_t attemptsLeft, CharacterViewType type, int32_t cost, int32_t vipPoints) const;
     int32_t GetMaxThrowDicesAttemptsCount(CharacterViewType type) const;
     int32_t GetMaxThrowDicesAttemptsPaidCount(CharacterViewType type) const;
     BalanceRecord<CardSettingsDesc> GetCardSettings(int32_t settingsID) const; ///< or null

@@ -3,7 +3,7 @@
 #include "game/data/metagame/BattleResults.h"
 #include "game/data/util/ITimeController.h"
 
-// Battles and their rewards in the village.
+// Battles; tasks, rewards and buildings in the village.
 
 namespace ZR_Core::Managers {
 

@@ -206,11 +206,12 @@ BalanceRecord<DiscreteConversionDesc> BalanceManager::GetDiscreteConversionDesc(
     }));
 }
 
-int32_t BalanceManager::GetThrowDicesCost(int32_t currentAttemptsCount, CharacterViewType type, int32_t cost,
+int32_t BalanceManager::GetThrowDicesCost(int32_t attemptsLeft, CharacterViewType type, int32_t cost,
                                           int32_t vipPoints) const {
-    const int32_t attemptsLeft =
-        GetRethrowDicesByVIPPoints(vipPoints) + GetMaxThrowDicesAttemptsPaidCount(type) - currentAttemptsCount;
-    const double factor = std::trunc(std::pow(GeneralSettings->ThrowDicesCostMultiplier, attemptsLeft));
+    // Negative if free attempts are left. The factor is then truncated to 0.
+    const int32_t alreadyPaid =
+        GetRethrowDicesByVIPPoints(vipPoints) + GetMaxThrowDicesAttemptsPaidCount(type) - attemptsLeft;
+    const double factor = std::trunc(std::pow(GeneralSettings->ThrowDicesCostMultiplier, alreadyPaid));
     return base::TowardZero(cost * factor);
 }
 

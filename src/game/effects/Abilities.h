@@ -58,7 +58,7 @@ struct IAbility {
     virtual float CooldownLeft() const = 0;
 };
 
-/// Common behaviour of abilities and fatalities: they start an effect, and only one can run at a time.
+/// Common behaviour of abilities and fatalities: each of them starts effects, but has only one running at a time.
 class AbilitySlot : public base::Object, public IAbility {
 public:
     bool IsDelayCooldown = false;     ///< the running effect starts the cooldown by itself

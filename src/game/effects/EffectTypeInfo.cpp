@@ -126,7 +126,7 @@ template <class Effect> constexpr TypeInfoOf<Effect> SpellGlyph(CharacterEffectT
 }
 template <class Effect>
 constexpr TypeInfoOf<Effect> BattleGlyph(CharacterEffectType type, EffectRules rules = AnyTime) {
-    return Passive<Effect>(type, Category::BattleGlyph, rules);
+    return Kind<Effect>(type, Category::BattleGlyph, Owner, rules);
 }
 
 // clang-format off

@@ -24,7 +24,8 @@ struct InteractDistances {
     RECORD(InteractDistances)
 };
 
-/// The rules of one arena. Times are in seconds. Battle mods refer to the members by name.
+/// The rules of one arena. Times are in seconds. Battle mods refer to the members by name. Members that no other code
+/// mentions have no effect.
 struct BattleSettingsDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "battle_settings";
     ::ArenaType ArenaType{};

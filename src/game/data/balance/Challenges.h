@@ -108,7 +108,7 @@ struct TokensSettingsDesc {
     BXList<TokensByPlaceDesc> TokensByPlace;
     RECORD(TokensSettingsDesc)
 
-    /// The lowest rank that gets tokens.
+    /// The last place that gets tokens.
     int32_t MaxPlace() const;
 };
 

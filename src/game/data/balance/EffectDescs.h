@@ -492,7 +492,7 @@ FLAGS(TargetCategory, int32_t, Allies = 1, Enemies = 2)
 struct AreaEffectDesc : EffectBalanceDesc {
     ZR_Core::TargetCategory TargetCategory{};
     float Radius = 0;
-    float PulsationDistanceDelta = 0;
+    float PulsationDistanceDelta = 0;                        // added to Radius for IsPulsationActive
     base::Ref<ZR_Core::EffectBalanceDesc> EffectBalanceDesc; // applied to each target
     RECORD(AreaEffectDesc)
 

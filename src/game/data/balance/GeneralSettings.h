@@ -19,7 +19,7 @@ struct TrophiesBalanceDesc {
     RECORD(TrophiesBalanceDesc)
 };
 
-/// General game settings, defined by designers.
+/// General game settings, defined by designers. Members that no other code mentions have no effect.
 struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "general_settings";
     static constexpr int32_t MaxFriends = 100;

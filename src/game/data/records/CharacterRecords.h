@@ -26,7 +26,7 @@ struct CharacterDesc {
     int32_t CurrentAbility2DiceValue = 0;
     int32_t PreviousAbility2DiceValue = 0;
     int32_t CanIncreaseParamsCount = 0;
-    int32_t CurThrowDicesAttemptsCount = 0;
+    int32_t CurThrowDicesAttemptsCount = 0; // attempts left
     bool UseCustomName = false;
     int32_t Metascore = 0;
     int32_t TrialInitialValor = 0;

@@ -18,17 +18,18 @@ struct GlyphSlot : SharedRecord {
     WIRE_RECORD(GlyphSlot)
 };
 
-/// The slots that a player can choose from when enchanting an item: the previous, the current and the next one.
+/// The enchantment of an item. The player gives a glyph for a slot, and then chooses one of three for it: the slot's
+/// current one (a random one if the slot is empty), a random one, or the given one.
 struct EnchantInfo : SharedRecord {
     static constexpr int32_t MaxSlots = 3;
 
-    BXList<base::Ref<GlyphSlot>> Slots;
-    int32_t SlotIndex = -1;
-    float NextSlotChance = 0;
+    BXList<base::Ref<GlyphSlot>> Slots; // the three glyphs
+    int32_t SlotIndex = -1;             // index of the item's slot
+    float NextSlotChance = 0;           // for an additional slot, in percent
     WIRE_RECORD(EnchantInfo)
 
     bool HasEnchantStarted() const { return SlotIndex != -1 && Slots.Count() == MaxSlots; }
-    /// Returns None unless the enchantment has started.
+    // The first and the last of the three glyphs, or None unless the enchantment has started.
     CharacterEffectType EnchantedPreviousType() const;
     CharacterEffectType EnchantedNextType() const;
     bool HasRepeatedEnchant() const;

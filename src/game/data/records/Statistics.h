@@ -54,7 +54,7 @@ BXList<StatisticsActionType> CountersOf(StatisticGroup group);
 bool IsGroup(StatisticsActionType type, StatisticGroup group);
 /// True if the counter is displayed as the heading of its group.
 bool IsGroupHeader(StatisticsActionType type);
-/// The sort key of a group.
+/// The sort key of a counter in the group TotalKillsAll; 0 for all other counters.
 int32_t GroupOrder(StatisticsActionType type);
 /// The counter for uses of an ability. Throws ArgumentOutOfRangeException if uses of the effect aren't counted.
 StatisticsActionType ToTotalUsedStatistics(CharacterEffectType type);
@@ -103,7 +103,7 @@ public:
 
     /// Counts a finished battle and adds its results. Throws ArgumentException for an unknown arena.
     void UpdateBattleEnded(const BattleSummary& battle);
-    /// Counts another battle in the arena, unless it is one without statistics. Throws ArgumentException for an unknown
+    /// Counts another battle in the arena, unless the arena has no statistics. Throws ArgumentException for an unknown
     /// arena.
     void UpdateStatisticByArenaType(bool isWon, ArenaType arenaType);
     int64_t GetTotalBattlesAtArena(ArenaType arenaType) const;

@@ -42,7 +42,7 @@ struct ZRRandomUtils {
     static CharacterType GetRandomCharacterType(const std::function<bool(CharacterType)>& isCharacterDisabled);
     static BattleRewardDesc RandomizeBattleReward(const BattleRewardBalanceDesc& balance);
 
-    // A league's material reward. The types of the materials are random.
+    // The materials and runes that a league gives. The types of the materials are random.
 
     static MaterialDesc ConvertToMaterialDesc(const LeagueMaterialReward& reward);
     static MaterialDesc ConvertToMaterialDesc(const LeagueMaterialRewardExtra& reward);

@@ -37,7 +37,7 @@ void FatalityController::Tick() {
 }
 
 void FatalityController::OnSessionStateChanged(BattleSessionState state) {
-    for (const auto& [account, fatality] : m_stateByAccountId) fatality->HandleSessionState(state);
+    for (const auto& [account, fatalityState] : m_stateByAccountId) fatalityState->HandleSessionState(state);
 }
 
 void FatalityController::OnSessionInfoPlayerRegistered(SessionInfoPlayer& sessionInfo) {

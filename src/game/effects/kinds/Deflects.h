@@ -86,7 +86,8 @@ private:
     float m_damagePower = 0;
 };
 
-/// Deflects all attacks at first and then some of them at random, any number of times. Stuns the attackers.
+/// Deflects any number of attacks: the first one for certain if it comes right after the start, and all others at
+/// random. Stuns the attackers.
 class CharacterEffectParry : public Offers<CharacterEffectDeflect, ICharacterEffectResultDamageMultiplier> {
 public:
     void Init(IConfigurationPoint& point) override;

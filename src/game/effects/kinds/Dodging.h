@@ -3,7 +3,8 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
-/// Lets its owner dodge hits: all of them at first, and then at random, with a chance that decreases each time.
+/// Lets its owner dodge hits: the first one for certain if it comes right after the start, and all others at random,
+/// with a chance that decreases each time.
 class CharacterEffectDodging : public Offers<CharacterEffectContinuous, AnimatedByTask, ICharacterEffectDodge,
                                              ICharacterEffectFireplaceInteractionModifier> {
 public:

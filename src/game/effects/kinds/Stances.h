@@ -3,7 +3,7 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
-// Abilities that last as long as the effects that they give their owner. Their cooldown starts afterwards.
+// Abilities that start further effects on their owner. Their cooldown starts when they end.
 
 class CharacterEffectStance : public Offers<CharacterEffectContinuous, LateCooldown> {
 public:

@@ -107,10 +107,10 @@ bool CharacterEffectStrike::StartAttackTask() {
 }
 
 /// For strikes that reach farther than the weapon.
-template <auto Distance>
+template <auto MaxDistance>
 static bool IsWithin(const EffectBalanceDesc& desc, const Character& owner, const CharacterHuman& enemy) {
-    const auto distance = [&]<class Desc>(float Desc::*member) { return static_cast<const Desc&>(desc).*member; };
-    return Vector3f::Distance(owner.Position(), enemy.Position()) <= distance(Distance);
+    const auto valueOf = [&]<class Desc>(float Desc::*member) { return static_cast<const Desc&>(desc).*member; };
+    return Vector3f::Distance(owner.Position(), enemy.Position()) <= valueOf(MaxDistance);
 }
 
 // ---- Lunge
