@@ -55,15 +55,15 @@ void CameraPostEffects::Tick() { m_currentEffectLifeTime -= engine::Time::FrameT
 /// previous one.
 void CameraPostEffects::OnCharacterPunched(Character& target, Character&, PunchInfo& punchInfo) {
     const auto& materials = m_effectsSettings.UsedMaterials;
-    if (punchInfo.m_beBlocked) return Flash(materials.WeakDamageMaterial, "camera_hit_weak");
+    if (punchInfo.m_beBlocked) return ShowHit(materials.WeakDamageMaterial, "camera_hit_weak");
     m_currentEffectLifeTime = m_effectsSettings.EffectDamageLifeTime;
     if (punchInfo.m_damageDone >= target.HealthController->MaxHealth() * m_lifePercent)
-        Flash(materials.StrongDamageMaterial, "camera_hit_strong");
+        ShowHit(materials.StrongDamageMaterial, "camera_hit_strong");
     else
-        Flash(materials.MediumDamageMaterial, "camera_hit_medium");
+        ShowHit(materials.MediumDamageMaterial, "camera_hit_medium");
 }
 
-void CameraPostEffects::Flash(const base::Ref<engine::Material>& material, std::string_view clip) {
+void CameraPostEffects::ShowHit(const base::Ref<engine::Material>& material, std::string_view clip) {
     m_currentMaterial = material;
     const auto animation = GetObject().Get<engine::Animation>();
     if (!animation) return;

@@ -35,7 +35,7 @@ private:
     void OnEnabled() override;
     void OnPostProcess(engine::PostEffectTarget& picture) override;
     void OnCharacterPunched(Character& target, Character& attacker, PunchInfo& punchInfo);
-    void Flash(const base::Ref<engine::Material>& material, std::string_view clip);
+    void ShowHit(const base::Ref<engine::Material>& material, std::string_view clip);
 
     EffectsSettings m_effectsSettings;
     float m_lifePercent = 0.25f; // fraction of the health; a hit that takes at least this much is a strong one

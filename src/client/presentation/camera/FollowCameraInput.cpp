@@ -162,7 +162,7 @@ bool FollowCameraInput::CanPinch(const Touch& touch) const {
 
 void FollowCameraInput::TickTouchZoom() {
     if (m_currentInputType == CameraInputType::First) return;
-    HandlePinch();
+    TrackPinch();
     if (m_currentInputType == CameraInputType::Second && HasPinch()) ReadPinch();
 }
 
@@ -171,7 +171,7 @@ static float DistanceBetween(int32_t firstFinger, int32_t secondFinger) {
     return std::hypot(first.X - second.X, first.Y - second.Y);
 }
 
-void FollowCameraInput::HandlePinch() {
+void FollowCameraInput::TrackPinch() {
     const std::pair previousFingers(m_firstFingerId, m_secondFingerId);
     for (const Touch& touch : Input::Current().Touches()) {
         if (!CanPinch(touch)) continue;

@@ -7,10 +7,10 @@
 
 class CameraManager;
 
-/// On the object of the follow camera: turns the input of fingers, mouse, keys and gamepad into rotation and zoom. The
-/// player has chosen which of them are possible:
+/// On the object of the follow camera: turns the input of fingers, mouse, keys and gamepad into rotation and zoom. What
+/// is possible depends on the player's settings:
 ///
-///     CameraInputType::First   turns it
+///     CameraInputType::First   turns the camera
 ///     CameraInputType::Second  turns it, and zooms with two fingers or the wheel
 ///     CameraInputType::Third   turns it, and raises it with two fingers
 class FollowCameraInput final : public engine::Component {
@@ -47,7 +47,7 @@ private:
     void UpdateTouch();
     void Drag(const engine::Touch& touch);
     void TickTouchZoom();
-    void HandlePinch();
+    void TrackPinch();
     void ReadPinch();
 
     bool IsStick(const engine::Touch& touch) const;

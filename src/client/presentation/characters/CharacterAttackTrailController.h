@@ -29,7 +29,7 @@ public:
     void Tick();
     void OnTaskStarted(CharacterTask& task);
     void OnCharacterPunch(const PunchInfo& punch);
-    /// Adds trails that replace the designers' trails. The first set takes precedence.
+    /// Adds trails that replace the designers' trails. Only the first set is used.
     void AddReplacementSet(IAttackTrailSet& set) { _replacementSets.Add(&set); }
     void RemoveReplacementSet(IAttackTrailSet& set);
     RECORD(CharacterAttackTrailController)

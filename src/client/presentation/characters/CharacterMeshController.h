@@ -12,7 +12,7 @@ class CharacterHuman;
 class CharacterMeshController;
 class CharacterRendererHuman;
 
-/// The locations of a character's meshes in its template.
+/// The paths of a character's meshes and materials.
 struct Chest {
     struct Part {
         CharacterPart m_type{};

@@ -115,7 +115,7 @@ public:
     GraphicEffect* GetAttackEffect(AttackGraphicEffectType type);
     SoundItem& TakeHitSound() noexcept { return m_takeHitSound; }
     float ChainScale() const noexcept { return m_chainScale; }
-    /// Enables or disables aiming at the character by the local player.
+    /// Disables aiming at the character if `player`, the local player's character, can't attack it.
     virtual void CheckTapCollider(base::Ptr<CharacterRenderer> player) {}
 
     // ---- Removal

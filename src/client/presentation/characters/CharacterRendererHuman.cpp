@@ -85,7 +85,7 @@ void CharacterRendererHuman::SubscribeToCharacter() {
     events.Add(character.EventFallDown, Method<&CharacterRendererHuman::OnFallDown>(this));
     events.Add(character.EventRenderVisibleChanged, Method<&CharacterRendererHuman::OnRenderVisibleChanged>(this));
     events.Add(character.EventCharacterPunch, Method<&CharacterRendererHuman::OnCharacterPunch>(this));
-    events.Add(character.EventTakeHit, Method<&CharacterRendererHuman::OnHitTaken>(this));
+    events.Add(character.EventTakeHit, Method<&CharacterRendererHuman::OnHurt>(this));
     events.Add(locomotion.EventStepProcessed, Method<&CharacterRendererHuman::OnStepProcessed>(this));
     events.Add(locomotion.ModeNormal->EventRobbingStart, Method<&CharacterRendererHuman::OnRobbingStart>(this));
     events.Add(locomotion.ModeNormal->EventRobbingDoorBreak, Method<&CharacterRendererHuman::OnDoorBreak>(this));
@@ -237,8 +237,8 @@ void CharacterRendererHuman::UpdateOutline() {
         SetOutline({});
     }
 }
-/// How much of a character `other` hides by standing in front of it, from 0 to 1. `scale` makes `other` count as larger
-/// or smaller than it is.
+/// How much `other` hides of the character whose chest is at `chest`, from 0 to 1. `scale` makes `other` count as
+/// larger or smaller than it is.
 static float OcclusionBy(Vector3f chest, const CharacterRenderer& other, float scale = 1) {
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera || !camera->FocusPoint || !other.IsRenderVisible() || !other.Character().Alive) return 0;
@@ -326,7 +326,7 @@ void CharacterRendererHuman::FadeTo(float transparency) {
     });
 }
 
-void CharacterRendererHuman::OnHitTaken(Punchable&, base::Ptr<const PunchInfo> punch) {
+void CharacterRendererHuman::OnHurt(Punchable&, base::Ptr<const PunchInfo> punch) {
     if (!punch || !punch->m_enemy || punch->m_damageDone <= 0 || punch->m_beBlocked) return;
     const auto attacker = dynamic_cast<const CharacterHuman*>(punch->m_enemy.Get());
     if (CameraManager::Instance()->IsTargetPlayer(*punch->m_enemy)) m_fightTime = WatchedFightDuration;

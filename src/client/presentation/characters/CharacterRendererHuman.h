@@ -110,9 +110,9 @@ private:
     /// Fades the whole body, because players could mistake a remaining part for the character behind it.
     void FadeTo(float transparency);
 
-    /// Pushes the body immediately, because the animation of the hit fades in slowly, if there is one at all.
-    void OnHitTaken(Punchable&, base::Ptr<const PunchInfo> punch);
+    void OnHurt(Punchable&, base::Ptr<const PunchInfo> punch);
     void ShowFinishingHit(const CharacterHuman& attacker);
+    /// Pushes the body immediately, because the animation of the hit fades in slowly, if there is one at all.
     void ApplyHitRecoil();
 
     // Triggers.

@@ -123,7 +123,7 @@ void CharactersRenderer::OnChangeSoul(::Character& character, bool) {
     SetPlayerRenderer(GetControllerItem(character));
 }
 
-/// The body of the player's character stays visible until the player has another one.
+/// The body of the player's character stays visible until the player gets a new character.
 bool CharactersRenderer::NeedDeregister(const ::Character& character) {
     const IMainManager& main = GetMainManager();
     return main.IsHost() || main.IsReplay() ||

@@ -80,7 +80,9 @@ private:
     static bool NeedDeregister(const ::Character& character);
     void SetPlayerRenderer(CharacterRenderer& renderer);
     void RemoveExistPlayerRenderer(const ::Character& character);
+    /// The body stays for a while, unless ForcedDespawn is set.
     void DeregisterRenderer(::Character& character);
+    /// Removes the body.
     void DeregisterCharacterRenderer(CharacterRenderer& renderer);
     /// Dead characters that are disappearing, those that are lying around, then the registered ones.
     BXList<View> AllRenderers() const;

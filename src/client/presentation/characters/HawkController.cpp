@@ -196,7 +196,7 @@ void HawkController::Land() {
         FaceAlongCircle(1);
         if (height > m_landingHeight) return;
         PlaySampled(m_animEnd, 0, 0.3f);
-        m_landingTimeLeft = m_animFlyTime; // radius and height reach 0 together with the end of the clip
+        m_landingTimeLeft = m_animFlyTime; // radius and height reach 0 in the middle of the clip
         m_rLandMod = m_currentRadius / m_animFlyTime / m_circleGrowSpeed;
         m_hLandMod = height / m_animFlyTime / m_climbSpeed;
         m_cLandMod = 0.8f;

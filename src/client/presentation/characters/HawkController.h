@@ -68,7 +68,7 @@ private:
     float m_currentRadius = 0.1f, m_circleGrowSpeed = 2, m_climbSpeed = 6;
     double m_nextLandingTime = 0, m_nextEnemyCheck = 0;
     float m_currentAngle = 0, m_yPos = 0;
-    float m_landingTimeLeft = 0, m_animFlyTime = 4;
+    float m_landingTimeLeft = 0, m_animFlyTime = 4; // of the flight during the landing clip: left, and in total
     Vector3f m_spiralCenter, m_smoothVelocity;
     HawkState m_state{};
     ViewSubscriptions m_subscriptions;

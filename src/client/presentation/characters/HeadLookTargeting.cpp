@@ -93,13 +93,13 @@ void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& 
 }
 
 /// The nearest door of a building that isn't being robbed and hasn't been.
-static engine::Handle<DoorRenderer> FindDoor(const CharacterHuman& character, float minimum) {
+static engine::Handle<DoorRenderer> FindDoor(const CharacterHuman& character, float limit) {
     engine::Handle<DoorRenderer> nearest;
     for (const auto& door : BattleRenderer::Instance().DoorRenderers->Renderers) {
         const float distance = (door->TagFlag().Position() - character.Position()).sqrMagnitude();
-        if (distance >= minimum || door->Building().IsRobbed() || door->Building().IsRobbing()) continue;
+        if (distance >= limit || door->Building().IsRobbed() || door->Building().IsRobbing()) continue;
         nearest = door;
-        minimum = distance;
+        limit = distance;
     }
     return nearest;
 }

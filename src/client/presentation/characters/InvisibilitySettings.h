@@ -3,7 +3,7 @@
 #include "engine/assets/Asset.h"
 #include "engine/scene/Color.h"
 
-/// How invisible characters look. Made by designers.
+/// The look of invisible characters. Made by designers.
 struct InvisibilitySettings final : engine::Asset {
     // How visible they are, for their own team and for the other one, while they are hidden and while they are
     // detected.

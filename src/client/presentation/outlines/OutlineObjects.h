@@ -19,7 +19,7 @@ public:
     static engine::Routine<> InitAsync(OutlineObjects* objects, OutlineManager* outlineManager);
     /// Restores the renderer to its state before Init.
     virtual void DeInit(OutlineManager& outlineManager);
-    /// Returns to the look without an animation.
+    /// Restores the look that the outline has without an animation.
     virtual void Reset() = 0;
     virtual void SetParams(engine::Color targetColor, float targetWidth) = 0;
 

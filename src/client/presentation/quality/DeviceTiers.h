@@ -20,7 +20,7 @@ public:
     RECORD(GraphicCardsPerformance)
 };
 
-/// The minimum requirements for a device. Values that a device doesn't report count as sufficient.
+/// What a device offers, or the minimum for a tier. Values that a device doesn't report count as sufficient.
 struct DeviceParams {
     int32_t CPUFrequency = 0; // in megahertz
     int32_t MemorySize = 0;   // in megabytes

@@ -3,8 +3,8 @@
 #include "client/presentation/objects/interactives/IBillboard.h"
 #include "ui/panels/Panel.h"
 
-/// Turns its object to the battle's camera. Its front then points away from the camera, since the visible side is its
-/// back.
+/// Turns the front of its object to the battle's camera. The visible side of pictures is their back, so templates
+/// put them on a child that is turned around.
 class LookToCameraBehaviour final : public UIBehaviourBase, public IBillboard {
 public:
     void StartRotation() override { SetInProggres(true); }

@@ -15,7 +15,7 @@ template <class... A> static void Warn(std::string_view text, const A&... argume
     BX::Core::Logger::LogWarning(base::Format(text, arguments...));
 }
 
-/// The renderer on the object. Logs an error if there is none, unless the object itself is missing.
+/// The renderer on the object. Logs a warning if there is none, unless the object itself is missing.
 template <class R> static engine::Handle<R> RendererOf(const MeshUtils::Object& object) {
     if (!object) return nullptr;
     const auto renderer = object->Get<R>();

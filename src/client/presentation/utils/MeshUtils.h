@@ -25,7 +25,7 @@ struct MeshUtils {
         RECORD(SkinnedMeshPath)
     };
 
-    /// Finds the object for the other functions; logs an error if there is none.
+    /// Finds the object for the other functions; logs a warning if there is none.
     static Object FindObject(const engine::SceneObject& root, std::string_view path);
     static Mesh LoadMesh(const std::string& path, const engine::SceneObject& forObject);
 

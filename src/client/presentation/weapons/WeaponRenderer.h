@@ -99,7 +99,7 @@ private:
     void TickDestruction();
     void UpdateWeaponColor();
 
-    BXList<engine::Handle<engine::SceneObject>> m_effectTags; // positions of its hits
+    BXList<engine::Handle<engine::SceneObject>> m_effectTags; // positions of effects on it
     engine::Color m_blinkColor{1, 0, 0, 1};
     float m_blinkTime = 1;
     GraphicEffect m_blockEffect;
@@ -109,8 +109,8 @@ private:
     WeaponMaterialType m_weaponMaterial{};
     BXList<ViewTypeSettings> m_viewTypeSettings;
 
-    BXList<engine::Handle<engine::Collider>> m_collider;
-    BXList<engine::Handle<engine::SceneObject>> m_colliders; // only one so far
+    BXList<engine::Handle<engine::Collider>> m_collider;     // enabled only while nobody carries the weapon
+    BXList<engine::Handle<engine::SceneObject>> m_colliders; // with which it hits; only one so far
     bool m_isStuck = false;
     bool m_flag = false; // set once a flying torch has turned to its target
     float m_timeForDestroy = -1;

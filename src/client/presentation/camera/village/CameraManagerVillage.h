@@ -112,7 +112,7 @@ private:
     int32_t m_countEnableCamera = 0; // how many callers have disabled the input
     engine::Handle<CameraInteriorPostEffects> m_postEffects;
     int32_t m_postEffectsCounter = 0;
-    float m_redrawTime = 0; // seconds until the village stands still
+    float m_redrawTime = 0; // seconds until a covered village is no longer redrawn
     MessageBoardLocks m_boardLocks;
     std::optional<BX::Core::Registered<ZR_Client::UI::IVillageCamera>> m_registered;
 };

@@ -29,6 +29,7 @@ private:
     Angles AnglesFromStart() const;
     Angles ConvertInputRotationToCameraRotation(Vector3f inputDeltaRotation, float inputSensivity) const;
     void Turn(Angles change);
+    /// Rotates the camera around its look point, by `delta` degrees.
     void Move(float delta, Vector3f axis, bool isLocalAxis);
     void CheckGamepad();
     void SpringBack();

@@ -35,7 +35,7 @@ public:
     RECORD(CharacterEffectRendererSound)
 
 protected:
-    /// Plays the sounds of effects without tasks.
+    /// Plays all sounds immediately, without waiting for a task.
     void PlaySounds();
 
     BXList<CharacterTaskSound> m_characterTaskSounds;

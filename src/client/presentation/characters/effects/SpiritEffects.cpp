@@ -127,7 +127,7 @@ public:
 DESCRIBE(CharacterEffectRendererSpirit, Base<CharacterEffectRenderer>, _spiritEffect, _activationEffect,
          _spiritFlyHeight, _spiritDeviation, _deviationLoopCount)
 
-/// Spirits that an ability sends. They reach their targets even if the ability has ended.
+/// Spirits that an ability sends once. The ability lasts until they have arrived.
 class CharacterEffectRendererValiantSpirit final : public SpiritFlights<CharacterEffectRendererAnimated> {
     GraphicEffect _castEffect;
 

@@ -30,7 +30,7 @@ SHOWS(CharacterEffectRendererStun01, CharacterEffectRenderer, (m_shockEffect),
       {m_shockEffect, StrikingHands, Seen, EveryTag})
 SHOWS(CharacterEffectRendererVulnerabilityFearWave, CharacterEffectRenderer, (m_fearEffect), {m_fearEffect})
 
-/// Renders any effect that only needs particles and sounds.
+/// Renders any effect that only needs particles.
 class CharacterEffectRendererBasic final : public CharacterEffectRenderer {
     GraphicEffect m_basicEffect;
     bool m_stopAfterEffectEnded = true;

@@ -50,7 +50,7 @@ private:
     SoundItem m_takeHitSound, m_breakSound;
 
     engine::Handle<engine::SceneObject> m_currentStageObject;
-    int32_t m_durability = 0; // the last one shown
+    int32_t m_durability = 0; // that the model shows
     ViewSubscriptions m_subscriptions;
 };
 

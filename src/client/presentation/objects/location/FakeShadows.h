@@ -16,7 +16,7 @@ public:
     /// Gives the shadow to a character that currently stands on the ground.
     void Init(CharacterRenderer& fighter);
     void Tick();
-    /// True if the character has a shadow: almost invisible ones have none.
+    /// False while the character is invisible, even partly: then it has no shadow.
     bool IsCharacterVisible() const;
     RECORD(FakeShadowController)
 
