@@ -27,7 +27,7 @@ public:
     ActionNative<Vector3f> EventPlayerMoved;
     ActionNative<Vector3f> EventSpawnTerrainFlag;
     ActionNative<IRendererTarget&, Vector3f> EventLockOnTargetRenderer;
-    ActionNative<Character&, base::Ptr<ITarget>, ITarget&> EventChangeTarget; ///< the previous one and the new one
+    ActionNative<Character&, base::Ptr<ITarget>, ITarget&> EventChangeTarget; ///< the previous target and the new one
 
     void Init(IInputControllerListener& listener, const ZR_Core::BattleSettingsDesc& battleSettings);
     void DeInit();
@@ -38,6 +38,7 @@ public:
     bool IsJoystickShown = false;
     bool LockMove = false;
     bool LockInteract = false;
+    /// True while the player chooses a hero or an order, in a pop-up over the lineup.
     bool AISelection() const { return m_aiSelection; }
     void SetAISelection(bool isOpen);
     void SetBattleSubpanelsVisible(bool visible) { ChangeInput(m_battleSubpanelsVisible, visible); }

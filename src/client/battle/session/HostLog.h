@@ -11,7 +11,7 @@ struct IHostLog {
     virtual void SendLogEventToHost(ZR_Core::LogEventData event) = 0;
 };
 
-/// Creates events for analytics and sends them to the village host. This includes battles that run on this device.
+/// Creates events for analytics, also for battles that run on this device, and sends them to the village host.
 /// Without a host, the events go to the program's own log.
 struct HostLog {
     using Data = std::vector<std::pair<const char*, base::Json>>;

@@ -63,7 +63,7 @@ float HUDMessagesController::TimeLeft() const {
     return m_endTime - GetMainManager().BattleController()->CurrBattleTime();
 }
 
-/// The feed continues when the battle continues after a pause.
+/// After a pause, the state is Battle again, but the feed is already running.
 void HUDMessagesController::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::BattleFinishing) {
         RemoveMessage(HUDMessageType::BattleTimerLeftTimer);

@@ -56,7 +56,7 @@ private:
     IBattleCharacterInfoPanel* ViewAt(int32_t index) const;
     void OnCharacterSelected(DrakarCharacter& character);
     void OnTabChanged(int32_t index);
-    /// Lets gamepads control the contents of the tab.
+    /// Lets gamepads control the selected view.
     void FocusTab();
 
     engine::Handle<BattleCharactersListSubpanel> m_charactersListView;

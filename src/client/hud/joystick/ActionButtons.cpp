@@ -17,7 +17,7 @@ DESCRIBE(SetStateBehaviour, Base<UIBehaviourBase>, m_action, m_clickControl, m_d
 DESCRIBE(AnimatedButtonContent, Base<UIBehaviourBase>, m_flareAnimation)
 DESCRIBE(HitImmuneCanBlockBehaviour, Base<UIBehaviourBase>, m_hitImmuneCanBlockClipName, m_animation, m_effect)
 
-static bool IsFighting() { return IsBattlable(GetMainManager().Session()->SessionState()); }
+static bool IsBattleRunning() { return IsBattlable(GetMainManager().Session()->SessionState()); }
 
 /// Shows the final pose of the clip.
 static void ShowEnd(const engine::Handle<engine::Animation>& animation, const std::string& clip) {
@@ -49,7 +49,7 @@ void SetStateBehaviour::OnDeInit() {
 }
 
 void SetStateBehaviour::OnDown() {
-    m_needApplyState = !IsFighting();
+    m_needApplyState = !IsBattleRunning();
     if (m_needApplyState) return;
     m_playedDownAnimtion = true;
     if (m_animation) m_animation->Play(m_downAnimationClipName);
@@ -57,7 +57,7 @@ void SetStateBehaviour::OnDown() {
 }
 
 void SetStateBehaviour::Tick() {
-    if (m_needApplyState && IsFighting()) OnDown();
+    if (m_needApplyState && IsBattleRunning()) OnDown();
 }
 
 void SetStateBehaviour::OnRelease() {
@@ -128,7 +128,7 @@ void HitImmuneCanBlockBehaviour::OnDeInit() {
 
 void HitImmuneCanBlockBehaviour::UpdateState() {
     const auto player = m_inputController->Player();
-    SetState(IsFighting() && player && player->Locomotion().ModeNormal->IsHitImmuneBlockableTimeActive());
+    SetState(IsBattleRunning() && player && player->Locomotion().ModeNormal->IsHitImmuneBlockableTimeActive());
 }
 
 void HitImmuneCanBlockBehaviour::SetState(bool isOn) {

@@ -20,7 +20,7 @@ private:
     void OnAISelectionChanged(bool isEnabled) { SetLock(m_isAISelectionEnabled, isEnabled); }
     void SetLock(bool& lock, bool isLocked);
 
-    bool m_lockedByAISelection = false; // also while the gamepad selects targets
+    bool m_lockedByAISelection = false; // also disabled while a pop-up over the lineup is open
     bool m_isAlternativeEnabled = false, m_isAISelectionEnabled = false;
     Subscriptions m_reactionSubscriptions;
 };

@@ -4,7 +4,7 @@
 #include "client/hud/lineup/SlotPopUp.h"
 #include "ui/lists/UIScrollList.h"
 
-/// Sorts available heroes first, then by strength.
+/// Sorts living heroes first, then by strength.
 struct CharacterComparer {
     bool operator()(const base::Ptr<DrakarCharacter>& a, const base::Ptr<DrakarCharacter>& b) const;
 };

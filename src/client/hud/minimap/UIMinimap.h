@@ -19,8 +19,8 @@ public:
     RECORD(MinimapWindow)
 };
 
-/// The visible range of a member of the player's team, around its marker. The map is clear there, and covered by fog
-/// elsewhere. Overlapping areas share one border: all borders are drawn below the whole clear map.
+/// The visible range of a character or ship of the player's team, around its marker. The map is clear there, and
+/// covered by fog elsewhere. Overlapping areas share one border: all borders are drawn below the whole clear map.
 class MinimapSightArea final : public engine::Component {
 public:
     INNER_ENUM(SightSource, int32_t, Character, Drakar)

@@ -37,7 +37,7 @@ private:
     void OnHealthChanged(CharacterRenderer& renderer, float change, base::Ptr<const PunchInfo> punch);
     void OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch);
     void OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& effect, bool isAdded);
-    /// Called when an effect starts to be shown.
+    /// Called when an effect starts to animate its character.
     void OnStartCharacterTask(const CharacterEffect& effect);
     void ShowEffect(CharacterRenderer& renderer, const CharacterEffect& effect, engine::Color color);
     struct LastText { // the text or number that was shown last

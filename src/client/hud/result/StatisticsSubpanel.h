@@ -54,7 +54,7 @@ private:
 
     engine::Handle<engine::Animation> m_animation;
     engine::Handle<engine::SceneObject> m_overlaySpriteVictory, m_overlaySpriteDefeat, m_resultScreenDummy;
-    engine::Handle<engine::SceneObject> m_victoryRibbon, m_defeatRibbon; // behind its header
+    engine::Handle<engine::SceneObject> m_victoryRibbon, m_defeatRibbon; // behind the result's header
     engine::Handle<ZRText> m_resultScreenHeader, m_battleEndReasonLabel;
     engine::Handle<ResultTeamContainer> m_firstTeamContainer, m_secondTeamContainer;
     engine::Handle<StatisticLikeSubpanel> m_panelLike;
