@@ -24,11 +24,11 @@ void ArsenalCharacterScrollItem::OnInit() {
 
 // ---- Content
 
-void ArsenalCharacterScrollItem::SetCharacter(const Hired& hero, CharacterType typeForOpen) {
+void ArsenalCharacterScrollItem::SetCharacter(const Hired& hero, CharacterType typeToHire) {
     m_character = hero;
-    m_typeToHire = typeForOpen;
+    m_typeToHire = typeToHire;
     ResetSelection();
-    if (!hero) return m_card->ShowEmpty(typeForOpen != CharacterType{});
+    if (!hero) return m_card->ShowEmpty(typeToHire != CharacterType{});
     m_card->Show(*hero, StringExt::SetMessageArgs(StringExt::Translate("lbl_metascore"), MetascoreOf(Village(), *hero)),
                  m_list->IsInStatistics() ? 0 : hero->CanIncreaseParamsCount);
 }

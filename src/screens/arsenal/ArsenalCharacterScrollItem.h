@@ -20,8 +20,8 @@ public:
     void OnDown() override;
     void PerformClick() override;
 
-    /// Null for an empty slot. `typeForOpen` is the type of character that the player should hire for it, if any.
-    void SetCharacter(const Hired& hero, CharacterType typeForOpen);
+    /// Null for an empty slot. `typeToHire` is the type of character that the player should hire for it, if any.
+    void SetCharacter(const Hired& hero, CharacterType typeToHire);
     /// Shows another player's character, which already includes its stats.
     void SetOtherCharacter(const Hired& hero);
     const Hired& Character() const noexcept { return m_character; }

@@ -45,7 +45,7 @@ void ArsenalCharactersSubpanel::Hide() {
     VillageBuildingSubpanel::Hide();
 }
 
-/// The same squad can be shown in both halves. The tutorial uses the one on the right.
+/// A squad can be shown in either half. The tutorial uses the one on the right.
 engine::Handle<TutorialUniqueComponent> ArsenalCharactersSubpanel::GetTutorialKeys() const {
     return PanelSide() == ::PanelSide::Right ? GetObject().Get<TutorialUniqueComponent>() : nullptr;
 }

@@ -61,7 +61,7 @@ private:
     base::Ref<engine::SceneObject> _descriptionScrollItemTemplate;
 };
 
-/// All story episodes. If the player knows what stories are, starts with the bundle of all characters.
+/// All story episodes. Once the player has opened one, the bundle of all characters comes first.
 class CharactersHistoryTab final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -4,10 +4,10 @@
 #include "screens/shared/IBuildingBubble.h"
 #include "ui/panels/UIBehaviour.h"
 
-// Widgets that lock a button of the village until the player has reached a certain point. They are placed next to the
-// real control and covered by another control, whose input is passed on once the button is unlocked.
+// Widgets that lock a button of the village until the player has reached a certain point.
 
-/// Locked until SetEnabled(true) is called.
+/// Locked until SetEnabled(true) is called. The button's control is on the same object and covered by m_enabledControl,
+/// which passes on its input while the button is unlocked.
 class DisableBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override { SubscribeToPanel(); }

@@ -10,7 +10,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A row for the player's glyphs:
+/// A row with glyphs of one kind. Not used by any list yet:
 ///
 ///     class GlyphForSale final : public GlyphScrollItem<GlyphForSale> { ... };
 template <class T> class GlyphScrollItem : public Choosable<ZRScrollListItemOf<T>, GlyphView> {

@@ -38,7 +38,7 @@ public:
     void OnInit() override;
     void OnDeInit() override { Hide(); }
 
-    /// Shows an item whose glyph the player selects manually.
+    /// Shows the view in manual mode. Offers the automatic mode if the player has enough glyphs for the item.
     void Show(const ZR_Core::EquipmentItemDesc& item);
     /// Hides the view and cancels a pending selection.
     void Hide();
@@ -58,6 +58,7 @@ private:
 
     void OnOptionSelected(ShrineEnchantOptionSlot& slot);
     void ResetOptionSelection();
+    // Cancel the player's selection, and the automatic one. The enchantment itself can still be resumed.
     void CancelEnchantment();
     void CancelAutoEnchant();
     void RefreshControls();

@@ -35,7 +35,7 @@ private:
 
     engine::Handle<engine::Image> _background;
     engine::Handle<ZRText> _multiplierLabel;
-    int32_t _minimumCraftsToAllowMultiplier = 1; // the player must have enough runes for this many glyphs
+    int32_t _minimumCraftsToAllowMultiplier = 1; // a number is only offered if the player can craft it this often
     BXList<int32_t> _craftingMultipliers{1};     // the first one is always available
     BXList<VipBackground> _customBackgrounds;
 

@@ -110,7 +110,7 @@ void EquipmentCraftSubpanel::Refresh() {
     ShowMaterials();
     ShowDiscount();
     ShowTime();
-    ShowNotices();
+    ShowControls();
 }
 
 void EquipmentCraftSubpanel::ShowItem() {
@@ -171,7 +171,7 @@ void EquipmentCraftSubpanel::ShowTime() {
     if (m_process && m_process->IsRunning()) m_timer->SetFinishTime(m_process->FinishTime());
 }
 
-void EquipmentCraftSubpanel::ShowNotices() {
+void EquipmentCraftSubpanel::ShowControls() {
     const MaterialQuality quality = m_recipe.MainMaterialQuality();
     std::string notice;
     if (PlayerSmithy().IsUpgrading())

@@ -54,7 +54,7 @@ private:
     void ShowMaterials();
     void ShowDiscount();
     void ShowTime();
-    void ShowNotices();
+    void ShowControls();
     base::TimeSpan GetCraftTime() const;
 
     void StartProcess();

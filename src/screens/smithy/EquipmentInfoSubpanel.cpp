@@ -111,10 +111,10 @@ void EquipmentInfoSubpanel::OnOtherSubpanelShown(Subpanel& other) {
 
 void EquipmentInfoSubpanel::UpdateButtons() {
     const auto hero = m_isOtherPlayer ? nullptr : Hero();
-    const bool isOtherPlayersHero = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel()) && !Hero();
+    const bool isHeroForSale = engine::As<IArsenalCharacterSubpanel>(OtherSubpanel()) && !Hero();
     m_unequipButton->SetActive(IsWornBy(hero));
     m_equipButtons->Show(PlayerItems().IsItemEquipped(m_item->DBID) ? nullptr : m_item, hero);
-    m_destroyButton->SetActive(!m_isOtherPlayer && !isOtherPlayersHero);
+    m_destroyButton->SetActive(!m_isOtherPlayer && !isHeroForSale);
 }
 
 void EquipmentInfoSubpanel::EquipItem(const engine::Handle<IReplaceableTarget>& target) const {

@@ -38,7 +38,7 @@ public:
 
 private:
     void OnOtherSubpanelShown(Subpanel& other) override;
-    /// Returns null if the character's equipment can't be changed.
+    /// Returns null if the other half of the screen shows no character, or one that is for sale.
     engine::Handle<IArsenalCharacterSubpanel> Hero() const;
     bool IsWornBy(const engine::Handle<IArsenalCharacterSubpanel>& hero) const;
 

@@ -121,7 +121,7 @@ void ZRArtifactsCardMessageBoard::HideCardInfo() {
     UpdateButtons();
 }
 
-// ---- New cards: each kind once, in any order
+// ---- New cards: each kind once, in random order
 
 void ZRArtifactsCardMessageBoard::SetReseivedCards() {
     BXList<ShownCard> cards = m_settings.Cards;

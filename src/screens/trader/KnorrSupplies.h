@@ -12,7 +12,7 @@
 class KnorrCardsBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    /// Call this once the panel's widgets have started.
+    /// First called when the panel's widgets are initialised.
     void FillScrollLists();
     RECORD(KnorrCardsBehaviour)
 
@@ -37,7 +37,7 @@ public:
     /// Marks the runes as matching the selection in the other half of the screen.
     void SetSecondSelected();
     void SetDesaturated(int32_t allowedRunes) const { m_runes->SetDesaturated(allowedRunes); }
-    /// Shows the materials of the type selected in the other half of the screen.
+    /// Marks the materials of this type.
     void SetMaterialsTab(ZR_Core::MaterialType type);
     /// Returns the quality of the selected material and clears the selection. A material must be selected.
     MaterialQuality GetSelectedMaterialQuality();

@@ -9,7 +9,7 @@
 
 class RuneScrollItem;
 
-/// A half with runes. Runes that the player doesn't have can only be viewed.
+/// A half with runes that can be selected and dragged. On other panels, runes can only be viewed.
 struct IRuneSuppliesPanel {
     virtual ~IRuneSuppliesPanel() = default;
     virtual void OnRuneClick(RuneScrollItem& rune) = 0;
@@ -58,7 +58,7 @@ private:
 /// A list of all kinds of runes.
 class KnorrRunesBehaviour final : public UIBehaviourBase {
 public:
-    /// Call this once the panel's widgets have started.
+    /// Called when the panel's widgets are initialised.
     void FillScrollList();
     engine::Handle<RuneScrollItem> GetSelected() const; ///< may be null
     void ResetSelected() const;

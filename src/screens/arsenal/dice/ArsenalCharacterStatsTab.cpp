@@ -213,8 +213,8 @@ void ArsenalCharacterStatsTab::UpdateButtons() {
     const CharacterDesc* const ownHero = IsOpenedFrom(OpenSourceType::Statistics) ? nullptr : OwnHero();
     const int32_t levels = ownHero ? ownHero->CanIncreaseParamsCount : 0;
     ShowCount(*m_canIncreaseCount, levels > 0, "lbl_levels_to_take", levels);
-    const CharacterDesc* const hero = m_isThrowing ? nullptr : OwnHero();
-    const bool isEditable = hero && ownHero;
+    const CharacterDesc* const hero = m_isThrowing ? nullptr : ownHero; // nothing can be changed during a throw
+    const bool isEditable = hero != nullptr;
     const bool isThrown = isEditable && hero->IsDicesThrown(),
                isPending = isEditable && hero->CanIncreaseParamsCount > 0;
     const bool canThrow = isPending && (isThrown || PlayerTutorial().IsDiceThrowAvailable());

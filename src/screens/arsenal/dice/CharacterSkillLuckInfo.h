@@ -28,6 +28,7 @@ public:
 
 private:
     void Fill();
+    /// Returns the options for throwing the die again with a card.
     ContextMenuOpener::Options SetContextItem();
 
     engine::Handle<ZRText> m_level, m_valuePerUnit, m_totalAddedValue;

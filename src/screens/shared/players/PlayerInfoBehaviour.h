@@ -21,7 +21,7 @@ namespace ZR_Client::UI::Village {
 class PlayerInfoBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;
-    /// Updates everything except the group.
+    /// Updates the name, the level and the trophies.
     void RefreshPlayerInfo();
     void ShowContextMenu();
     const engine::Handle<ZRText>& NameLabel() const noexcept { return m_name; }

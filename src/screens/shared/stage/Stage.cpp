@@ -40,7 +40,7 @@ void Stage::RemoveClicker() {
     m_clicker = nullptr;
 }
 
-/// Registers the clickers again, because input uses the order of the cameras at the time of registration.
+/// Registers the clicker again, because input uses the order of the cameras at the time of registration.
 void Stage::SetDepth(float depth) {
     m_camera->Depth = depth;
     if (!m_clicker) return;

@@ -43,7 +43,7 @@ struct ShownEquipment {
     base::Ref<ZR_Core::EquipmentItemDesc> Item;
     const ZR_Core::CharacterDesc* Wearer = nullptr; ///< null if the item is in the inventory
     const Offer* StoreSlot = nullptr;               ///< null if the item isn't for sale
-    bool IsOtherPlayer = false;
+    bool IsOtherPlayer = false;                     ///< also true for items for sale
 };
 struct IEquipmentInfoSubpanel {
     virtual ~IEquipmentInfoSubpanel() = default;

@@ -20,7 +20,7 @@ class VillageSubpanels;
 /// Drag and drop between halves. The implementation registers itself as SingletonManual<IDragAndDrop>.
 struct IDragAndDrop {
     virtual ~IDragAndDrop() = default;
-    /// Cancels the drag if it started in this panel.
+    /// Ends the drag if it started in this panel, as if the finger had been lifted.
     virtual void TryStopDrag(Panel& initiator) = 0;
 };
 
@@ -35,7 +35,7 @@ public:
     base::Ptr<VillageBuilding> Building() const override;
     ::PanelSide PanelSide() const noexcept { return m_panelSide; }
     ::SubpanelType SubpanelType() const noexcept { return _subpanelType; }
-    /// True if the tabs of the great hall are shown above this half.
+    /// True if the tabs of the great hall can be shown above this half.
     virtual bool HasArsenalTabs() const;
 
     // For gamepads.

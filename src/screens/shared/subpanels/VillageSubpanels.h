@@ -96,7 +96,8 @@ public:
     void ShowStartArsenal() { ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); }
     void ShowStartArsenalRaid();
     void ShowStartArsenalForEquip();
-    /// Shows the half of the selected tab in the great hall.
+    /// Shows the half of the selected tab in the great hall. If this side describes a character, returns to the half
+    /// that was shown before.
     void ShowActiveTab(PanelSide side);
     /// Shows the list of a tab. If the other half shows the same list, that half switches to its other tab.
     void ShowArsenalTab(PanelSide side, SubpanelType list);
