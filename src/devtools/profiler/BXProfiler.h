@@ -12,7 +12,7 @@ namespace BX::Core::Engine {
 class DebugSubMenu;
 
 /// Measures how long the parts of a frame take, and shows a table on the right half of the screen. The parts are marked
-/// with ZRProfiler and can be nested. Release builds don't measure: USE_BX_PROFILER is off.
+/// with ZRProfiler and can be nested. Only builds that define USE_BX_PROFILER measure; by default, none does.
 class BXProfiler final : public SingletonSceneObject<BXProfiler>, public engine::IDeveloperTool {
 public:
     using Sample = ZR_Core::ProfilerSample;

@@ -25,7 +25,7 @@ public:
 
 private:
     using Field = engine::Handle<InputFieldAdapter>;
-    void Refresh(); ///< clears the fields
+    void Refresh(); ///< shows the fields for the current state, and clears them
     void LinkMail();
     void OnForgotPasswordAnswer(const base::Ref<ZR_MultiplayerCore::CmdForgotPasswordAnswerDesc>& answer);
     void OnLinkMailAnswer(const base::Ref<ZR_MultiplayerCore::CmdLinkMailAnswerDesc>& answer);

@@ -98,7 +98,7 @@ void NetworkStatusBehaviour::OnUserLogined() {
     m_linkSubscriptions.Clear();
     const SocialNetwork::Player player = Network().CurrentPlayer();
     if (Account().*GetServiceInfo().Link != player.ID) {
-        UIManager::BlockUI(UISpin::Mode::Immediate); // the board has unblocked input
+        UIManager::BlockUI(UISpin::Mode::Immediate); // the board shown during the login has unblocked input
         return SendLink(player);
     }
     StopWaiting();

@@ -38,7 +38,7 @@ private:
 /// A reward for everyone who reaches a certain number of points.
 class GuaranteeChallengeRewardItem final : public ChallengeRewardGroup {
 public:
-    void Select(bool isReached) { m_selectedDummy->SetActive(isReached); }
+    void Select(bool isSelected) { m_selectedDummy->SetActive(isSelected); }
     RECORD(GuaranteeChallengeRewardItem)
 
 private:
@@ -48,7 +48,7 @@ private:
 /// All guaranteed rewards, the highest first, and the player's points.
 class ChallengeGuaranteeRewardPlaceScrollItem final : public UIBehaviourBase {
 public:
-    /// Nullopt if the player hasn't joined.
+    /// `points` is empty if the player hasn't joined.
     void SetChallenge(const ZR_Core::ChallengeBalanceDesc& challenge, std::optional<int32_t> points);
     RECORD(ChallengeGuaranteeRewardPlaceScrollItem)
 

@@ -78,7 +78,7 @@ private:
     Duskel::Async::FireAndForget Load();
     Duskel::Async::FireAndForget Decide(Answer answer, bool isAccepted);
     void ShowDecision(bool isAccepted);
-    void SetAsDecision();
+    void SetAsDecision(); ///< shows the buttons, because there is no decision yet
     void SetButtons(bool canAccept, bool canReject) const;
 
     engine::Handle<engine::SceneObject> _messageDummy;
@@ -122,7 +122,7 @@ public:
     RECORD(ChatMessagesList)
 
 private:
-    void HandleMessageQueue();
+    void HandleMessageQueue(); ///< handles only the next message
     engine::Handle<ChatMessageWithSender> FindRow(int32_t messageId) const;
     base::Ref<engine::SceneObject> FindRowPrototype(const ChatMessageDto& message) const;
 

@@ -76,7 +76,7 @@ void ChatChannelBehaviour::OnChannelSelected() {
 }
 void ChatChannelBehaviour::ViewMessages() const { PlayerUnreadMessages().ViewMessages(m_type); }
 
-/// Only queues the message, because an exception here would close the connection to the host.
+/// Doesn't create the message's row yet, because an exception here would close the connection to the host.
 void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
     const ChannelType type = m_type == ChatChannelType::BattleGroup ? ChannelType::BattleGroup
                              : m_type == ChatChannelType::Clan      ? ChannelType::Clan

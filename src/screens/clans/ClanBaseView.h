@@ -17,8 +17,7 @@ struct ClanPanelUtils {
                      Handler<> onDone = nullptr);
 };
 
-/// A part of the clan panels. The panel shows it with a clan. While the part is visible, it follows changes of the
-/// clan.
+/// A view on the clan panels, such as the member list. While it is visible, it follows changes of its model.
 class ClanBaseView : public UIBehaviourBase {
 public:
     void OnDeInit() override { HideVisible(); }

@@ -81,10 +81,10 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
     const auto& model = member->Model();
     const auto& info = model.ClanMemberInfo;
     const base::Ref clans(&PlayerClans());
-    bool isInClan = false; // whether the local player is a member
+    bool isInOwnClan = false; // whether the row's member belongs to the local player's clan
     if (clans->InClan()) {
         const auto members = co_await clans->GetClanMembers(clans->ClanID(), token);
-        isInClan = members.Exists([&](const auto& other) { return other.AccountId == info.AccountId; });
+        isInOwnClan = members.Exists([&](const auto& other) { return other.AccountId == info.AccountId; });
     }
     const bool isOnline = co_await MetagameService().AccountIsOnline(info.AccountId, token);
     token.ThrowIfCancellationRequested();
@@ -94,7 +94,7 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
                (type >= ContextItemType::IncreaseClanMemberRank && type <= ContextItemType::TransferClanLeader);
     };
     auto itemTypes = _contextItemType;
-    if (!isInClan) itemTypes = itemTypes.FindAll([&](ContextItemType type) { return !isForClan(type); });
+    if (!isInOwnClan) itemTypes = itemTypes.FindAll([&](ContextItemType type) { return !isForClan(type); });
     co_await PlayerMenu::ShowAsync(
         _contextMenuOpener, itemTypes,
         {.AccountId = info.AccountId, .Name = info.Name, .IsOnline = isOnline, .CanBeInvited = !model.IsLocalPlayer},

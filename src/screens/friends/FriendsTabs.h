@@ -86,7 +86,7 @@ private:
     void LoadMore();
     void OnCards(const BXList<ZR_Core::ExtendedPlayerInfo>& cards);
     void ShowInvites() const;
-    /// Shows the results of a search and hides the input of the other search.
+    /// Shows the results of a search and hides the input of the other search. `None` shows both inputs again.
     void ShowResults(SearchTabState state);
 
     engine::Handle<PieceStates> m_states; // shows the list, or why there is none

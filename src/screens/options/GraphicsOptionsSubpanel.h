@@ -3,7 +3,8 @@
 #include "screens/options/ChoicesSubpanel.h"
 #include "screens/options/CustomQualityBehaviour.h"
 
-/// Shown below the presets while the selected one isn't in use: the player can test it in a short battle or go back.
+/// The line below the presets. While the selected one isn't in use, the player can test it in a short battle or go
+/// back.
 class BenchmarkQualityBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<> EventSettingsReverted;

@@ -36,12 +36,12 @@ void CreditsSubpanel::Show() {
     Subpanel::Show();
     m_currentScrollPercent = 0;
     m_scrollList->SetScrollPercentWithoutEvent(0);
-    OnScrolledByPlayer();
-    m_scrollList->EventValueChanged += Method<&CreditsSubpanel::OnScrolledByPlayer>(this);
+    PauseAutoScroll();
+    m_scrollList->EventValueChanged += Method<&CreditsSubpanel::PauseAutoScroll>(this);
 }
 
 void CreditsSubpanel::Hide() {
-    m_scrollList->EventValueChanged -= Method<&CreditsSubpanel::OnScrolledByPlayer>(this);
+    m_scrollList->EventValueChanged -= Method<&CreditsSubpanel::PauseAutoScroll>(this);
     Subpanel::Hide();
 }
 
@@ -50,7 +50,7 @@ void CreditsSubpanel::CleanUp() {
     Subpanel::CleanUp();
 }
 
-void CreditsSubpanel::OnScrolledByPlayer() {
+void CreditsSubpanel::PauseAutoScroll() {
     m_autoscrollEnabled = false;
     m_currentAutoScrollReEnableTimer = m_autoScrollReEnableTime;
 }

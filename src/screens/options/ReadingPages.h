@@ -20,7 +20,7 @@ private:
     void CleanUp() override;
     void OnTick() override;
     void AddRow(const Row& row, const BXList<std::string>& texts);
-    void OnScrolledByPlayer();
+    void PauseAutoScroll();
 
     engine::Handle<ZRScrollList> m_scrollList;
     Row m_companyLogoPrototype, m_departmentLinePrototype, m_developerLinePrototype, m_spacePrototype;

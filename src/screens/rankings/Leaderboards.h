@@ -2,6 +2,7 @@
 
 #include "screens/shared/players/Leaderboard.h"
 
+/// The ranking of players, by trophies or by metascore.
 class PlayerLeaderboardBehaviour : public LeaderboardBehaviour {
 public:
     RECORD(PlayerLeaderboardBehaviour)
@@ -17,6 +18,7 @@ private:
     LeaderboardControllerClient::Players m_players;
 };
 
+/// The best players of the previous season.
 class PlayerLeadersBehaviour final : public LeadersBehaviour {
 public:
     RECORD(PlayerLeadersBehaviour)

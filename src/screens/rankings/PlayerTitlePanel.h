@@ -81,7 +81,7 @@ private:
     engine::Handle<engine::Image> m_image; // the picture of the ring
 };
 
-/// The player's title and the bonuses of higher ones.
+/// The player's title, and the list of all titles with their bonuses.
 class PlayerTitlePanel final : public VillagePanel {
 public:
     void OnInit() override;
@@ -98,7 +98,7 @@ public:
 private:
     void OnVIPPointsChanged(int32_t);
     void OnTitleSelected(PlayerTitleScrollItem& title);
-    void UpdateCurrentTitle();
+    void UpdateCurrentTitle(); ///< shows the player's own title, unlike m_currentTitle
     void UpdateSelection();
     void FillScrollList();
     PlayerTitleScrollItem& GetItem(ZR_Core::VIPStatus status) const;

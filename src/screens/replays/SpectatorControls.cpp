@@ -26,7 +26,7 @@ void SpectatorButton::OnInit() {
 
 void SpectatorButton::OnDeInit() {
     m_sessionInfoPlayer = nullptr;
-    m_player.Stop();
+    m_hero.Stop();
 }
 
 void SpectatorButton::SetPlayer(SessionInfoPlayer& player) {
@@ -39,7 +39,7 @@ void SpectatorButton::SetPlayer(SessionInfoPlayer& player) {
                            [this](const std::string& name) { m_playerName->SetText(name); });
     m_playerName->SetText(player.Name());
     RefreshSpectatingAvailability();
-    m_player.Start( // calls back immediately if the player already has a character
+    m_hero.Start( // calls back immediately if the player already has a character
         [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) {
             RefreshSpectatingAvailability();
             subscriptions.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnHeroDead(); });
@@ -98,7 +98,7 @@ std::string SpectatorButton::GetSpectateLog() const {
     const auto flag = [](bool value) { return value ? "True" : "False"; };
     std::string log = "SessionInfo: " + m_sessionInfoPlayer->ToString() +
                       " Everyone died: " + flag(LocalHeroTracker::AreAllDead(m_sessionInfoPlayer->AccountID));
-    const auto hero = m_player.Get();
+    const auto hero = m_hero.Get();
     if (!hero) return log + " Player: None";
     return log + " Player: Registered: " + flag(hero->IsRegistered()) + " Alive: " + flag(!hero->Dead()) +
            " Valid: " + flag(hero->IsValid());

@@ -44,6 +44,6 @@ private:
     engine::Handle<ZRText> m_unpackingCountLabel; // the label of the open button
     engine::Handle<GamepadPanelBehaviour> m_gamepadPanel;
 
-    bool m_isUnpack = false;
+    bool m_isUnpack = false;    // a sack is open and still has contents
     bool m_isUnpackAll = false; // the player has pressed m_unpackAllButton
 };

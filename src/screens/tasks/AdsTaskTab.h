@@ -31,7 +31,7 @@ private:
 };
 
 /// A series of adverts, each of which unlocks the next, and above them an occasional one, the offer. The host sends new
-/// ones every few hours.
+/// adverts every few hours.
 class AdsTaskTab final : public UITabBehaviour {
 public:
     /// True if the game can show adverts. Otherwise the tab is hidden.

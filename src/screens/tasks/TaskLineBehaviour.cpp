@@ -35,7 +35,7 @@ void TaskLineBehaviour::OnInit() {
         m_subscriptions.Add(tutorial->EventPackagePlayingChanged, [this] {
             if (IsInLesson()) HideTask();
         });
-    // After one reward is claimed, the next is offered.
+    // Offers the next reward when one is claimed or another task is completed.
     const auto offerNext = [this](Tasks::Task&, const auto&...) {
         const auto next = PlayerTasks().FirstTutorialTask();
         if (next && TaskContents::HasReward(*next)) m_needShow = true;

@@ -43,7 +43,7 @@ void TaskScrollItem::OnInit() {
     m_subscriptions.Add(servers.EventStartedFindBattle, Method<&TaskScrollItem::UpdateMoveButton>(this));
     m_subscriptions.Add(servers.EventFailedFindBattleHost, Method<&TaskScrollItem::UpdateMoveButton>(this));
     m_subscriptions.Add(PlayerBattlePass().EventOnRefresh, Method<&TaskScrollItem::UpdateInfo>(this));
-    // The reward's message board may have closed without an answer.
+    // Invoked when a board has closed. The player may have closed the reward's board without claiming the reward.
     m_subscriptions.Add(UIMessageBoard::Instance().EventMessageBoardAppearFinish, [this] {
         if (m_task) UpdateProgress();
     });

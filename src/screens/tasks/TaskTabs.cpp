@@ -131,10 +131,10 @@ bool GeneralTaskTab::IsTaskHidden(const Tasks::Task& task) const {
 /// Seasonal tasks come first, then important ones. Otherwise new tasks come first; a completed task comes after those
 /// already completed.
 int32_t GeneralTaskTab::GetIndex(const Tasks::Task& task) const {
-    const auto isBehind = [&](auto hasRank, const Tasks::Task& other) { return !hasRank(other) || hasRank(task); };
+    const auto canPrecede = [&](auto hasRank, const Tasks::Task& other) { return !hasRank(other) || hasRank(task); };
     return FindRowIndex([&](const Tasks::Task& other) {
-        return isBehind([](const auto& one) { return IsTimeLimitedGeneralTask(one.TaskType()); }, other) &&
-               isBehind([](const auto& one) { return GetGeneralSettings(one).IsImportant; }, other) &&
+        return canPrecede([](const auto& one) { return IsTimeLimitedGeneralTask(one.TaskType()); }, other) &&
+               canPrecede([](const auto& one) { return GetGeneralSettings(one).IsImportant; }, other) &&
                (!other.IsCompleted() || !task.IsCompleted());
     });
 }

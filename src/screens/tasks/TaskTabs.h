@@ -18,7 +18,7 @@ public:
     /// True while the panel is shown. Effects only play then.
     bool IsTaskPanelShow = false;
     bool IsCompletedNotClaimedTasksExists() const;
-    /// Scrolls to the first completed task.
+    /// Scrolls to the first task whose reward can be claimed.
     void MoveScrollListToCompletedNotClaimedTask();
     RECORD(TaskTab)
 
@@ -37,10 +37,10 @@ protected:
 
     /// The index for a new task; -1 is the end.
     virtual int32_t GetIndex(const Tasks::Task& task) const = 0;
-    /// The index of the first row whose task matches `isLater`, or -1.
-    template <class F> int32_t FindRowIndex(F isLater) const {
+    /// The index of the first row whose task fulfils `condition`, or -1.
+    template <class F> int32_t FindRowIndex(F condition) const {
         const auto& rows = m_scrollList->Items();
-        const auto row = std::ranges::find_if(rows, [&](const auto& item) { return isLater(*GetRow(item).Task()); });
+        const auto row = std::ranges::find_if(rows, [&](const auto& item) { return condition(*GetRow(item).Task()); });
         return row == rows.end() ? -1 : int32_t(row - rows.begin());
     }
     virtual bool IsTaskHidden(const Tasks::Task& task) const;
