@@ -6,8 +6,8 @@
 
 namespace Duskel::Async {
 
-/// The part of a reusable task that doesn't depend on its result type. All functions but the first two require Mutex to
-/// be held.
+/// The part of a reusable task that doesn't depend on its result type. All functions except IsCompleted and Token
+/// require Mutex to be held.
 class LightweightTaskState {
 public:
     explicit LightweightTaskState(bool isCompleted) noexcept : m_flags(isCompleted ? Completed : 0) {}

@@ -28,7 +28,7 @@ namespace Duskel::Async {
 
 template <class T = void> class Task;
 
-/// Work with any result type whose value isn't needed. Copies refer to the same work.
+/// Work whose result isn't needed, whatever its type. Copies refer to the same work.
 template <> class [[nodiscard]] Task<void> {
 public:
     /// A task that has succeeded.

@@ -8,8 +8,8 @@
 #include <type_traits>
 #include <utility>
 
-// The outcome of a task, as one small value inside the task. Tasks that can't fail use one of the last two types, which
-// store no error.
+// The outcome of a task, as one small value inside the task. Tasks that can't fail use BooleanTaskOutcome or
+// EmptyTaskOutcome, which store no error.
 
 namespace Duskel::Async {
 

@@ -7,8 +7,8 @@
 
 namespace Duskel::Async {
 
-/// The object whose member function a coroutine is, or null. It needs its own type because the compiler also offers a
-/// function's parameters to its promise.
+/// The object that a member function was called on; null for other coroutines. This has a type of its own because the
+/// compiler also offers a function's parameters to its promise.
 struct Self {
     const base::Object* Object = nullptr;
 };
@@ -111,7 +111,7 @@ private:
     base::Weak<base::SyncContext> m_start;
 };
 
-// Rules for what a coroutine may refer to. The promise receives a type list: for a member function or a lambda, a
+// Rules for what a coroutine may refer to. CoroutineTraits gets a list of types: for a member function or a lambda, a
 // reference to the object comes first, followed by the parameters as declared.
 
 template <class P> inline constexpr bool IsSpan = false;

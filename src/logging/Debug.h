@@ -39,7 +39,7 @@ BX::Core::LogType ToBX(engine::LogType type);
 
 namespace BX::Core {
 
-/// A callback for FilteredLogger that writes entries of the game's log to the engine's log.
+/// A callback for FilteredLogger that writes entries of the game's log to the engine's log, except those of type Info.
 struct LoggerOutputEngine {
     static void Log(LogType type, const std::string& layer, const Logger::LogValue& message);
 };

@@ -78,7 +78,7 @@ struct ValueWriter {
 };
 
 template <class T> void Expect(base::BinaryReader& reader, const T& expected) {
-    if (reader.Read<T>() != expected) throw base::FormatException("The data isn't a plain value.");
+    if (reader.Read<T>() != expected) throw base::FormatException("The data isn't a plain value or a list.");
 }
 
 template <size_t Kind = 1> PlainObject ReadNumber(base::BinaryReader& reader, std::string_view typeName) {

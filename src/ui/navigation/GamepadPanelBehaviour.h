@@ -107,7 +107,7 @@ private:
     engine::Handle<ISelectableItem> m_startItem;
 };
 
-/// Buttons that work on every screen, such as those of the battle header. Its pop-ups are separate panels.
+/// A panel whose buttons work on every screen, such as the battle header. Its pop-ups are separate panels.
 class GamepadSharedPanel final : public GamepadPanelBehaviour {
 public:
     PanelRank Rank() const override { return PanelRank::Shared; }

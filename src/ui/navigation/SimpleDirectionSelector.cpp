@@ -23,8 +23,9 @@ static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
            inner.Max.Y <= outer.Max.Y;
 }
 
-/// Measured between the edges, so a wide item is below everything that is above it. For overlapping items, their
-/// centres determine the direction. Items in the same row are closer to each other than to the row itself.
+/// Measured between the edges, so a wide item is straight below each item above it, even one near its end. For
+/// overlapping items, their centres determine the direction. Items in the same row are closer to each other than to the
+/// row itself.
 static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to) {
     const engine::Rect fromRect = from.GetRect(), toRect = to.GetRect();
     const Vector3f gap{Gap(fromRect.Min.X, fromRect.Max.X, toRect.Min.X, toRect.Max.X),

@@ -72,7 +72,7 @@ Routine<> PanelGetter::LoadPanel(Handle<engine::Camera> camera) {
         LoadPanelSync(camera);
 }
 
-/// Hides the renderers of a panel while it is being initialised.
+/// Hides the renderers of a container while one of its panels is being initialised.
 class HiddenRenderers {
 public:
     explicit HiddenRenderers(const engine::SceneObject& object) {

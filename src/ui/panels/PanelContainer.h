@@ -100,7 +100,7 @@ public:
     virtual void HideAllPanels(OnShown callback = nullptr);
     /// Like Back, but first skips this number of panels in the history.
     virtual void BackToPanel(int32_t count, OnShown callback = nullptr);
-    /// Also clears the history.
+    /// Hides the current panel and clears the history. Unlike the functions above, it doesn't abort a switch.
     virtual void HidePanel();
     void ClearPanelStack() { m_stack.clear(); }
     /// Unloads the panel if it is loaded, and removes it from the history. Not for the current panel.

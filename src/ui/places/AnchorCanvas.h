@@ -28,7 +28,7 @@ public:
 
     /// The bounds of the object's visible part, in world space.
     engine::Bounds GetBounds() const;
-    // The frame of the text, in world space.
+    // The frame of the text: its size in world units, and its corners relative to the object's parent.
     Vector2f GetTextFrameSize() const;
     Vector2f GetMinTextFrame() const { return TextFrameCorner(-0.5f); }
     Vector2f GetMaxTextFrame() const { return TextFrameCorner(0.5f); }

@@ -12,6 +12,7 @@ struct VillageNavigationInfo {
 struct IVillagePanel : ZR_Client::UI::IAnimatedObjects {
     /// True if the player can move the camera while the screen is shown.
     virtual bool IsCameraActive() const = 0;
+    /// True while the animated objects of the screen are shown.
     virtual bool IsAnimShow() const = 0;
     /// True if the screen belongs to a single building.
     virtual bool IsBuildingPanel() const = 0;
