@@ -16,7 +16,7 @@ class StateMachineDesign : public Asset {
 public:
     struct State {
         std::string Name;
-        base::Ref<AnimationClip> Clip; // null: animates nothing and never ends
+        base::Ref<AnimationClip> Clip; // null: animates nothing, and its length is 0
         float Speed = 1;
         RECORD(State)
     };

@@ -46,7 +46,7 @@ public:
     ~Application();
 
     /// Runs frames until Quit is called, the user closes the window or the system asks the program to exit, then calls
-    /// OnQuit. For tests of the whole program, it also stops after `frameLimit` frames.
+    /// OnQuit. For tests of the whole program, it also stops after `frameLimit` drawn frames.
     void Run(int64_t frameLimit = std::numeric_limits<int64_t>::max());
     /// For tests: runs exactly one frame, `seconds` of real time after the previous one. Does nothing after Quit.
     void Step(double seconds);

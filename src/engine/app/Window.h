@@ -41,8 +41,9 @@ private:
     void StayOnMonitor() const;
 
     WindowState m_state;
-    bool m_hasLeftFullScreen = false; // true after that, until the desktop reports the new position
-    /// The window's last position, from the desktop's events: in full screen, SDL may name a disconnected monitor.
+    bool m_hasLeftFullScreen = false; // only until the desktop reports the new position
+    /// The window's last position that the desktop has reported. In full screen, that is the corner of its monitor; SDL
+    /// itself may name a disconnected one.
     Vector2i m_corner;
     Vector2i m_monitorSize;      // of the monitor that the window last filled
     bool m_wasMaximized = false; // before it went to full screen

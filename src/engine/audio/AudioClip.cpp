@@ -65,8 +65,9 @@ public:
             throw base::FormatException("The sound can't be read: its format isn't supported.");
         SF_VIRTUAL_IO access{Source::Size, Source::Seek, Source::Read, nullptr, Source::Tell};
         m_reader.reset(sf_open_virtual(&access, SFM_READ, &Info, &m_source));
-        if (!m_reader || Info.channels < 1 || Info.channels > 2 || Info.samplerate < 1 || Info.frames > MaxFrames)
-            throw base::FormatException("The sound can't be read: " + std::string(sf_strerror(m_reader.get())));
+        if (!m_reader) throw base::FormatException("The sound can't be read: " + std::string(sf_strerror(nullptr)));
+        if (Info.channels < 1 || Info.channels > 2 || Info.samplerate < 1 || Info.frames > MaxFrames)
+            throw base::FormatException("The sound can't be read: it has more than two channels, or is too long.");
         m_piece.resize(size_t(Info.channels) * 65536);
     }
     /// Returns the next samples. Empty at the end. The file may claim to be longer than it is.

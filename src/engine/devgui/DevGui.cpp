@@ -26,7 +26,7 @@ struct DevGui::State {
         int32_t Depth;
     };
     std::vector<Window> Windows; // in this frame
-    std::string Prefix;          // for item names, different for each tool
+    std::string Prefix;          // for window names, different for each tool
     int32_t ItemCount = 0;       // of the current tool
     enum class Line { None, Begun, Continued } Row = Line::None;
     std::vector<Vector2f*> Scrolled;

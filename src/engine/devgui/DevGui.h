@@ -107,7 +107,7 @@ private:
         bool IsShown = false; // in this frame
     };
     std::vector<Entry> m_tools;
-    std::unique_ptr<State> m_state;                       // null until a tool is added
+    std::unique_ptr<State> m_state;                       // null until something is shown
     std::set<std::string> m_failures, m_previousFailures; // in this frame and the previous one
     base::Ref<ErrorList> m_errorList;                     // set while it is shown
     BX::Core::Registered<DevGui> m_registered{*this};

@@ -49,7 +49,7 @@ public:
     int32_t SleepTimeout() const noexcept { return m_sleepTimeout; }
     void SetSleepTimeout(int32_t seconds);
 
-    /// Called by the application when the window has changed.
+    /// Called by the application in each frame.
     void Update();
 
 private:

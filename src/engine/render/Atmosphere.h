@@ -44,7 +44,7 @@ private:
 };
 
 ENUM(LightKind, int32_t, Fire, Sun)
-/// The light of fires is only computed per pixel, so ForceVertex turns it off.
+/// For fires: ForcePixel gives them precedence, see Light, and ForceVertex turns them off.
 ENUM(LightRenderMode, int32_t, Auto, ForcePixel, ForceVertex)
 
 /// A fire or lamp lights its surroundings. Only the eight fires nearest to the camera are drawn; those with ForcePixel

@@ -103,8 +103,8 @@ public:
     /// The size of a pixel in the world, for a picture that is 720 pixels high.
     struct Pixels {
         static constexpr float HalfHeight = 360;
-        float Size = 0; // at a depth of 1
-        Plane Depth{{}, 1};
+        float Size = 0;     // at a depth of 1
+        Plane Depth{{}, 1}; // its distance to a position is the depth; without perspective, always 1
         Vector3f Eye;
         float SizeAt(Vector3f position) const { return Size * Depth.DistanceTo(position); }
     };

@@ -176,7 +176,7 @@ void Drawing::CollectVisible(Camera& camera) {
     m_lowestVisible = lowest;
 }
 
-// ---- Opaque objects
+// ---- The 3D scene
 
 constexpr float ShadowMapDepth = 200; // in front of and behind its centre
 

@@ -6,8 +6,7 @@
 
 namespace engine {
 
-/// A 4 x 4 matrix from world space to clip space, in column-major order, as shaders expect it. Depth goes from -1,
-/// near, to 1, far.
+/// A 4 x 4 matrix in column-major order, as shaders expect it. In clip space, depth goes from -1, near, to 1, far.
 struct Matrix {
     std::array<float, 16> Columns{};
 

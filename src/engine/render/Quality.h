@@ -21,7 +21,7 @@ struct Quality {
     int32_t PixelLightCount = 8;      // the maximum number of fires
     ShadowQuality Shadows = ShadowQuality::Soft;
     int32_t ShadowResolution = 2; // from 0, low, to 3, very high
-    int32_t ShadowProjection = 0; // 0 close fit, 1 stable
+    int32_t ShadowProjection = 0; // 0 close fit, 1 stable; has no effect: shadows are always stable
     int32_t ShadowCascades = 2;   // shadow maps, 1 to 4; more make near shadows sharper
     float ShadowDistance = 90;
     // The distances where objects begin to fade into the fog and where they have vanished, in metres. 0: only the fog

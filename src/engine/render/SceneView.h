@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// Everything that a camera's picture of the 3D scene depends on. Valid until the next one is drawn.
+/// Everything that a camera's picture of the 3D scene depends on. Valid until the next picture is drawn.
 struct SceneView {
     Matrix WorldToPicture;
     Vector3f Eye;

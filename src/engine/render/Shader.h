@@ -10,8 +10,6 @@ enum class ShaderKind : uint8_t {
     Picture, // 2D, unlit
     Text,    // glyphs of the engine's fonts
     Lit,     // lit by the scene
-    Glow,    // unlit and additive: fire, sparks, marks on the ground
-    Sky,
     Water,
     Screen, // changes a whole picture, see PostEffectTarget
 };

@@ -166,7 +166,7 @@ private:
     }
 
     void AddBones(const tinygltf::Skin& skin, Model::Node& node) {
-        constexpr size_t MaxBones = 64; // the renderer's limit
+        constexpr size_t MaxBones = 64;
         if (skin.joints.size() > MaxBones) Fail("it has too many bones.");
         for (const int joint : skin.joints) {
             Numbers::Require(m_file.nodes, joint, "node");

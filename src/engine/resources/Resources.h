@@ -52,8 +52,8 @@ private:
 };
 
 /// Loads assets by their paths in the content's resources folder: Resources::Load<Sprite>("gui/icons/axe"). Paths are
-/// case-insensitive, and the extension is ignored. While an asset is in use, its path returns the same object. If it
-/// doesn't exist or has another class, the result is null, without an error.
+/// case-insensitive, and the extension is ignored. While an asset is in use, its path returns the same object. If there
+/// is no such asset, or it has another class, the result is null, without an error.
 struct Resources {
     template <class T> static base::Ref<T> Load(std::string_view path) {
         return Cast<T>(Find(path, AssetClass::Of<T>()));

@@ -14,8 +14,8 @@ public:
     StartedRoutine(AnyRoutine routine, const Component& component) noexcept
         : Owner(&component), m_routine(std::move(routine)) {}
 
-    /// Runs a step if the routine is waiting for this kind of step, at most once per frame. An error is reported as
-    /// unhandled and ends the routine.
+    /// Runs a step if the routine is waiting for this kind of step; with Pace::Frame, at most once per frame. An error
+    /// is reported as unhandled and ends the routine.
     void Step(Pace pace);
     void Stop() noexcept;
     bool IsRunning() const noexcept { return m_state == State::Running; }

@@ -5,8 +5,8 @@
 namespace engine {
 
 /// The clocks of the game, in seconds. Game time depends on the time scale and stops while paused; it drives callbacks,
-/// routines and animation. For dates, use base::Clock. All functions throw NullReferenceException while no application
-/// is running.
+/// routines and animation. For dates, use base::Clock. While no application is running, all functions throw an
+/// exception.
 struct Time {
     static constexpr float FixedStep = 0.02f;
 

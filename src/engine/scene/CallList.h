@@ -11,8 +11,8 @@ class Component;
 /// may be added and removed during a run; one that is added behind the current component still runs in the same pass.
 class CallList {
 public:
-    /// Runs the callback of Current(), and of the following components as long as MoveNext returns true. This gives
-    /// every class its own loop, in which the compiler knows the called function.
+    /// Runs the callback of Current(). It may also run those of the following components, as long as MoveNext returns
+    /// true: this gives a class its own loop, in which the compiler knows the called function.
     using Call = void (*)(CallList& list);
 
     void Add(Component& component, Call call);

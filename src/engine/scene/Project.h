@@ -13,7 +13,7 @@ struct Project {
     BXList<std::string> Layers; // by layer number
     BXList<std::string> Tags;
     BXList<std::string> SortingLayers;
-    BXList<std::string> GeneratedTemplates;
+    BXList<std::string> GeneratedTemplates;            // folders in which missing templates are generated
     BXDictionary<std::string, std::string> Collisions; // by layer, for layers that don't collide with all others
     /// The types of ground, by number.
     struct Area {

@@ -30,7 +30,7 @@ GlProgram::GlProgram(const std::string& vertexSource, const std::string& fragmen
     for (const GLuint shader : shaders) glDetachShader(m_name, shader); // not needed after linking, and large
 }
 
-/// Cached, since the driver may finish all pending work before it returns.
+/// Cached, since the driver may finish all pending work before it answers.
 GLint GlProgram::UniformLocation(const char* name) const {
     const auto cached = m_uniformLocations.find(std::string_view(name));
     if (cached != m_uniformLocations.end()) return cached->second;

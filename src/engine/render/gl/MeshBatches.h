@@ -41,7 +41,8 @@ private:
     };
     struct Call {
         const MeshBuffers::Page* Page;
-        size_t First, Last, Count = 1; // indices into the list
+        size_t First, Last; // indices into the list
+        size_t Count = 1;   // of its parts
         bool HasManyMeshes = false, IsNearFire = false, HasBones = false;
         size_t Look = 0, Transforms = 0; // the positions of its blocks
         MeshBatches::Pieces Pieces, ShapePieces;

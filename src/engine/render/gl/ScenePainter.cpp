@@ -11,7 +11,7 @@ namespace engine {
 
 namespace {
 // The texture units of the programs, in addition to those of Textures2D.
-constexpr int PictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, ShadowMapUnit = 6, LightmapUnit = 7,
+constexpr int ScenePictureUnit = 3, NearGlowUnit = 4, FarGlowUnit = 5, ShadowMapUnit = 6, LightmapUnit = 7,
               ReflectionUnit = 10, DepthUnit = 11;
 
 std::string ReadShader(const char* name) { return base::ReadTextFile(Folders::Content / "shaders" / name); }
@@ -47,7 +47,7 @@ Vector3f LinearOf(const Color& color) {
 }
 
 ScenePainter::HdrPicture::HdrPicture(Vector2i size) : Size(size) {
-    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    glActiveTexture(GL_TEXTURE0 + ScenePictureUnit);
     glBindTexture(GL_TEXTURE_2D, Picture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F, size.X, size.Y, 0, GL_RGBA, GL_HALF_FLOAT, nullptr);
     Smooth();
@@ -128,6 +128,7 @@ void ScenePainter::PrepareShadowMaps(const SceneView& view) {
     const int mapCount = int(view.ShadowMaps.size());
     if (mapCount == 0 && m_shadowMapSize != Vector2i()) return;
     constexpr int MaxWidth = 8192;
+    // `One` also needs space for the shadow of the lightmap, beside the map.
     const int count = ShadowMapCountFor(view) == One ? 2 : std::max(mapCount, 1);
     const int wanted = 1024 << std::clamp(Quality::Current().ShadowResolution - 1, 0, 2);
     const int side = mapCount == 0 ? 1 : std::min(wanted, MaxWidth / count);
@@ -363,7 +364,7 @@ void ScenePainter::DrawShadowMaps(const SceneView& view, std::span<const DrawLis
         }
     }
     glDisable(GL_SCISSOR_TEST);
-    glActiveTexture(GL_TEXTURE0 + PictureUnit); // new targets bind their textures to this unit
+    glActiveTexture(GL_TEXTURE0 + ScenePictureUnit); // new targets bind their textures to this unit
 }
 
 void ScenePainter::DrawLightmapShadow() {
@@ -479,7 +480,7 @@ void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, Textur
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
         if (part.Kind != ShaderKind::Water) continue;
-        if (!isSimple) bindTexture("mirror", "mirror_share", PictureUnit, part.Reflection);
+        if (!isSimple) bindTexture("mirror", "mirror_share", ScenePictureUnit, part.Reflection);
         if (!isSimple) bindTexture("ground", "ground_share", NearGlowUnit, isMirror ? nullptr : part.Refraction);
         m_meshes.Draw(i);
     }
@@ -504,10 +505,10 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list, con
     glDisable(GL_DEPTH_TEST);
     glEnable(GL_BLEND);
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
-    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    glActiveTexture(GL_TEXTURE0 + ScenePictureUnit);
     glBindTexture(GL_TEXTURE_2D, CurrentBuffers().Samples->Lines.Texture());
     m_copy.Use();
-    m_copy.Set("picture", PictureUnit);
+    m_copy.Set("picture", ScenePictureUnit);
     m_copy.Fill();
     glEnable(GL_DEPTH_TEST);
     glViewport(viewport[0], viewport[1], viewport[2], viewport[3]);
@@ -517,7 +518,7 @@ void ScenePainter::DrawOutlines(const SceneView& view, const DrawList& list, con
 
 void ScenePainter::Blur(const HdrPicture& from, const HdrPicture& between, const HdrPicture& to, float width) {
     m_blur.Use();
-    m_blur.Set("picture", PictureUnit);
+    m_blur.Set("picture", ScenePictureUnit);
     const auto blur = [&](const HdrPicture& source, const HdrPicture& result, Vector3f stepSize) {
         glBindFramebuffer(GL_FRAMEBUFFER, result.Framebuffer);
         glBindTexture(GL_TEXTURE_2D, source.Picture);
@@ -532,13 +533,13 @@ void ScenePainter::Blur(const HdrPicture& from, const HdrPicture& between, const
 void ScenePainter::MakeGlow() {
     if (!CurrentBuffers().Glow) CurrentBuffers().Glow.emplace(HalfOf(CurrentBuffers().Picture.Size));
     const auto& [near, far, between] = *CurrentBuffers().Glow;
-    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    glActiveTexture(GL_TEXTURE0 + ScenePictureUnit);
     glBindFramebuffer(GL_FRAMEBUFFER, near.Framebuffer);
     glViewport(0, 0, near.Size.X, near.Size.Y);
     glBindTexture(GL_TEXTURE_2D, CurrentBuffers().Picture.Picture);
     SetFilter(GL_LINEAR);
     m_bright.Use();
-    m_bright.Set("picture", PictureUnit);
+    m_bright.Set("picture", ScenePictureUnit);
     m_bright.Fill();
     Blur(near, between, near, 0.8f);
     Blur(near, between, far, 4);
@@ -554,7 +555,7 @@ void ScenePainter::ToneMap(const SceneView& view, const GlTarget& target) {
         glActiveTexture(GL_TEXTURE0 + unit);
         glBindTexture(GL_TEXTURE_2D, picture.Picture);
     };
-    bindPicture("picture", PictureUnit, CurrentBuffers().Picture);
+    bindPicture("picture", ScenePictureUnit, CurrentBuffers().Picture);
     // At the same size each pixel maps to exactly one, so no interpolation is needed.
     SetFilter(target.Size() == CurrentBuffers().Picture.Size ? GL_NEAREST : GL_LINEAR);
     if (hasGlow) {
@@ -579,13 +580,13 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target, bool la
     glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     if (CurrentBuffers().Samples) return ToneMap(view, target);
     target.UseFullViewport();
-    glActiveTexture(GL_TEXTURE0 + PictureUnit);
+    glActiveTexture(GL_TEXTURE0 + ScenePictureUnit);
     glBindTexture(GL_TEXTURE_2D, aliased->Texture());
     const FullScreenProgram& smooth = lacksDepths                    ? m_smoothWithDepths
                                       : CurrentBuffers().IsStretched ? m_smoothStretched
                                                                      : m_smooth;
     smooth.Use();
-    smooth.Set("picture", PictureUnit);
+    smooth.Set("picture", ScenePictureUnit);
     if (lacksDepths) {
         glActiveTexture(GL_TEXTURE0 + DepthUnit);
         glBindTexture(GL_TEXTURE_2D, *CurrentBuffers().Depths);

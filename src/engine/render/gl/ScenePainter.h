@@ -120,6 +120,7 @@ private:
         const GlProgram Characters, FadedCharacters, Water, SimpleWater;
         std::optional<StaticPrograms> Static[2][2];
     };
+    /// `Any` works for every number; the others are faster in software.
     enum ShadowMapCount : uint8_t { None, One, Any };
     static ShadowMapCount ShadowMapCountFor(const SceneView& view);
     LitPrograms& ProgramsFor(ShadowMapCount maps);
