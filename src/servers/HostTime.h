@@ -21,8 +21,8 @@ struct KnownTime {
 /// measured by the machine's uptime and, if the machine's clock was behind, by that clock plus the stored difference.
 ///
 /// The time before the clock went back may have been the wrong one, though. If the machine's clock is still behind a
-/// day later, it is accepted as soon as no client that uses the other time is online. This is the only case in which
-/// the time goes back.
+/// day later, it is accepted as soon as no player is in their village. This is the only case in which the servers' time
+/// goes back.
 class HostTime final : public base::Object, public ITimeController {
 public:
     explicit HostTime(base::Ref<Store> store);

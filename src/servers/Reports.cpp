@@ -70,7 +70,7 @@ static std::string ReadPlayerId(const std::string& name) {
 }
 
 /// Deletes the oldest reports of the player who uses the most space, so that a single player can neither fill the disk
-/// nor push out the reports of others.
+/// nor push out the crash reports of others. All files without a player in their name count as one player's.
 static void DeleteOldReports(const std::filesystem::path& folder) {
     struct Reporter {
         std::vector<std::filesystem::directory_entry> Files;

@@ -12,13 +12,13 @@ struct KnownDevice;
 
 /// Stores the reports of clients as files in a folder, for people to read:
 ///
-///     crashes/2026-12-24 17.20.05 3f2a....log    a crash report, stored once even if it is sent repeatedly
-///     devices/7.json                             the devices that players use
-///     logs/2026-12-24 17.20.05 FileLog ....txt   the logs that clients were asked for
-///     errors/....txt                             error messages that players saw, with the log before them
-///     letters.log                                messages from players to the operators of the servers
-///     analytics.log                              what players do; one such file for each analytics service
-///     events.log                                 one line for everything else
+///     crashes/2026-12-24 17.20.05 20001 3f2a....log   a crash report of player 20001, stored only once
+///     devices/7.json                                  the devices that players use
+///     logs/2026-12-24 17.20.05 ....txt                the logs that clients were asked for
+///     errors/....txt                                  error messages that players saw, with the log before them
+///     letters.log                                     messages from players to the operators of the servers
+///     analytics.log                                   what players do; one such file for each analytics service
+///     events.log                                      one line for everything else
 ///
 /// Only the latest are kept: see base/Limits.h. Without a folder, nothing is stored. On a full disk, reports are lost,
 /// but nothing else.

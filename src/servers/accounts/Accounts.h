@@ -34,8 +34,8 @@ struct Account {
     int32_t TrophiesBefore(int32_t season) const;
 };
 
-/// The settings of all accounts: battles include finishing moves, as each BattleSetup says. If accounts had different
-/// settings, players could neither watch each other's replays nor invite each other.
+/// The settings of all accounts and battles: finishing moves are enabled. If accounts had different settings, players
+/// could neither watch each other's replays nor invite each other.
 inline const ZR_Core::AccountExtra CommonAccountExtra{.FatalityEnabled = true};
 
 /// Decrypts a password from a message. Returns an empty string, which no account has as its password, if it can't be
@@ -107,8 +107,8 @@ public:
 
     /// Hashes the passwords of a message on another thread, then runs `then` in a transaction of its own. Hashing is
     /// slow on purpose, and the rules of all servers share one thread. `then` passes the hashes on to the functions
-    /// below; a password that isn't among them is hashed when it is needed. `then` isn't called if the sender has
-    /// disconnected or `turn` returns false.
+    /// below; a password that isn't among them is hashed when it is needed. Waits for `turn` first. `then` isn't
+    /// called if the sender has disconnected or `turn` returns false.
     void HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, PlainPasswords passwords,
                        std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn = true);
     /// Like the function above, but for a web page. `readPasswords` also runs in a transaction, and returns the

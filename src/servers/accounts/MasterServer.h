@@ -53,9 +53,9 @@ private:
     int32_t AccountOf(const BX::Network::CmdDesc& message) const;
 
     const base::Ref<Accounts> m_accounts;
-    BX::Network::PendingConnections m_pendingLogins{base::Limits::MaxPendingConnections,
-                                                    base::Limits::LoginTimeout}; // not logged in yet
-    std::map<int64_t, BX::MasterServer::HostInfo> m_hosts;                       // by connection
+    // Clients that have sent their greeting. They disconnect soon after the login.
+    BX::Network::PendingConnections m_pendingLogins{base::Limits::MaxPendingConnections, base::Limits::LoginTimeout};
+    std::map<int64_t, BX::MasterServer::HostInfo> m_hosts; // by connection
     struct Player {
         int32_t Account;
         int64_t Device;

@@ -18,7 +18,7 @@ public:
     struct Settings {
         std::filesystem::path Folder;              ///< contains a subfolder for each battle
         std::filesystem::path Content = "content"; ///< the game's content
-        std::filesystem::path Balance = {}; ///< where to copy the players' balance; if empty, hosts use the content's
+        std::filesystem::path Balance = {};        ///< the balance that clients get; if empty, hosts read the content's
         std::string Program = "rimehold-battle-host";
         int32_t MaxBattles = 4; ///< the maximum number of battles at the same time
         /// The address for players on other machines, such as "192.168.1.20:8471". If it is empty, they can't join.

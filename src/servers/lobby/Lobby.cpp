@@ -240,7 +240,7 @@ void Lobby::Tick() {
     }
     for (auto& [account, player] : m_players)
         if (player.Since) SendQueueSize(account, player);
-    NotifyPlayersInBattles();
+    NotifyBattlePlayersCount();
 }
 
 /// Returns the parties in the queue. Groups are included once all their members are connected.
@@ -289,7 +289,7 @@ void Lobby::SendQueueSize(int32_t account, Player& player) const {
     });
 }
 
-void Lobby::NotifyPlayersInBattles() {
+void Lobby::NotifyBattlePlayersCount() {
     const auto count = static_cast<uint32_t>(m_battles->PlayersCount());
     if (std::exchange(m_realm->BattlePlayersCount, count) == count) return;
     m_realm->OnlinePlayers->NotifyPlayersCount(CmdPlayersCountChangedDesc::ChangeType::Battle, count);

@@ -49,7 +49,7 @@ private:
     void Tick();
     std::vector<Party> GetWaitingParties();
     void SendQueueSize(int32_t account, Player& player) const;
-    void NotifyPlayersInBattles();
+    void NotifyBattlePlayersCount();
 
     // A battle, from the teams to the host.
     void CreateRound(const Matchup& matchup);

@@ -40,7 +40,7 @@ static QueueClient ClientFor(const Realm& realm, int32_t account) {
     });
 }
 
-/// Returns a player of average strength. The battle's host creates the bots' heroes to match this player.
+/// Returns a player with the average fame, trophies and metascore. Bots are chosen or created to match this player.
 static QueueClient AveragePlayer(const QueueTeams& players) {
     int64_t count = 0, battlePoints = 0, trophies = 0, metascore = 0;
     for (const auto& team : players)

@@ -6,7 +6,7 @@
 
 namespace GameServers {
 
-/// Player data that was lost to a damaged disk. The players see it in their news for a month.
+/// For a month, tells players in their news that data was lost to a damaged disk.
 class DataLossNews : public base::Object {
 public:
     /// The news, by what was lost. Edited by hand in content/server/losses.json.

@@ -137,7 +137,7 @@ public:
     void ConvertToBonuses(const std::string& name, const BXList<RewardDesc>& rewards,
                           ReasonType reason = ReasonType::Reward);
     /// Called when the player claims the reward after all. If it has only just expired, removes the bonuses that have
-    /// replaced it. Throws if the player has already received those.
+    /// replaced it. Throws if the player has already accepted those.
     void RemoveBonuses(const std::string& name);
     /// Returns the bonuses that the client hasn't been notified of, and clears the list.
     BXList<BonusTransmitterDesc> PopNewBonuses();

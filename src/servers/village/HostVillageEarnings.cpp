@@ -73,7 +73,7 @@ void HostVillage::RemoveBonuses(const std::string& name) {
     if (unclaimed == Unclaimed.end()) return;
     for (const int32_t bonus : unclaimed->second) {
         if (!ReceivedBonuses.Remove(bonus))
-            throw base::InvalidOperationException("The player has already received the bonus " + name);
+            throw base::InvalidOperationException("The player has already accepted the bonus " + name);
         ServerData.GoneBonuses.Add(bonus);
     }
 }

@@ -176,7 +176,7 @@ void LoadedVillages::SendResults(HostVillage& village, const BXList<ChallengeSer
         [&](auto& message) { message.ChallengesResultsDescs = results; });
 }
 
-/// For challenges, a battle counts at the time when it was fought, even if the player returns after their end.
+/// A battle counts for the challenges that are running when it ends, even if they end before the player returns.
 void LoadedVillages::ApplyAction(const VillageActionDesc& action) {
     const auto* battle = dynamic_cast<const VillageActionBattleEndData*>(action.Data.Get());
     const bool isInVillage = m_clients->IsInVillage(action.AccountID);

@@ -249,7 +249,7 @@ base::DateTime SilentUntil(const VillageRequest& context) {
                ? banEnds
                : GameTime() + Limits::ChatInterval;
 }
-/// Notifies players if they can't write now.
+/// Notifies players who are banned or have written too much.
 bool CanWrite(const VillageRequest& context, int32_t channel) {
     const bool hasRequiredLevel = channel != Chats::Region || context.Owner.Level() >= Rules().MinLevelForRegionalChat;
     if (!hasRequiredLevel || !context.Realm.Channels->CanRead(context.Account, channel)) return false;

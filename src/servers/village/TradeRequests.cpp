@@ -276,7 +276,7 @@ void MarkStoreAdvertsSeen(const VillageRequest& context, const CmdViewIapDesc&) 
 void MarkAdvertOfferSeen(const VillageRequest& context, const CmdViewOfferDesc&) { Ads(context).ViewOffer(); }
 
 /// Always allows one speed-up until the next battle. If the player used one just before the client learned that a
-/// battle had ended, the client has one more than the server has counted.
+/// battle had ended, the client has one more left than the server.
 void RequireSpeedUp(const VillageRequest& context) {
     context.Require(Ads(context).ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds,
                     "no more adverts today");

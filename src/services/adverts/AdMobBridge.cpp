@@ -34,7 +34,7 @@ Task<base::Ref<RewardedAd>> AdMobBridge::LoadAdAsync() {
     co_return isLoaded ? ad : nullptr;
 }
 
-/// The first event decides: if the player closes an advert after its end, the reward is already earned.
+/// The first event decides: after EventRewardEarned, EventClosed follows as well.
 static Task<bool> ShowAsync() {
     const auto ad = co_await AdMobBridge::LoadAdAsync();
     if (!ad || !ad->IsLoaded()) co_return false;

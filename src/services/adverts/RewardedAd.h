@@ -4,7 +4,7 @@
 #include "services/adverts/AdvertScreen.h"
 
 /// A single advert from the external service "adverts". It can be loaded and shown only once, and reports the outcome
-/// with events. After earning the reward, the player closes it.
+/// with events. It closes by itself when the player has earned the reward.
 class RewardedAd final : public base::Object {
 public:
     explicit RewardedAd(std::string unitId) : m_unitId(std::move(unitId)) {}

@@ -225,7 +225,7 @@ public:
 DESCRIBE(NotificationDailyRewardUnclaimed, Base<NotificationItem>, _localNotificationHourOffset,
          _localNotificationMinuteOffset)
 
-/// Announces new chests, but not at night.
+/// Announces new chests when they appear, or at the next 9 o'clock if that is later.
 class NotificationVidezevudChests final : public Reminder {
     void ScheduleLocal() override {
         const DateTime refresh =

@@ -20,7 +20,7 @@ public:
 
     std::optional<ZR_Core::GameCenterData> CurPlayerInfo;
 
-    /// These throw NotImplementedException.
+    // The three functions for logging in throw NotImplementedException.
     void Login() override { LoginAndGenerateSignature(); }
     void TryLogin() override { LoginAndGenerateSignature(); }
     void LoginAndGenerateSignature();
