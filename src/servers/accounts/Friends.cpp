@@ -71,6 +71,7 @@ Friends::Result Friends::Accept(int32_t account, int32_t inviter) {
 
 void Friends::Reject(int32_t account, int32_t inviter) {
     Friendships mine = GetFriendships(account), theirs = GetFriendships(inviter);
+    if (!mine.Invites.Invites.ContainsKey(inviter) && !mine.Invites.InvitesFromMe.ContainsKey(inviter)) return;
     RemoveInvitations(mine, theirs);
     Put(mine);
     Put(theirs);
@@ -78,6 +79,7 @@ void Friends::Reject(int32_t account, int32_t inviter) {
 
 void Friends::Remove(int32_t account, int32_t formerFriend) {
     Friendships mine = GetFriendships(account), theirs = GetFriendships(formerFriend);
+    if (!mine.Friends.FriendIds.Contains(formerFriend)) return;
     mine.Friends.FriendIds.Remove(formerFriend);
     theirs.Friends.FriendIds.Remove(account);
     Put(mine);
