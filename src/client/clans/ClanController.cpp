@@ -69,7 +69,7 @@ constexpr RefusalHandler LeaveRefusals[] = {NotInClan, {Unprocessable, [](const 
 constexpr RefusalHandler ChangeRefusals[] = {Invalid, NoRole, NotInClan};
 constexpr RefusalHandler RankRefusals[] = {NoRole, NoSuchMember, Failed};
 constexpr RefusalHandler ExpulsionRefusals[] = {NoRole, NoSuchMember};
-constexpr RefusalHandler LeaderRefusals[] = {NoRole, NotInClan};
+constexpr RefusalHandler InviteListRefusals[] = {NoRole, NotInClan};
 constexpr RefusalHandler TransferRefusals[] = { // of gold or leadership, to a player who may just have left
     NoRole,
     NotInClan,
@@ -261,7 +261,7 @@ Task<ClanInviteDto> ClanController::GetClanInvites(int32_t accountId, Token toke
 }
 Task<BXList<ClanController::OutgoingInvite>> ClanController::GetCurrentClanInvites(Token token) {
     OutgoingInvites = co_await HandleRefusals(GetRequest<BXList<OutgoingInvite>>("/current/invites", std::move(token)),
-                                              LeaderRefusals);
+                                              InviteListRefusals);
     co_return OutgoingInvites;
 }
 Task<> ClanController::SendInvite(InviteToClanRequest request, Token token) {

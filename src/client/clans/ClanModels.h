@@ -3,8 +3,8 @@
 #include "core/events/Event.h"
 #include "game/data/metagame/ClanRecords.h"
 
-// The data that the clan screens show. Their controllers fill these models, and the screens redraw the properties whose
-// changes a model announces:
+// The data that the clan screens show. The clan controllers fill these models, and the screens redraw the properties
+// whose changes a model announces:
 //
 //     model.Name = "Wolves";                                              // the controller
 //     m_subscriptions.Add(model.PropertyChanged, [this](auto&, std::string_view name) {

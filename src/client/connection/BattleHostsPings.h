@@ -7,7 +7,7 @@
 /// The latency to a host.
 struct IPing : base::Object {
     virtual const std::string& Ip() const = 0;
-    /// In milliseconds, or -1 if it isn't known yet.
+    /// In milliseconds, or -1 if it isn't known.
     virtual int32_t Time() const = 0;
     /// Continues the measurement. Must be called every frame until it returns true.
     virtual bool IsDone() = 0;

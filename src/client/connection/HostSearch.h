@@ -23,7 +23,7 @@ public:
     NetworkConnectionResult GameFound{};
     // In seconds.
     float WaitTime = 5; ///< the time limit for finding a host
-    float PingTime = 3;
+    float PingTime = 3; ///< has no effect
 
     /// With the kind of error and its details.
     ActionNative<NetworkConnectionResult, const std::string&> EventErrorStartingMasterServerClient;

@@ -118,7 +118,8 @@ public:
     ActionNative<bool> EventLobbyServerAvailable, EventCommunicationServerAvailable;
     /// Raised once for each connection, whether it has ended or could not be opened.
     ActionNative<> EventDisconnectedFromHost;
-    /// Called when the host turns out to be unreachable. Does nothing if there is no connection.
+    /// Ends the connection, for example before an online battle or if the host can't be reached. Does nothing if there
+    /// is none.
     void DisconnectFromHost();
 
     // ---- The login

@@ -161,10 +161,10 @@ static void SendMemoryFalls() {
     const int32_t count = LocalPrefs().GetInt(EngineStaticSettings::ReportsCountString);
     for (int32_t i = 0; i < count; ++i) {
         const auto lastSave = readTime(EngineStaticSettings::ReportLastSaveTimeString, i);
-        const auto hasFocus = readTime(EngineStaticSettings::ReportTimeHasFocusString, i);
-        if (!lastSave || !hasFocus) continue; // damaged data
+        const auto nextStart = readTime(EngineStaticSettings::ReportTimeHasFocusString, i);
+        if (!lastSave || !nextStart) continue; // damaged data
         MultiPlayerManager::SendLogEventToMasterServer(
-            HostLog::MakeEvent("memory_fall", {{"delta_time", (*hasFocus - *lastSave).TotalSeconds()},
+            HostLog::MakeEvent("memory_fall", {{"delta_time", (*nextStart - *lastSave).TotalSeconds()},
                                                {"last_save_time", lastSave->ToString(base::DateTime::Iso8601)}}));
     }
     LocalPrefs().SetInt(EngineStaticSettings::ReportsCountString, 0);

@@ -41,7 +41,8 @@ MultiplayerHelper::NetworkConnectionResult MultiplayerHelper::GetGameFoundResult
                                                              : ServerStatus::FromCode(code).Connection;
 }
 
-// ---- Messages. A friend's servers may be reachable without the internet, so it is only mentioned for other servers.
+// ---- Messages. A friend's servers and those on this machine may be reachable without the internet, so messages about
+// them don't mention it.
 
 void MultiplayerHelper::RestartGame() { ZRApplication::BeginRestart(); }
 

@@ -60,7 +60,7 @@ void ServerLink::Fail(End end) {
     if (std::exchange(m_hasEnded, true)) return;
     const base::Ref self(this); // the owner may release this object now
     m_pings->Dispose();
-    Duskel::Async::Ignore(Connection->DisposeAsync()); // immediately, so that open requests fail too
+    Duskel::Async::Ignore(Connection->DisposeAsync()); // immediately, so that unanswered requests fail too
     EventEnded.SafeInvoke(end);
 }
 

@@ -82,7 +82,7 @@ public:
     Task<RewardApplyDesc> TakeReward(int32_t level, bool isPremiumReward, bool applyInstantly,
                                      RewardActivateDesc activation, Token token);
     Task<> TakePrevSeasonCaches(Token token);
-    /// Adds the medals immediately. Then the host reports which levels they have opened.
+    /// Adds the medals immediately. Then the host reports which levels the medals have opened.
     void AddMedals(int32_t count, MedalsGainReason reason) override;
 
     void Refresh(const ZR_Core::BattlePassCommandDesc& desc) override;

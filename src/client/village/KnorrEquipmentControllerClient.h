@@ -6,8 +6,8 @@
 #include "village/session/GameTime.h"
 #include "village/trade/KnorrEquipmentControllerBase.h"
 
-/// The equipment that the trader offers the player, after it has been requested from the host. Screens check first
-/// whether an action is possible. The village changes when the host answers, and not at all without an answer.
+/// The equipment that the trader offers the player, after it has been requested from the host. PlayerActions checks
+/// first whether an action is possible. The village changes when the host answers, and not at all without an answer.
 class KnorrEquipmentControllerClient final : public KnorrEquipmentControllerBase {
 public:
     using Slot = KnorrStoreSectionSlotDesc<ZR_Core::EquipmentItemDesc>;

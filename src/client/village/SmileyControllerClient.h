@@ -5,8 +5,8 @@
 #include "client/village/Forward.h"
 #include "village/session/SmileyControllerBase.h"
 
-/// The player's emotes. Actions are requested from the host and take effect when it answers. Screens check first
-/// whether they are possible.
+/// The player's emotes. Actions are requested from the host and take effect when it answers. PlayerActions checks
+/// first whether they are possible.
 class SmileyControllerClient final : public SmileyControllerBase {
 public:
     using Token = base::CancellationToken;

@@ -5,7 +5,8 @@
 #include "game/data/kinds/ChatChannels.h"
 #include "game/data/metagame/ChatMessages.h"
 
-/// Counts the unread messages in the chat of the player's battle group. The profile has the last message that was read.
+/// Counts the unread messages in the chat of the player's battle group, here called private messages. The profile has
+/// the last message that was read.
 class ViewedChatMessagesControllerClient : public base::Object {
 public:
     void Init();

@@ -51,8 +51,8 @@ public:
     void StartBattleWithoutLobby();
     // These three do nothing if a search, a battle or a replay is running.
 
-    void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType);
-    void LoadSingleBattle(ArenaType arenaType, BattleMode subType);
+    void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType); ///< also for training and the benchmark
+    void LoadSingleBattle(ArenaType arenaType, BattleMode subType);      ///< for developers
     /// Shows a recorded battle of this player, received from a village host.
     void LoadReplayBattle(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID);
 

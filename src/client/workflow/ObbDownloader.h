@@ -34,7 +34,7 @@ public:
     RECORD(ObbDownloader)
 
 private:
-    /// Returns whether the file exists. `logInstallation`: it has just been installed.
+    /// Returns whether the file exists. With `logInstallation`, also reports its installation when it is found.
     bool TryLoadGame(bool logInstallation);
 
     engine::Handle<engine::Camera> m_uiCamera;

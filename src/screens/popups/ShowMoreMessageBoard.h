@@ -2,7 +2,7 @@
 
 #include "ui/boards/ZRMessageBoardPanel.h"
 
-/// Shows a short error message. A button shows all details and also sends them to support.
+/// Shows a short error message, and sends it to support with all details. A button shows the details.
 class ZRShowMoreMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

@@ -97,7 +97,7 @@ void RegionSelectionPanel::OnToggled() {
     const bool canChooseMore = !_useBestRegionToggle->Toggled() && ChosenCount() < Clusters::MaxSelectedBattleHosts;
     for (const auto& region : _availableRegionItems)
         region->ModifyInteractableState(canChooseMore || region->SelectionToggle().Toggled());
-    ShowButtons();
+    UpdateButtons();
 }
 
 void RegionSelectionPanel::OnPingsRefreshed() {
@@ -105,22 +105,22 @@ void RegionSelectionPanel::OnPingsRefreshed() {
     std::ranges::stable_sort(_availableRegionItems, {}, [](const auto& region) { return region->ClusterPing(); });
     for (int32_t i = 0; i < _availableRegionItems.Count(); ++i)
         _availableRegionItems[i]->GetObject().SetSiblingIndex(i);
-    ShowButtons();
+    UpdateButtons();
 }
 
-void RegionSelectionPanel::ShowButtons() const {
-    const auto show = [](const ButtonHandle& button, bool canBePressed) {
+void RegionSelectionPanel::UpdateButtons() const {
+    const auto update = [](const ButtonHandle& button, bool canBePressed) {
         SetLocked(button->GetObject(), button->GetObject(), !canBePressed);
     };
-    show(_applyButtonControl, _useBestRegionToggle->Toggled() || ChosenCount() > 0);
-    show(_pingButtonControl, MultiPlayerManager::Instance().BattleHostsPings.ArePingsReady());
+    update(_applyButtonControl, _useBestRegionToggle->Toggled() || ChosenCount() > 0);
+    update(_pingButtonControl, MultiPlayerManager::Instance().BattleHostsPings.ArePingsReady());
 }
 
 // ---- Buttons
 
 void RegionSelectionPanel::RefreshPings() {
     MultiPlayerManager::Instance().BattleHostsPings.RepeatBattleHostPings();
-    ShowButtons();
+    UpdateButtons();
 }
 
 void RegionSelectionPanel::Apply() {

@@ -48,7 +48,7 @@ private:
     void OnToggled();
     void OnBestRegionToggled();
     void OnPingsRefreshed();
-    void ShowButtons() const;
+    void UpdateButtons() const;
 
     void RefreshPings();
     void Apply();

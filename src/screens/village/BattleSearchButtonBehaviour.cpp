@@ -145,7 +145,7 @@ void BattleSearchButtonBehaviour::OnBattleGroupReady(BattleGroupReadyState state
 }
 
 /// Called when a battle was cancelled because somebody wasn't ready. If it was the player, they get a penalty, unless
-/// they returned to the village in the meantime.
+/// all others are bots.
 void BattleSearchButtonBehaviour::OnMatchNotAccepted(bool wasReady) {
     if (!VillageOverlayUpperContainer::CancelBattleOffer()) return;
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
