@@ -13,7 +13,7 @@
 //            OPERATION(OnExpired), EventExpired)
 //
 // List the base class first, then the members by name, in order of declaration. All of them are cleared, copied,
-// compared and logged. They are also included in JSON, with these exceptions:
+// compared and, unless marked Secret, logged. They are also included in JSON, with these exceptions:
 //
 //   NotInJson(member)      is never included.
 //   InJsonObject(member)   is only included if the class or one of its bases is marked JsonObject.
@@ -21,7 +21,7 @@
 //
 // An event (core/events/Event.h) is only listed so that it can be found by its name.
 //
-// A member marked Required, or any member of a class marked JsonObjectRequired, must be present and not null.
+// In JSON, a member marked Required, or any member of a class marked JsonObjectRequired, must be present and not null.
 
 #define DESCRIBE(Class, ...) BASE_DESCRIBE(Class, #__VA_ARGS__, __VA_ARGS__)
 

@@ -40,6 +40,7 @@ EnumInfo::EnumInfo(const char* name, const char* text, size_t size, bool isSigne
         next = value + 1;
     }
     m_byValue = m_byName = m_entries;
+    // Equal values are sorted by the position of their names in `text`, so that the first declared name is kept.
     std::ranges::sort(m_byValue, {}, [](const Entry& entry) { return std::pair(entry.Value, entry.Name.data()); });
     const auto repeated = std::ranges::unique(m_byValue, {}, &Entry::Value);
     m_byValue.erase(repeated.begin(), repeated.end());

@@ -20,7 +20,7 @@ void RequireOneLine(const std::string& name, std::string_view value) {
     if (name.empty() || !std::ranges::all_of(name, fitsName))
         throw FormatException("The header name '" + name + "' is not valid.");
     if (value.find_first_of(std::string_view("\r\n\0", 3)) != value.npos)
-        throw FormatException("The value of header '" + name + "' contains a line break.");
+        throw FormatException("The value of header '" + name + "' contains a line break or a null character.");
 }
 
 auto HasName(std::string_view name) {

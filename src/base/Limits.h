@@ -14,7 +14,7 @@ namespace base::Limits {
 
 inline constexpr size_t Kilobyte = 1 << 10, Megabyte = 1 << 20;
 
-// ---- Connections to a server. If there are too many, the oldest is closed.
+// ---- Connections to a server. If too many are open, the oldest is closed.
 
 inline constexpr size_t HttpClients = 200; ///< open HTTP connections
 inline constexpr std::chrono::seconds HttpClientTimeout{

@@ -131,7 +131,7 @@ public:
 
     // ---- The connection itself
 
-    /// Throw InvalidOperationException before the connection is open.
+    // These two may throw InvalidOperationException before the connection is open.
     virtual base::DateTime ConnectTimestamp() const = 0;
     virtual const std::string& Url() const = 0;
     /// Starts disconnecting. The description may have up to 123 bytes.

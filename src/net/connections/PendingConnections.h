@@ -4,14 +4,14 @@
 
 namespace BX::Network {
 
-/// The connections to a server that haven't been accepted yet. Limits their number and how long they may take. Not
-/// thread-safe.
+/// The connections of clients that haven't logged in to a server yet. Limits their number and how long they may take.
+/// Not thread-safe.
 class PendingConnections {
 public:
     PendingConnections(size_t maximum, base::TimeSpan timeout) : m_maxCount(maximum), m_timeout(timeout) {}
 
     void Add(base::Ref<ClientNetworkConnection> connection);
-    /// Called when the client has been accepted or has disconnected.
+    /// Called when the client has logged in or disconnected.
     void Remove(const ClientNetworkConnection& connection);
     /// Disconnects the oldest ones if there are too many, and those that take too long. Has to be called regularly.
     void CloseOldest();

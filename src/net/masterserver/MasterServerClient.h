@@ -15,7 +15,7 @@ public:
     INNER_ENUM(Status, int32_t, None,
                Connected,  // messages can be sent
                Connecting, // until the server has answered the handshake
-               Restoring)  // like Connecting, but after the session was lost
+               Restoring)  // like Connecting, but never set
 
     /// Provides the information about this process that the master server needs.
     struct IAdapter {
@@ -30,8 +30,8 @@ public:
     std::string BundleVersion; ///< of the application: "1.4.2117"
     // In seconds:
     float HostDataUpdateTime = 3; ///< between two reports of a registered host
-    float HostListUpdateTime = 3; ///< between two updates of a displayed list of hosts
-    float ServerTimeout = 5;      ///< for waiting for an answer
+    float HostListUpdateTime = 3; ///< has no effect
+    float ServerTimeout = 5;      ///< has no effect
     float ReconnectTime = 3;      ///< between two attempts if connecting couldn't even start
     /// Creates the client that connects to the server: a WebSocketClient, unless a test replaces it.
     std::function<base::Ref<Network::INetClient>(const std::string& url, base::HttpHeaders headers)> MakeNetClient;
@@ -40,7 +40,7 @@ public:
     Network::NetMessageHandleMiddleware MessageHandleMiddleware;
 
     ActionNative<> EventClientStarted;
-    ActionNative<> EventClientRestored; ///< raised instead of EventClientStarted if the session was lost before
+    ActionNative<> EventClientRestored; ///< never raised, since a lost session isn't reopened
     /// Raised with the HTTP status if the server has refused the connection.
     ActionNative<std::optional<int64_t>> EventClientConnectFailed;
     /// The session has ended, for whatever reason. If the connection was lost, EventConnectionLost follows.

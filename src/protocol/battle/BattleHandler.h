@@ -29,7 +29,7 @@ namespace ZR_MultiplayerCore {
 using BX::Network::CmdHandlerContainer;
 
 /// Registers all handlers of this folder, for the connections of a client or of a battle host. To handle a message
-/// differently, register that handler first.
+/// differently, register your own handler for it before this call.
 void RegisterBattleHandlers(CmdHandlerContainer& handlers);
 
 // Each of these functions is the table at the end of its file.

@@ -6,7 +6,8 @@
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/CommandBases.h"
 
-// Messages between the lobby and battle hosts before the players connect, and from the village host to the lobby.
+// Messages between the lobby and battle hosts before the players connect, and from the village host to the lobby. The
+// local servers don't send them: their lobby and battle hosts exchange files, see BattleSetup.h.
 
 namespace ZR_MultiplayerCore {
 

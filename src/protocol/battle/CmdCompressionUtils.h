@@ -13,7 +13,7 @@ struct CmdCompressionUtils {
     static constexpr float MaxMoveRange = MaxMove * 2;
     static constexpr float MaxMoveZeroPointError = MaxMove / 127; ///< values closer to 0 are read as 0
     static constexpr float MinMoveNonZero = MaxMoveZeroPointError / 10;
-    static constexpr float MaxMoveWithinZeroPoint = MaxMoveZeroPointError * 2; ///< smallest result
+    static constexpr float MaxMoveWithinZeroPoint = MaxMoveZeroPointError * 2; ///< the smallest move sent, except 0
     static constexpr float MaxPositionX = 500;
     static constexpr float MaxPositionY = 50;
     static constexpr float MaxPositionZ = 500;

@@ -10,7 +10,7 @@ using enum BX::Network::LogEventLevel;
 using BX::Network::NetMessageSettings;
 using BX::Network::NetMessageSendModes::Compress, BX::Network::NetMessageSendModes::PreserveNewest;
 
-// The commands that the village host accepts.
+// When the village host accepts a command.
 constexpr CmdSequence AnyTime{Host}, AfterClock{Host, "CmdSyncGameTimeDesc"}, AfterVillage{Host, "CmdGetVillageDesc"};
 
 constexpr NetworkNodeType PlayerServers = MasterServer | Host | LobbyServer | BattleHost | CommunicationServer;

@@ -5,7 +5,7 @@
 
 namespace ZR_MultiplayerCore {
 
-constexpr int32_t NoContainer = -1; // sent instead of the number of its class
+constexpr int32_t NoContainer = -1; // sent instead of a container's class number
 
 DESCRIBE(CmdReceiveContainerDesc, Base<CmdDesc>, Container)
 void CmdReceiveContainerDesc::WriteTo(base::BinaryWriter& writer) const {

@@ -56,7 +56,7 @@ public:
         return result;
     }
 
-    // Throw InvalidOperationException for an unknown class, even if its base class is registered.
+    // These throw InvalidOperationException for an unknown class, even if its base class is registered.
     void CallEvent(const BaseContainer& container, IContainerEvents& events) const;
     void CallCommunicationControllerEvent(const BaseContainer& container,
                                           ICommunicationControllerEvents& controller) const;

@@ -59,7 +59,7 @@ struct CmdTakeBattlePassCacheDesc : CmdJsonRequestDesc<CmdTakeBattlePassCacheAns
 
 struct CmdBattlePassOpenNextLevelAnswerDesc : CmdJsonRequestDesc<> {
     int32_t LastOpenLevel = 0;
-    /// True if the player doesn't pay, because medals have opened all unlocked levels in the meantime.
+    /// True if the player doesn't pay, because medals have opened the level in the meantime.
     bool IsFree = false;
     RECORD(CmdBattlePassOpenNextLevelAnswerDesc)
 };
