@@ -68,7 +68,9 @@ void CompleteProcessPopup::Advance() {
     switch (m_currentState) {
     case State::Showing:
         if (IsCoveredByBoard()) m_lastStateSwitchTime = now;
-        if (now - m_lastStateSwitchTime > m_settings.LifeTime) OnTimeout();
+        if (now - m_lastStateSwitchTime <= m_settings.LifeTime) break;
+        OnTimeout();
+        m_lastStateSwitchTime = now;
         break;
     case State::WaitRePosition: switchAfter(m_settings.WaitRePositionTime, State::OutTime); break;
     case State::OutTime: switchAfter(m_settings.FadeOutTime, State::ReadyToDestroy); break;
