@@ -81,7 +81,7 @@ void PrintMessage(const std::string& line) {
     std::fflush(stdout);
 }
 
-/// Selects the servers that store the player's village: their own, or a friend's.
+/// Selects the servers that store the player's village: those on this machine, or a friend's.
 void ChooseServers(const Options& options) {
     if (!options.Listen.empty()) {
         BX::Network::RequireReachable(options.Listen, BX::Network::FriendsPort);

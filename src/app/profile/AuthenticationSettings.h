@@ -8,7 +8,7 @@
 #include "protocol/AuthorizeType.h"
 
 /// The player's account, the server that it belongs to, and the battle that the player can return to. Passwords, tokens
-/// and keys are only stored in the device's secure storage, never in the profile itself. Call
+/// and the secret battle key are only stored in the device's secure storage, never in the profile itself. Call
 /// Profile::SaveAuthenticationSettings to save changes.
 class AuthenticationSettings {
 public:

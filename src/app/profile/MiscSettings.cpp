@@ -71,7 +71,7 @@ void MiscSettings::Load(const BX::Core::IStorage& storage) {
     Table::Get().Load(*this, storage);
     for (const ArenaType arena : base::EnumValues<ArenaType>())
         LastLoadingBattleAdviceWasGeneric.Set(arena, storage.GetBool(AdviceKey(arena)));
-    RaiseChangeEvents();
+    OnValuesReplaced();
 }
 
 void MiscSettings::Save(BX::Core::IStorage& storage) const {
@@ -83,12 +83,12 @@ void MiscSettings::Save(BX::Core::IStorage& storage) const {
 void MiscSettings::Reset() {
     Table::Get().Reset(*this);
     for (const ArenaType arena : base::EnumValues<ArenaType>()) LastLoadingBattleAdviceWasGeneric.Set(arena, false);
-    RaiseChangeEvents();
+    OnValuesReplaced();
 }
 
 void MiscSettings::ResetAccountData() { Table::Get().ResetAccountData(*this); }
 
-void MiscSettings::RaiseChangeEvents() {
+void MiscSettings::OnValuesReplaced() {
     if (CreateDate == base::DateTime::MinValue) CreateDate = base::Clock::Device().UtcNow();
     SetVillageTitleDisplayEnabled(m_villageTitleDisplayEnabled);
     SetVillageSnowEffectsEnabled(m_villageSnowEffectsEnabled);

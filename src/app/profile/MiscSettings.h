@@ -79,7 +79,7 @@ public:
 
 private:
     struct Table;
-    void RaiseChangeEvents();
+    void OnValuesReplaced();
 
     bool m_villageTitleDisplayEnabled{}, m_villageSnowEffectsEnabled{}, m_obsceneCensorEnabled{};
 };

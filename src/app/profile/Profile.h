@@ -36,7 +36,7 @@ public:
 
     /// Called for each village that was received.
     void OnVillageLoad();
-    /// Saves the profile and returns its stored image, which contains no secrets.
+    /// Saves the profile and returns its stored image, which contains no passwords or tokens.
     base::Bytes ToByteArray();
 
     /// Converts data stored by an older version to the current format.

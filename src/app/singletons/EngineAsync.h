@@ -10,8 +10,8 @@ namespace BX::Core::Engine::Asynchrony {
 ///     co_await EngineAsync::Update();                      // the next frame
 ///     co_await EngineAsync::Run(door->OpenSlowly());       // an engine routine
 ///
-/// The coroutine resumes at exactly that point of the frame, not through the queue of the main thread. Routines run on
-/// the RoutineRunner. If that stops all routines, for example at a restart, awaiting coroutines get a
+/// The coroutine resumes at the point of the frame where the operation ends, not through the queue of the main thread.
+/// Routines run on the RoutineRunner. If that stops all routines, for example at a restart, awaiting coroutines get a
 /// TaskAbandonedException.
 struct EngineAsync {
     static Duskel::Async::Task<> Update();

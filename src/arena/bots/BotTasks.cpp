@@ -78,7 +78,7 @@ DESCRIBE(SetSharedCompanionMode, Base<engine::TreeAction>, TargetValue, TargetVa
 DESCRIBE(CompareSharedBattleCommandType, Base<engine::TreeConditional>, Variable, CompareTo)
 DESCRIBE(CompareSharedCompanionMode, Base<engine::TreeConditional>, Variable, CompareTo)
 
-/// True if the variable has been set.
+/// True if the flag or the point has been set.
 struct IsVariableSet final : engine::TreeConditional {
     SharedBool::Field Flag;
     SharedVector3::Field Point;

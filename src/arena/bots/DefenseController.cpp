@@ -8,7 +8,7 @@ void DefenseController::Add(DefenseGroup group) {
     if (group.Id == 0) return;
     const uint32_t uid = group.Target->UID();
     group.Source->EventDefenseTriggered += Method<&DefenseController::OnDefenseTriggered>(this);
-    _targetsByGroupId.Set(group.Id, uid); // replaces the previous character of the group, which is dying
+    _objectsByGroupId.Set(group.Id, uid); // replaces the previous character of the group, which is dying
     _defendersByTargets.Add(uid, std::move(group));
 }
 
@@ -16,8 +16,8 @@ void DefenseController::RemoveGroupTarget(const ITarget& target) {
     const DefenseGroup* group = _defendersByTargets.Find(target.UID());
     if (!group) return;
     group->Source->EventDefenseTriggered -= Method<&DefenseController::OnDefenseTriggered>(this);
-    const uint32_t* current = _targetsByGroupId.Find(group->Id);
-    if (current && *current == target.UID()) _targetsByGroupId.Remove(group->Id);
+    const uint32_t* current = _objectsByGroupId.Find(group->Id);
+    if (current && *current == target.UID()) _objectsByGroupId.Remove(group->Id);
     _defendersByTargets.Remove(target.UID());
 }
 
@@ -30,7 +30,7 @@ void DefenseController::OnDefenseTriggered(ITargetGroupDefend& attacked) {
 }
 
 void DefenseController::ChangeDefenseTarget(int32_t groupId, Vector3f point) {
-    const uint32_t* defender = _targetsByGroupId.Find(groupId);
+    const uint32_t* defender = _objectsByGroupId.Find(groupId);
     if (!defender || !_triggeredDefenders.insert(*defender).second) return;
     _behaviourManager.SetNpcVariable(*defender, BehaviourUtils::DefensePoint, point);
 }
@@ -39,7 +39,7 @@ void DefenseController::Dispose() {
     for (const auto& [uid, group] : _defendersByTargets)
         group.Source->EventDefenseTriggered -= Method<&DefenseController::OnDefenseTriggered>(this);
     _defendersByTargets.Clear();
-    _targetsByGroupId.Clear();
+    _objectsByGroupId.Clear();
     _triggeredDefenders.clear();
 }
 

@@ -38,7 +38,7 @@ private:
 
     BehaviourManager& _behaviourManager;
     BXDictionary<uint32_t, DefenseGroup> _defendersByTargets; // by the target's UID
-    BXDictionary<int32_t, uint32_t> _targetsByGroupId;        // the UID of the group's current object
+    BXDictionary<int32_t, uint32_t> _objectsByGroupId;        // the UID of the group's current object
     std::unordered_set<uint32_t> _triggeredDefenders;         // the UIDs of the guards that were already sent
 };
 

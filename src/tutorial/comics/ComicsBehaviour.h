@@ -11,6 +11,8 @@
 ///             GetObject().SetLocalEulerAngles({0, 0, normTime * 360});
 ///         }
 ///         float BehaviourLength() const override { return m_time; }
+///         float m_time = 1;
+///     };
 class ComicsBehaviour : public UIBehaviourBase {
 public:
     using UIBehaviourBase::Init;

@@ -273,12 +273,12 @@ void TutorialManager::UnloadTutorial() {
     m_delayedLoad = nullptr;
 }
 
-/// The screen comes back after the next login.
 void TutorialManager::CloseScreen() {
     UnloadCurrentScreenPlayer();
     OnFinishTutorial();
     LoadDelayedScene();
 }
+/// The screen comes back after the next login.
 void TutorialManager::CloseBrokenScreen() {
     AotLog::Error(std::current_exception(), "Screen {Screen} of the tutorial package {Package} has failed.", m_screenID,
                   m_packageID);

@@ -12,6 +12,7 @@ public:
 
     const RecipeDesc Recipe; ///< the first material is the main one and has the chosen quality
     const float Discount;    ///< the fraction of the main material that is saved
+    /// Null or without an ID if a new item is forged.
     const base::Ref<EquipmentItemDesc> ReforgingItem;
     /// The item that is being reforged, or null.
     const EquipmentItemDesc* ReforgedItem() const {

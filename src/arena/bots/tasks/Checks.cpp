@@ -7,9 +7,9 @@
 #include "game/battle/world/Keys.h"
 #include "game/characters/TargetTerrain.h"
 
-// Conditions without side effects, one per line.
-
 namespace Vevozu::Engine::AI {
+
+// ---- Conditions without fields
 
 #define CHECK(Name, ...)                                                                                               \
     struct Name final : CharacterConditional {                                                                         \

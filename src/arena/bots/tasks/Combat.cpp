@@ -171,7 +171,7 @@ private:
 };
 DESCRIBE(ActivateAnyGlyph, Base<CharacterAction>)
 
-// ---- Reactions to hits. They work while they are in the tree, whichever task is running.
+// ---- Reactions to hits. The first two work whichever task of the tree is running.
 
 /// Makes the character immune for a while, some time after a hit.
 class UseCustomHitImmunity final : public CharacterAction {
