@@ -95,6 +95,15 @@ TEST_F(CompleteProcessPopupTest, ThreePopupsAreShownAndTheOthersWait) {
     EXPECT_THAT(GetShownPopups(), IsEmpty());
 }
 
+TEST_F(CompleteProcessPopupTest, APopupWhoseTimeIsOverFadesOutBeforeTheOthersMoveUp) {
+    Notifications.ShowAdError();
+    RunFramesWithClock(15);
+    const Popup popup = GetShownPopups().at(0);
+    for (int timeout = 1000; popup->CurrentState() == State::Showing && timeout > 0; --timeout) RunFramesWithClock(1);
+    RunFramesWithClock(10);
+    EXPECT_EQ(popup->CurrentState(), State::WaitRePosition);
+}
+
 TEST_F(CompleteProcessPopupTest, LessUrgentPopupsDoNotCoverTheButtonsOfAScreen) {
     Notifications.Register(CompleteProcessArgs::VIPPointsAdded(5));
     RunFramesWithClock(15);
