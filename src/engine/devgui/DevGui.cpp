@@ -322,7 +322,7 @@ const std::string& DevGui::FocusedField() const noexcept {
 bool DevGui::ConsumeKey(Key key) {
     float& duration = ImGui::GetIO().KeysDownDuration[int(key)];
     const bool hasGoneDown = duration == 0;
-    if (hasGoneDown) duration = -1;
+    if (hasGoneDown) duration = std::numeric_limits<float>::min(); // it is held, but no longer new
     return hasGoneDown;
 }
 

@@ -85,7 +85,8 @@ TEST_F(DevGuiTest, FieldsReceiveTextUntilOtherCodeHandlesTheKey) {
     Report(TypedText{"bЖ"});
     EXPECT_EQ(text, "abЖ");
     Report(KeyChange{Key::Return, true});
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("abЖ"));
+    App->Step(0.02);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("abЖ")) << "a key that is held counts only once";
     Report(KeyChange{Key::Return, false});
     App->Step(0.02);
     Report(TypedText{"c"});
