@@ -30,6 +30,7 @@ struct ShortBattles : TempFolder {
     void SetValue(const std::string& file, const std::string& name, const std::string& value) const {
         const std::string path = Path + "/balance/" + file + ".json";
         const std::regex entry("(\"" + name + "\": )[0-9a-z]+");
+        // After "$1", the first digit of the value would count as a part of the group's number.
         const std::string text = std::regex_replace(base::ReadTextFile(path), entry, "$01" + value);
         std::ofstream(path) << text;
     }

@@ -44,6 +44,7 @@ struct AvatarsTest : ScreenTest {
         avatar->IncUseCount();
         return avatar;
     }
+    /// The manager looks for new requests every 7 seconds.
     void WaitForUpdate() { App->Step(7.1); }
     void ShowWidget() {
         Show("", MakeWidget("avatar", "kit/area", {0, 0},
@@ -119,6 +120,7 @@ TEST_F(AvatarsTest, UnreachableAddressesDoNotBlockOthers) {
     EXPECT_TRUE(avatars[5]->IsLoaded());
 }
 
+/// The cache may contain 30 avatars.
 TEST_F(AvatarsTest, UnusedAvatarsAreRemovedFromTheCache) {
     const auto shownAvatar = RequestAvatar("0"), hiddenAvatar = RequestAvatar("1");
     WaitForUpdate();

@@ -268,7 +268,7 @@ TEST_F(HostedBattleTest, CanBeLeftForGood) {
     SendCommand(Bob, "leave");
     const std::string leftFile = Folder / "left-20002";
     ASSERT_TRUE(RunUntil(30, [&] { return std::filesystem::exists(leftFile); }));
-    EXPECT_EQ(base::ReadTextFile(leftFile), "out 2");
+    EXPECT_EQ(base::ReadTextFile(leftFile), "out 2"); // Bob's exit key: see MakeTestSetup
     EXPECT_EQ(WaitForExit(Bob), 0);
     EXPECT_TRUE(IsLeft(Session().GetSessionInfoPlayerByAccount(Bob)->CurrentState()));
     CompareStates(3); // the other player continues

@@ -27,7 +27,7 @@ TEST(PlayerBattleInfoController, ReportsImmediatelyAndMeasuresOnceAllIsLoaded) {
     base::ManualClock clock;
     TimeManager::FuncRealtimeSinceStartup = [&] { return static_cast<float>(clock.Elapsed().TotalSeconds()); };
     TestHostLink link;
-    const auto controller = base::Make<PlayerBattleInfoController>(link, 5);
+    const auto controller = base::Make<PlayerBattleInfoController>(link, 5); // reports every 5 seconds
     const auto run = [&](int32_t seconds) {
         for (int32_t frame = 0; frame < seconds * 20; frame++) {
             clock.Advance(base::TimeSpan::FromMilliseconds(50));

@@ -146,6 +146,7 @@ public:
             m_containedLoot[bag.UID] = LootAmount::LootIn(bag);
             m_createdLoot.Add(LootAmount::LootIn(bag));
         });
+        // The player's silver is now in a bag, which the event above has already counted.
         m_events.Add(m_battle.LootController->EventCharacterDroppedSilverOnDead,
                      [this](Character&, const PunchInfo&, int32_t lost) { m_createdLoot.Silver -= lost; });
         m_events.Add(m_battle.LootController->EventLootObjectCollected,
@@ -233,7 +234,7 @@ private:
         m_createdLoot.Add(found);
         m_createdLoot.Add(m_containedLoot.at(uid), -1);
     }
-    /// True if the battle has been won: nothing that happens afterwards counts.
+    /// True if the battle has been won: nothing that happens afterwards counts, and loot that is found then is lost.
     bool IsDecided() const { return IsAnyFinish(m_session.SessionState()); }
     void OnDead(const Character& victim, const PunchInfo& punch) {
         if (IsDecided()) return;

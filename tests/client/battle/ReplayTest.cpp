@@ -173,7 +173,7 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     EXPECT_FALSE(menu.Find("holder/map")->IsActive());
     Wait(client, 3); // the result has stopped moving
     ExpectScreensFit(client);
-    EXPECT_EQ(Battle().Speed(), ReplaySpeed::X1);
+    EXPECT_EQ(Battle().Speed(), ReplaySpeed::X1); // X4 until the battle ended
     Press(menu, "village");
     EXPECT_TRUE(client.RunUntil(60, ClientProgram::IsVillageShown));
     EXPECT_THAT(client.Errors, testing::IsEmpty());

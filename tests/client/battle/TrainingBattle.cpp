@@ -74,6 +74,7 @@ private:
     const ZR_Core::World::ArenaHouse m_house;
 };
 
+/// The physical part of every interactive object. Only gates call Opened and Closed.
 struct TestKeyGate : ZR_Core::Interactive::IPhysicKeyGate {
     void Init() override {}
     void DeInit() override {}
@@ -209,8 +210,8 @@ void TrainingBattle::BeginBattle(Rules rules) {
     m_hasVillage = rules.VillagerCount > 0;
     auto settings = *BalanceManager::Instance().BattleSettings[ArenaType::Breendalen];
     settings.BattleTime = rules.BattleTime;
-    settings.TimeToStartBattle = 1000;
-    settings.DelayAfterBattleEnd = 2;
+    settings.TimeToStartBattle = 1000; // milliseconds
+    settings.DelayAfterBattleEnd = 2;  // seconds
     Battle = base::Make<TutorialBattleSession>(
         base::Make<ZR_Core::BattleSessionSettings>(ZR_Core::MakeRecord(settings), BattleMode::Training, std::nullopt));
     Battle->Init();

@@ -103,7 +103,7 @@ TEST_F(VoiceControllerTest, ThePlayerChoosesWhomTheyHear) {
     EXPECT_TRUE(participant->LocalMute);
 
     sounds.SetVoiceIncomingVolume(0.5f);
-    EXPECT_EQ(voices.AudioOutputDevices().VolumeAdjustment, 5);
+    EXPECT_EQ(voices.AudioOutputDevices().VolumeAdjustment, 5); // halfway between -15 and 25
     sounds.SetVoiceOutcomingEnabled(true);
     sounds.SetVoiceOutcomingVolume(0);
     EXPECT_TRUE(voices.AudioInputDevices().IsMuted);

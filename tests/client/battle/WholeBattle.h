@@ -48,6 +48,7 @@ struct ClientProgram {
         Clock.Advance(base::TimeSpan::FromSeconds(seconds));
         Program->Application->Step(seconds);
     }
+    /// Waits for the first battle. Its state is TutorialBattle, whatever its mode.
     void WaitUntilLoaded() {
         while (!IsBattleInState(BattleSessionState::WaitStartBattle) && Errors.empty()) Step();
         while (ZR_EngineLauncher::Client::MainManager::Instance().CurrentGameState() != GameState::TutorialBattle &&

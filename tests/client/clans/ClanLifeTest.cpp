@@ -201,6 +201,7 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
         RunUntil([] { return bool(GetFrontPanel()->GetObject().GetInChildren<JoinClanRequestBehaviour>()); });
         const engine::SceneObject& answer =
             GetFrontPanel()->GetObject().GetInChildren<JoinClanRequestBehaviour>()->GetObject();
+        // The button also shows the number of members, such as "1/50".
         RunUntil([&] {
             return answer.Find("accept")->IsActive() &&
                    answer.Find("accept/text")->Get<ZRText>()->Text().find("1/") != std::string::npos;
@@ -244,6 +245,7 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     }
     WaitForSameView(&ClanPlayer::GetClanTexts);
     if (IsAnn) ChooseForOtherMember("Remove from the clan");
+    // Ann sees that she is the only member, and Bob that he can found a clan.
     IsAnn ? RunUntil([] { return GetClanTexts().find("1/") != std::string::npos; }) : WaitFor("window/create");
     EXPECT_EQ(PlayerClans().InClan(), IsAnn);
 }

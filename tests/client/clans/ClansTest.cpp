@@ -66,7 +66,7 @@ TEST_F(ClansTest, AClanIsFoundedJoinedLedAndLeft) {
     EXPECT_EQ(Ann->ConfigurationData.MemberRanks.Count(), 5);
     EXPECT_EQ(Get(Ann->GetCurrentClan(NoCancellation)), std::nullopt);
     EXPECT_EQ(GetErrorName(Ann->CreateClan(WolvesRequest, NoCancellation)), "");
-    EXPECT_EQ(notificationCount, 2);
+    EXPECT_EQ(notificationCount, 2); // from GetCurrentClan and CreateClan
     const int32_t clan = Ann->ClanID();
     EXPECT_TRUE(Ann->ChatChannelId());
 
@@ -168,7 +168,7 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
         return board;
     };
     EXPECT_EQ(getBoard("\"ClanIsFull\""), ClanIsFull);
-    EXPECT_EQ(getBoard("5"), ClanIsFull);
+    EXPECT_EQ(getBoard("5"), ClanIsFull); // the number of the same reason
     EXPECT_EQ(getBoard("clanisfull"), UIMessageBoardType::ClanException);
     EXPECT_EQ(getBoard("JoinRequestUnanswered"), ClanNeedWait);
     const ClanValidationException nameTaken(R"({"Errors": ["Another clan already has this name."]})");
@@ -204,8 +204,8 @@ TEST(ClanNames, HasRules) {
     for (const auto& [name, error] : cases) EXPECT_EQ(ClanUtils::AppropriateClanName(name), error) << name;
 }
 
-/// Each case has the player's rank, and what they may do with members of each rank: promote (+), demote (-), expel (x),
-/// or make them the leader (L).
+/// Each case has the player's rank, and what they may do with members of each rank, from Member to Leader: promote (+),
+/// demote (-), expel (x), or make them the leader (L).
 TEST(ClanMembers, CanBeManagedByHigherRanks) {
     using enum ClanRankType;
     const std::pair<std::optional<ClanRankType>, std::vector<std::string>> cases[] = {
@@ -251,12 +251,13 @@ TEST(ClanModels, ReportChangedProperties) {
         clan.TreasuryLogsData = {};
         clan.CanEditName = true;
     }
-    EXPECT_THAT(notifications, ElementsAre("Name", "TreasuryLogsData", "TreasuryLogsData"));
+    EXPECT_THAT(notifications, ElementsAre("Name", "TreasuryLogsData", "TreasuryLogsData")); // lists aren't compared
     EXPECT_EQ(*ClanCreateModel().InvitePolicy, ClanInvitePolicyDto::Open);
 }
 
 TEST(ClanEmblems, AreThreeNumbersInAGuid) {
     const base::Guid guid = GuidConverter::IndexesToGuid({3, 1, 2});
+    // The text of a GUID has the first four bytes in reverse order.
     EXPECT_EQ(guid.ToString(), "00010003-0002-0000-0000-000000000000");
     EXPECT_EQ(GuidConverter::GuidToIndexes(guid), (GuidConverter::Indexes{3, 1, 2}));
 }

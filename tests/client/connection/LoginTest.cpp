@@ -32,7 +32,7 @@ TEST_F(LoginTest, ABattleThatCantBeReachedIsForgotten) {
     auto& account = Profile::Instance().AuthenticationSettings;
     BattleHost::MakeSession = [](auto, auto&) { return nullptr; };
     Restart();
-    account.BattlePort = 70'000;
+    account.BattlePort = 70'000; // not a valid port
     account.BattleIP = "127.0.0.1";
     account.BattleEndTime = Environment->UtcNow().AddHours(1);
     account.BattleConnectAttempsCount = 0;

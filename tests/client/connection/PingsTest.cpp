@@ -32,7 +32,7 @@ TEST_F(PingsTest, MeasureOneClusterAfterAnother) {
     Servers().OnLoadingScreenHided();
     for (int i = 0; i < 4; ++i) Frame();
     ASSERT_EQ(startedPings.size(), 1u);
-    EXPECT_EQ(pings.All()["Local"]->Time(), 0);
+    EXPECT_EQ(pings.All()["Local"]->Time(), 0); // this machine, which isn't pinged
     startedPings[0]->IsAnswered = true;
     for (int i = 0; i < 4; ++i) Frame();
     ASSERT_EQ(startedPings.size(), 2u);
@@ -47,7 +47,7 @@ TEST_F(PingsTest, MeasureOneClusterAfterAnother) {
 
 TEST_F(PingsTest, OfAConnectionAreAveragesOfTheLastThree) {
     const PingTracker empty(nullptr, std::chrono::seconds(90), {});
-    EXPECT_EQ(empty.Time(), 1);
+    EXPECT_EQ(empty.Time(), 1); // before the first answer
     PingTracker tracker(nullptr, std::chrono::seconds(90), {});
     std::vector<int64_t> times;
     for (const int64_t sample : {30, 50, 70, 120}) {
@@ -63,6 +63,7 @@ TEST_F(PingsTest, MeasureHowFarTheClockOfAServerIsAhead) {
     EXPECT_EQ(BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow(), Environment->UtcNow());
 }
 
+/// On Android, the game disconnects when it has been in the background for a minute.
 TEST_F(PingsTest, APauseEndsConnectionsQuietly) {
     engine::Device& device = engine::Device::Current();
     const std::string platform = std::exchange(device.Facts.Platform, "Android");

@@ -204,7 +204,7 @@ TEST_F(SupportTest, EventsAreSentAgainUntilItAnswers) {
     std::string error;
     HTTPUtils::LogEventAsync("x", [&](const auto& failure, const auto&) { error = base::ErrorText(failure); });
     RunUntil([&] { return !error.empty(); });
-    EXPECT_EQ(RequestCount, 5);
+    EXPECT_EQ(RequestCount, 5); // three more attempts
     EXPECT_THAT(error, HasSubstr("isHttpError. ResponseCode: 500"));
 }
 
@@ -218,6 +218,7 @@ TEST_F(SupportTest, TheGameContinuesIfNothingCanBeWritten) {
     EXPECT_FALSE(engine::Application::IsQuitting());
 }
 
+/// IsTrap... returns true if a line isn't logged.
 TEST_F(ServersTest, TheFilterChoosesWhichMessagesAreLogged) {
     using enum BX::Core::LogType;
     using BX::Network::Engine::MPLogFilter;

@@ -117,7 +117,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
             }
         }
     }
-    /// Ends the login with this result.
+    /// Starts the login, and ends it immediately with this result.
     void LogIn(MultiPlayerAsync::NetworkConnectionResult result = MultiPlayerAsync::NetworkConnectionResult::Success) {
         Servers().StartNetworking();
         Servers().FindHostController()->GameFound = result;

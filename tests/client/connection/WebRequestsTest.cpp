@@ -142,7 +142,7 @@ TEST_F(WebRequestsTest, LoadTheCountries) {
         WaitForResult(countries->GetCurrentCountry({}));
         codes.push_back(countries->CurrentCountry.Code);
     }
-    EXPECT_THAT(codes, ElementsAre("no", "no", "de"));
+    EXPECT_THAT(codes, ElementsAre("no", "no", "de")); // after 404, the default country is used
 }
 
 TEST_F(WebRequestsTest, RenewTheTokenInTime) {

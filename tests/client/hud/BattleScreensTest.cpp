@@ -129,6 +129,7 @@ TEST_F(BattleScreensTest, TheMapShowsWhatTheTeamSeesAndWhoCarriesATorch) {
     }
     EXPECT_TRUE(RunUntil(3, [&] { return enemy->Find("shown/torch/alert")->IsActiveInHierarchy(); }));
     const engine::Camera& camera = *UIManager::Instance().MinimapCamera();
+    // Wherever the camera looks, the torch is to the upper right of the marker.
     for (const Vector3f side : {Vector3f::forward, Vector3f::right}) {
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(
             hero.Position() + side, 0);
@@ -236,8 +237,8 @@ TEST_F(BattleScreensTest, AGamepadGivesASignalToACompanion) {
     moveTo(engine::PadPart::LeftStickX, 1, "player2");
     press(engine::PadPart::A);
     moveTo(engine::PadPart::LeftStickX, -1, "get_together");
-    press(engine::PadPart::A);
-    press(engine::PadPart::A);
+    press(engine::PadPart::A); // chooses the signal
+    press(engine::PadPart::A); // places it on the map
     EXPECT_THAT(signals, testing::ElementsAre(
                              testing::Pair(MapActionType::GetTogether, ZR_Core::MessageIntentKind::OtherPlayer)));
     EXPECT_THAT(Errors, testing::IsEmpty());

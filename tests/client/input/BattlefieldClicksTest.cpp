@@ -25,7 +25,7 @@ using engine::MouseMove;
 struct BattlefieldClicksTest : ShownBattle {
     BattlefieldClicksTest() {
         TakeControl();
-        GetMainManager().SceneController()->BehaviourManager()->RemoveListener();
+        GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // stops the bots
         for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
             if (human != &Hero()) human->Relocate({60, 0, 60});
     }
@@ -73,7 +73,7 @@ TEST_F(BattlefieldClicksTest, LeadToAnyPartOfTheGateAndToAnyOtherPlace) {
         Wait(7);
         EXPECT_LT(gate.Durability, 15) << name;
     }
-    gate.ApplyRespawnData(0);
+    gate.ApplyRespawnData(0); // destroys it
     for (const auto& [name, clickPosition, heroPosition, lookAt] :
          {ClickCase{"the rubble", OnGround(0, 4), OnGround(-3, -5), OnGround(3, 4)},
           ClickCase{"the palisade's foot", OnGround(9, 3), OnGround(11, -3), OnGround(9, 3)},

@@ -35,7 +35,7 @@ TEST_F(BattleSearchTest, LeadsFromTheQueueIntoABattle) {
     EXPECT_THAT(WaitForEvent("teams"), ElementsAre("teams"));
     const auto& search = *Search().Current();
     EXPECT_EQ(search.BattlePrepareTimeEnd, TimeManager::Time + 15);
-    EXPECT_THAT(search.ReadyPlayers.Keys(), ElementsAre(2));
+    EXPECT_THAT(search.ReadyPlayers.Keys(), ElementsAre(2)); // the bot
     EXPECT_EQ(Search().GetLocalQueueClient().UniqueID, 1);
     EXPECT_FALSE(Search().ShouldApplyBattleQueuePunishment()); // there is no penalty if all others are bots
 

@@ -21,6 +21,7 @@ struct BattleSearchTest : ServersTest {
         addHandler(Handler<CmdCanConnectLobbyServerDesc&>([this](auto& request) {
             // Only this message sets the client: others may still come from the previous connection.
             m_client = request.ReceiveInfo().Connection.Lock();
+            // Otherwise, the lobby would soon disconnect the client.
             Lobby->PendingConnections.Remove(*base::As<BX::Network::ClientNetworkConnection>(m_client));
             SendToClient<CmdConnectLobbyServerAnswerDesc>([&](auto& answer) { answer.CanConnect = ConnectResult; });
         }));
@@ -87,6 +88,8 @@ struct BattleSearchTest : ServersTest {
     ZR_MultiplayerCore::CanConnectResult ConnectResult = ZR_MultiplayerCore::CanConnectResult::Allow;
     /// The answers to the next searches. The last one is repeated.
     std::vector<ZR_MultiplayerCore::StartBattleAnswerType> Answers{ZR_MultiplayerCore::StartBattleAnswerType::Started};
+    /// The names of all messages that the lobby has received, the contents of the requests for a battle, and the events
+    /// of the client.
     std::vector<std::string> ReceivedMessages, Requests, Events;
 
 private:

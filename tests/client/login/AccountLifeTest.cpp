@@ -268,6 +268,7 @@ TEST_F(AccountLifeTest, NoFileContainsSecretsAndADeletedAccountLeavesNoData) {
     const std::string process = "/proc/" + std::to_string(LocalServers::Instance().ProcessId());
     LocalServers::Instance().Stop();
     WaitFor("end of the servers", [&] { return !std::filesystem::exists(process); });
+    // Once this line is in the log file, the earlier ones are there, too.
     Aldermoor::Logging::AotLog::Warning("This account is deleted.");
     WaitFor("log", [] { return !FindFilesWith("This account is deleted.").empty(); });
     for (const std::string& secret : Secrets) EXPECT_THAT(FindFilesWith(secret), IsEmpty()) << secret;
@@ -290,9 +291,9 @@ TEST_F(AccountLifeTest, ThePlayerLogsInWithFacebook) {
     WaitForVillage();
     const int32_t id = Account().PlayerID;
     pressFacebook();
-    for (int i = 0; i < 3; ++i) { // the player closes the page three times, and then gives up
+    for (int i = 0; i < 3; ++i) { // the player closes the page three times
         WaitFor("page", [this] { return !Browser.PopPage().empty(); });
-        AnswerBoard(UIMessageBoardType::SignInInBrowser, i / 2);
+        AnswerBoard(UIMessageBoardType::SignInInBrowser, i / 2); // opens it again twice, and then gives up
     }
     AnswerBoard(UIMessageBoardType::FacebookAuthorizationProblem);
     EXPECT_EQ(Account().PlayerFacebook, "");

@@ -22,7 +22,8 @@ struct FaultPlan {
         HasBegun = true;
         return Fault;
     }
-    /// Called for each new connection. Returns false if the real service should decide.
+    /// Called for each new connection. Returns false if the real service should decide. A server that has started to
+    /// fail accepts no more connections.
     bool IsRefusing() { return HasBegun |= Status || IsSilent; }
 };
 

@@ -126,6 +126,7 @@ TEST_F(LoginRoadTest, ANewPlayerGetsAnAccountAndFindsItAgain) {
     EXPECT_EQ(Account().UpdateVersion, Files.Version());
     EXPECT_EQ(Servers().VillageSession()->AccountID, id);
     Restart();
+    // If a file is missing, the game downloads the balance again.
     std::filesystem::remove(ZR_Client::Utils::StringUtils::GetUpdatePath() / "recipes.json");
     ASSERT_TRUE(TryEnterVillage());
     EXPECT_EQ(Account().PlayerID, id);

@@ -73,6 +73,7 @@ TEST_F(ArenaObjectsTest, AllObjectsAreShownWhereTheyStand) {
 }
 
 TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
+    // The durability that objects of each type have in each stage.
     for (const auto& [type, stages] : std::initializer_list<std::pair<BreakableViewType, std::vector<int32_t>>>{
              {BreakableViewType::Barrel, {2, 1, 0}}, {BreakableViewType::Gate, {15, 10, 5, 0}}}) {
         BreakableBase& breakable = **Battle().BreakableManager->Objects.Find(
@@ -227,6 +228,7 @@ TEST_F(ArenaObjectsTest, AHouseInFrontOfTheHeroIsHiddenEvenWithoutACollider) {
     buildings.Init(Battle());
 }
 
+/// An object stays hidden for a while, even if it is in the way for only one frame.
 TEST_F(ArenaObjectsTest, ObjectsThatAreBarelyInTheWayDoNotFlicker) {
     const auto house = engine::Scene::FindAll<VisibleObjectHouse>()[0];
     const auto isSeen = [&] { return house->GetObject().Parent()->Find("body")->IsActive(); };
@@ -283,7 +285,7 @@ TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateIsBreaking) {
     for (int i = 0; i < 3; i++) gate.TakeHit(punch);
     EXPECT_FALSE(isNotified());
     punch.m_enemy = GetMainManager().Session()->GetLocalPlayer();
-    for (const bool isExpected : {false, false, true}) {
+    for (const bool isExpected : {false, false, true}) { // every third hit
         gate.TakeHit(punch);
         EXPECT_EQ(isNotified(), isExpected);
     }
@@ -379,7 +381,7 @@ TEST_F(TrainingBattleTest, AControlPointHasTheColourOfItsTeam) {
     state.CaptureProgress = 0.25f;
     point->Sync(state, false);
     renderer->Tick();
-    const float blue = neutral.Blue + (0.808f - neutral.Blue) / 4;
+    const float blue = neutral.Blue + (0.808f - neutral.Blue) / 4; // a quarter of the way to the team's colour
     EXPECT_NEAR(renderer->CurrentColor().Blue, blue, 0.01f);
     EXPECT_FALSE(point->State().HasStateChanges);
 }

@@ -213,7 +213,8 @@ TEST_F(CameraTest, PostEffectsShowTheStateOfTheFighter) {
 
 // ---- The player's input
 
-/// The follow camera of a player whose screens cover the lower edge of the display.
+/// The follow camera of a player whose screens cover the lower edge of the display. FollowCameraInput.h explains the
+/// input types.
 struct CameraInputTest : CameraTest, IBattleView {
     CameraInputTest() {
         BX::Core::SingletonManual<IBattleView>::SetInstance(this);

@@ -59,6 +59,7 @@ TEST_F(CharacterEffectsTest, EveryTypeStartsAndEnds) {
         if (!effect->Finished()) effect->DeregisterImmediately(EffectFinishMode::Normal);
         RunFrames(2);
         EXPECT_FALSE(Renderers().Effects.ContainsKey(effect));
+        // In the meantime, other characters may have used their abilities on the hero.
         EXPECT_LE(CountHeroEffects(), previousCount + 3) << "the effects of this type must have ended";
         // Other characters may log errors about their animations.
         std::erase_if(LoggedErrors, [](const std::string& error) { return error.starts_with("Marker"); });

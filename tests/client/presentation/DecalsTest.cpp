@@ -39,7 +39,7 @@ struct DecalsTest : testing::Test {
 
 TEST_F(DecalsTest, StainsAppearOneByOneAndTheOldestDisappearFirst) {
     ZRQualitySettingsCustom& quality = *QualityManager::Instance().CustomQuality();
-    quality.Decals = {.DecalPoolSize = 3, .DecalsLimit = 2};
+    quality.Decals = {.DecalPoolSize = 3, .DecalsLimit = 2}; // at most three stains, and two per hit
     QualityManager::Instance().SetPendingSettings(QualityManager::Instance().CustomQuality());
     quality.UpdatePendingSettings(quality);
     QualityManager::Instance().ApplyPendingSettings();
@@ -73,7 +73,7 @@ TEST_F(EffectBehavioursTest, AFadedEffectComesBackWithItsColours) {
     engine::SceneObject& buff = engine::Scene::Create("buff");
     auto& sparks = engine::Scene::Create("sparks", buff).Add<engine::ParticleSystem>();
     auto& fading = buff.Add<ParticleEffectColorSetter>();
-    fading.FadeOut(2, 0.5f);
+    fading.FadeOut(2, 0.5f); // half a second of the two has already passed
     App->Step(0.02);
     EXPECT_NEAR(sparks.StartColor.Opacity, 0.5f, 0.05f) << "the last particle lives for a second";
     for (int i = 0; i < 8; i++) App->Step(0.2);

@@ -18,6 +18,7 @@ TEST(DeviceTiers, TheFastestTierWhoseRequirementsAreMetIsUsed) {
     const auto large = base::Make<ZRQualitySettings>(), small = base::Make<ZRQualitySettings>(),
                slow = base::Make<ZRQualitySettings>(), fallback = base::Make<ZRQualitySettings>();
     AndroidQualityMapping tiers;
+    // A tier requires a processor frequency, memory and a frame rate. It has a preset for each kind of display.
     tiers.QualityPairs = {{{2000, 3000, 50}, {{DisplayOf(1920, 1080, 200), large}, {DisplayOf(1280, 720, 0), small}}},
                           {{1000, 1000, 20}, {{DisplayOf(800, 600, 0), slow}}}};
     tiers.FallbackSettings = fallback;
@@ -139,7 +140,7 @@ TEST_F(QualityTest, ThePlayersSettingsReachTheEngine) {
 
 TEST(BattleLocationQuality, OfTwoDistancesForALayerTheLastCounts) {
     BattleLocationQuality quality;
-    quality.CameraCullingSettings = {{{0x300}, 50}, {{0x200}, 60}};
+    quality.CameraCullingSettings = {{{0x300}, 50}, {{0x200}, 60}}; // layers 8 and 9, and then only 9
     const auto distances = quality.GetCameraLayerDistances();
     EXPECT_THAT(std::span(distances).subspan(7, 4), ElementsAre(0, 50, 60, 0));
 }

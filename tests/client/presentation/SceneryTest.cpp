@@ -50,7 +50,7 @@ TEST_F(TorchTest, FlickersFromKeyToKey) {
     const auto light = Instantiate(*Resources::Load<SceneObject>("torch")).Get<Light>();
     for (int i = 0; i < 6; i++) App->Step(0.125);
     EXPECT_NEAR(light->Color.Red, 0.75f, 0.01f);
-    EXPECT_NEAR(light->Color.Opacity, 11, 0.01f);
+    EXPECT_NEAR(light->Color.Opacity, 11, 0.01f); // its brightness: the original 1, and 10 from the keys
 }
 
 TEST_F(Headless, ABirdCrossesTheSceneOnce) {
@@ -112,7 +112,7 @@ TEST_F(Headless, AGroupOfImagesChangesTogether) {
     group.Init();
     int copies = 0;
     group.ForEachMaterial([&](Material&) { ++copies; });
-    EXPECT_EQ(copies, 2);
+    EXPECT_EQ(copies, 2); // of the frame, and of the default material
     EXPECT_EQ(images[0]->Material, images[1]->Material);
     EXPECT_NE(images[0]->Material, frame);
     group.DeInit();
@@ -120,6 +120,7 @@ TEST_F(Headless, AGroupOfImagesChangesTogether) {
     EXPECT_EQ(images[2]->Material, nullptr);
 }
 
+/// Some skeletons have another name for the bone of the upper lip.
 TEST_F(Headless, MeshesFindTheirBonesByName) {
     SceneObject& hero = Scene::Create("hero");
     SceneObject& hips = Scene::Create("Hips", hero);

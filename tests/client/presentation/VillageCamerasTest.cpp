@@ -306,7 +306,7 @@ TEST_F(VillageCamerasTest, CodeThatControlsTheCameraReturnsItToThePlayer) {
 
     Report(engine::MouseMove{ScreenPoint(0.5f, 0.3f), {}}, engine::MouseClick{engine::MouseButton::Left, true},
            engine::KeyChange{engine::Key::D, true});
-    EXPECT_EQ(popNotifications(), "+0+3");
+    EXPECT_EQ(popNotifications(), "+0+3"); // the left mouse button and the keyboard
     Report(engine::MouseMove{ScreenPoint(0.5f, -1), {}}, engine::KeyChange{engine::Key::D, false});
     EXPECT_EQ(popNotifications(), "-0-3") << "the mouse has left the screen";
     Report(engine::MouseMove{ScreenPoint(0.5f, 0.1f), {}});

@@ -122,7 +122,7 @@ TEST_F(ChallengesTest, ResultsReportWhatHasIncreased) {
     SendScore(points[2], {7, 5, 6});
     EXPECT_THAT(PopLog(), ElementsAre("best 7", "points " + base::ToText(points[2])));
     SendScore(points[0], {5, 6, 7});
-    EXPECT_THAT(PopLog(), ElementsAre("points 0"));
+    EXPECT_THAT(PopLog(), ElementsAre("points 0")); // the player has fallen back to a lower reward
 }
 
 TEST_F(ChallengesTest, EachRewardIsGivenOnce) {

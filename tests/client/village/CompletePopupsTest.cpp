@@ -62,7 +62,7 @@ TEST_F(CompletePopupsTest, EventsOfTheSameTypeShareAPopup) {
     for (const int32_t points : {1, 2, 3}) Village().EventVIPPointsChanged.SafeInvoke(points);
     Session->EventInviteInBattleGroup.SafeInvoke(70001, 5, "Bo");
     Session->EventInviteInBattleGroup.SafeInvoke(70002, 6, "Ann");
-    Village().EventBlessingOfferReceived.SafeInvoke(26);
+    Village().EventBlessingOfferReceived.SafeInvoke(26); // hours
     EXPECT_EQ(PendingPopups.size(), 4u);
     EXPECT_THAT(PopPopups(), ElementsAre("VIPPointsAdded 3 | 2 | 1", "BattleGroupInvite Bo 70001 5",
                                          "BattleGroupInvite Ann 70002 6", testing::StartsWith("BlessingStarted 1")));

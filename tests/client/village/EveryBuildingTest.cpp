@@ -268,7 +268,7 @@ TEST_F(EveryBuildingTest, NothingIsLostOrDuplicatedInAnyBuilding) {
 
     const int count = int(HostMessages.size()), kills = std::min(EnvironmentNumber("KILLS", 2), count);
     for (int i = 0; i < kills; ++i) {
-        const int index = (2 * i + 1) * count / (2 * kills);
+        const int index = (2 * i + 1) * count / (2 * kills); // evenly distributed
         SCOPED_TRACE("killed after " + HostMessages[index].Name);
         RestoreSnapshot(index);
         ShareClientKeys();

@@ -170,7 +170,7 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
         while (!GetHalf(PanelSide::Right).GetObject().Find("content/ready/dice/tab")) PressHero(hero.Type);
         PressInHalf(PanelSide::Right, "content/ready/dice/tab");
     }
-    /// Opens the player's heroes, or closes them.
+    /// Opens the battle's menu, or closes it, with a press on the score.
     void ToggleHeroMenu() {
         const auto header = UIManager::UIBattleHeader.Instance()->CurrentPanel();
         Press(*header->GetObject().FindInChildren("clock"), *header);
@@ -275,11 +275,12 @@ TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     // Replace another hero.
     const int32_t heroCount = Village().Arsenal().TotalCharactersCount();
     EnterBuilding("GreatHall", "heroes");
+    // The first press selects the hero, the second opens its page.
     for (int i = 0; i < 2; ++i) PressHero(CharacterViewType::Strider);
     PressInHalf(Right, "content/ready/gear/buttons/fire"); // the ship is full
     ConfirmBoard();
     AnswerAllBoards();
-    GetHalf(Right).GetObject().GetInChildren<UIScrollList>()->SetValue(1);
+    GetHalf(Right).GetObject().GetInChildren<UIScrollList>()->SetValue(1); // to the end, where the free place is
     WaitUntilStable();
     PressHero({});
     Press("window/about/hire");

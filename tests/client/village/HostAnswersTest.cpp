@@ -80,6 +80,7 @@ TEST_F(HostAnswersTest, TheyRefundAndChargeTheClientsActions) {
         });
     EXPECT_THAT(PopChanges(), ElementsAre("300 silver: BuildingUpgradeCancel", "-5 gold: BuildingUpgradeFinish",
                                           "-2 gold: SmithyProcessFinish", "-2 gold: ShrineProcessFinish"));
+    // The event has the same name for both buildings.
     EXPECT_THAT(PopEvents(), ElementsAre("smithy_process_finished_instantly", "smithy_process_finished_instantly"));
 }
 
@@ -160,7 +161,7 @@ TEST_F(HostAnswersTest, AllRethrownDiceAreReported) {
     answer(ThrowMode::Damage);
     EXPECT_THAT(std::exchange(shownValues, {}), IsEmpty());
     answer(ThrowMode::Health);
-    EXPECT_THAT(shownValues, ElementsAre(0, 4));
+    EXPECT_THAT(shownValues, ElementsAre(0, 4)); // 0 first, so that screens notice the throw
     EXPECT_EQ(hero->CurThrowDicesAttemptsCount, 0);
     EXPECT_EQ(Village().Arsenal().TotalPaidThrowDicesAttempts, 2);
 }
@@ -292,6 +293,7 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     EXPECT_EQ(settings.WinsInRowCount, 2);
     endBattle(3, false);
     EXPECT_EQ(settings.WinsInRowCount, 0);
+    // Only the last two are kept.
     EXPECT_THAT(settings.LastUtcBattleTimes, ElementsAre(base::DateTime(2025, 2, 2), base::DateTime(2025, 2, 3)));
     EXPECT_EQ(Session->BattleResults.size(), 3u);
 

@@ -227,7 +227,7 @@ TEST_F(HostRequestsTest, ThePlayerLeavesTheOldGroupBeforeJoiningANewOne) {
     Session->LeaveBattleGroup(70001);
     EXPECT_THAT(std::exchange(notifications, {}), ElementsAre("in 5"));
     join(6);
-    EXPECT_THAT(notifications, ElementsAre("in -1", "left 5", "in 6"));
+    EXPECT_THAT(notifications, ElementsAre("in -1", "left 5", "in 6")); // -1 is no group
 }
 
 // ---- The order of local changes and messages

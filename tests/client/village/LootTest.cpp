@@ -130,7 +130,7 @@ TEST_F(LootTest, EverythingArrivesOnceEvenIfTheGameIsKilled) {
         StartNewAccount();
         WinBattle();
         HostMessages.clear();
-        MessagesUntilKill = (2 * i + 1) * count / (2 * kills);
+        MessagesUntilKill = (2 * i + 1) * count / (2 * kills); // evenly distributed
         try {
             ClaimAllRewards();
         } catch (const GameKilled&) {
@@ -261,7 +261,7 @@ TEST_F(PaymentsTest, ThePlayerHasTheGoodsOrTheMoneyAfterTheGameIsKilled) {
         GiveGoods();
         HostMessages.clear();
         IsLastMessageHandled = i % 2 == 0;
-        MessagesUntilKill = (i / 2 * 2 + 1) * count / (2 * kills);
+        MessagesUntilKill = (i / 2 * 2 + 1) * count / (2 * kills); // evenly distributed, each twice
         try {
             PayForAll();
         } catch (const GameKilled&) {

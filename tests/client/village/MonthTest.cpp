@@ -391,7 +391,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
                       return base::RecordText(GameServers::EquipmentForSale(village.Equipment->m_desc));
                   }));
         ASSERT_TRUE(isEqual());
-        advanceTime(24h - 10 * 80min);
+        advanceTime(24h - 10 * 80min); // the rest of the day: each battle and its actions took 80 minutes
     }
 }
 

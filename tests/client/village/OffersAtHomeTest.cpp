@@ -48,6 +48,7 @@ TEST_F(OffersAtHomeTest, ALevelOfTheSeasonCanBeBoughtAfterABattle) {
     const auto request = PlayerActions::OpenNextLevel();
     RunUntil([&] { return request.IsCompleted(); });
     request.GetResult(); // throws if the host has refused
+    // Three levels for the medals, and the one that was bought.
     EXPECT_EQ(PlayerBattlePass().LastOpenLevel, 4);
 }
 
@@ -64,6 +65,7 @@ TEST_F(OffersAtHomeTest, ALevelThatABattleHasJustOpenedIsFree) {
         RunUntil([&] { return request.IsCompleted(); });
         request.GetResult(); // throws if the host has refused
         AnswerAllBoards();
+        // If there is another level, the player gets that one and pays for it.
         EXPECT_EQ(Village().Gold(), gold - (areAllOpened ? 0 : pass.OpenLevelCost()));
         EXPECT_EQ(pass.LastOpenLevel, areAllOpened ? pass.LastUnlockedLevel : lastLevel + 2);
         ReadHostVillage([&](GameServers::HostVillage& village) {

@@ -233,11 +233,12 @@ TEST(News, ReuseKnownItemsUnlessTheyHaveChanged) {
     };
     using enum ZR_Core::NewsType;
     NewsModel news({item(1, Promotion), item(2, MessageBoard)});
+    // Adds, replaces and deletes items.
     news.UpdateNews({item(1, Maintenance), item(3, Maintenance)}, {item(3, Philosophy)}, {9});
     EXPECT_EQ(news.News()[0].NewsType(), Promotion);
     EXPECT_EQ(news.News()[1].NewsType(), Philosophy);
     EXPECT_EQ(news.MessageBoardNews().Count(), 1);
-    EXPECT_EQ(news.GetNewsCount({1, 7}), 2);
+    EXPECT_EQ(news.GetNewsCount({1, 7}), 2); // without item 1; there is no item 7
 }
 
 TEST(Luck, CountsDiceValuesAboveOne) {

@@ -18,7 +18,9 @@
 struct ScreenAction {
     std::string_view MessageName;
     void (*OpenScreen)();
-    std::string_view WidgetNames; ///< names of widgets, with a part of the path where it is needed
+    /// The widgets to press, one after another, with a part of the path where it is needed. "a>b" drags a to b, and
+    /// "yes" is the first button of the message board in front.
+    std::string_view WidgetNames;
 };
 
 template <VillageBuildingType Building> void OpenBuilding() {

@@ -37,6 +37,7 @@ struct SeasonTest : VillageSessionTest {
                 answer.BattlePassCommandDesc.Levels.Add(
                     {.Level = level, .FreeReward = RewardDesc(), .PremiumReward = MakeChoiceReward()});
             answer.LeagueCommandDesc = {.Trophies = 1200, .MaxTrophies = 1300};
+            // 0 is the league of novices, and 1 the highest.
             for (const int league : {0, 10, 5, 1})
                 answer.LeagueCommandDesc.LeagueRewards.Add(
                     {league, {{.Value = 1, .Reward = RewardDesc(), .Taken = league == 0}}});
@@ -190,7 +191,7 @@ TEST_F(SeasonTest, TrophiesChangeAtOnceAndTheHostIsAsked) {
     League.AddTrophies(300);
     League.AddTrophies(-9999);
     EXPECT_EQ(League.Trophies(), 0);
-    EXPECT_EQ(notificationCount, 1);
+    EXPECT_EQ(notificationCount, 1); // screens are only informed after the host's answer
     EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "one request for both changes";
     RunPendingWork();
     Host->SendToClient<CmdGetLeagueAnswerDesc>([](auto& answer) { answer.Desc.Trophies = 7; });
@@ -202,7 +203,7 @@ TEST_F(SeasonTest, TrophiesChangeAtOnceAndTheHostIsAsked) {
 TEST_F(SeasonTest, TheNextRewardIsOfALeagueThatThePlayerHasReached) {
     EXPECT_EQ(League.LeagueNumber(), 0);
     EXPECT_FALSE(League.GetFirstUntakenReward()) << "the reward of the novice league has been claimed";
-    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
+    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60); // no novice any more
     const auto* nextReward = League.GetFirstUntakenReward();
     ASSERT_TRUE(nextReward);
     EXPECT_EQ(nextReward, &League.LeagueRewards[10][0]);

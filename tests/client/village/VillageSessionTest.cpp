@@ -20,6 +20,7 @@ VillageSessionTest::VillageSessionTest(const VillageSessionDesc& village)
     Session->InitControllers(*answer);
     Session->InitFriends(village);
     VillageSessionDesc chats;
+    // The region's chat has the ID 1, and the player takes part in it.
     chats.RegionChannel = {{1, true}};
     chats.Channels = {{{{1, true}}, {{1, Session->AccountID}}}};
     Session->InitCommunicationController(chats);

@@ -100,7 +100,8 @@ struct VillageUiTest : TestTime, GameUiTest {
         Game->Start();
         ShareClientKeys();
     }
-    /// Shares the crypto keys. Needed after each start of the game, which creates new ones.
+    /// Sets the servers' private key again. The servers run in the game's process, and each start of the game replaces
+    /// all keys.
     void ShareClientKeys() {
         RunUntil([] { return CursorController::Inited(); });
         ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Servers->Content.PasswordPrivateKey);

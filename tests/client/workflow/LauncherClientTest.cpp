@@ -121,6 +121,7 @@ TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
         uses.emplace_back();
     }
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerID, player);
+    // The first restarts may still fill caches.
     const ResourceUse &before = uses[uses.size() / 5], &after = uses.back();
     EXPECT_NEAR(after.Files, before.Files, 3); // connections may still be closing
     EXPECT_NEAR(after.Threads, before.Threads, 2);

@@ -136,6 +136,7 @@ TEST(RobbedGoods, ArriveInPiecesThatAddUpWithTheValorLast) {
     const BXDictionary<RobbedGoodType, RobbedGoodAmount> goods{
         {RobbedGoodType::Silver, {20, 10}}, {RobbedGoodType::Runes, {1, 0}}, {RobbedGoodType::Valor, {40, 0}}};
     for (int32_t attempt = 0; attempt < 50; attempt++) {
+        // Fewer than 8 pieces, between 0.5 and 2 seconds after the start of the message.
         const auto pieces = HUDMessageOnBuildingRobbed::DivideGoods(goods, 8, 0.5f, 2);
         ASSERT_GE(pieces.Count(), 3);
         ASSERT_LE(pieces.Count(), 7);

@@ -62,6 +62,7 @@ TEST_F(HeaderTest, FollowsTheScoreClosely) {
 }
 
 TEST_F(HeaderTest, WarnsOfTorches) {
+    // The event has the team, the zone that its torchbearers have reached, and their number.
     const auto& changed = Battle->BattleController->FireAlertController->EventChangeFireAlert;
     changed.SafeInvoke(OtherTeam(), 2, 5); // the enemies approach the player's ships
     EXPECT_EQ(CountArrows("own"), 2);
@@ -69,7 +70,7 @@ TEST_F(HeaderTest, WarnsOfTorches) {
     changed.SafeInvoke(OtherTeam(), 0, 0);
     changed.SafeInvoke(OtherTeam(), 3, 1);
     EXPECT_EQ(CountArrows("own"), 3);
-    changed.SafeInvoke(OtherTeam(), 4, 1);
+    changed.SafeInvoke(OtherTeam(), 4, 1); // there are only three zones
     EXPECT_EQ(Errors.PopAll().size(), 1) << "the error is reported, and the battle continues";
 
     const auto arrow = Screen.ScoreBehaviour()->GetObject().Find("own/arrows/arrow1")->Get<engine::CanvasGroup>();

@@ -31,7 +31,7 @@ struct PingTest : TestHostConnection, BattleScreen<BattleHeaderPanel> {
         ping.DeInit();
         IsOnHost = true;
         ping.Init(Screen);
-        IsOnHost = false;
+        IsOnHost = false; // only the display should think that there is a host
     }
     bool IsRemoteBattleLogic() const override { return IsOnHost; }
     /// Returns the parts of the display that are shown a second later.

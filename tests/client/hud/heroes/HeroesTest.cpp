@@ -91,10 +91,10 @@ TEST_F(HeroesTest, AGamepadChoosesHeroesAndPages) {
     MovePad(PadPart::RightStickY, heroes[0]->Desc() == selected ? -1 : 1);
     EXPECT_NE(tab.SelectedCharacter(), selected);
 
-    MovePad(PadPart::Triggers);
+    MovePad(PadPart::Triggers); // the right trigger opens the hero's next page
     EXPECT_TRUE(GetWidget("one/figures").IsActive());
     EXPECT_TRUE(GetWidget("one/figures/chosen").IsActive());
-    MovePad(PadPart::RightShoulder);
+    MovePad(PadPart::RightShoulder); // leads from one half of the screen to the other
     EXPECT_TRUE(GetWidget("all/chosen").IsActive());
     MovePad(PadPart::LeftShoulder);
     EXPECT_TRUE(GetWidget("one/figures/chosen").IsActive());

@@ -21,6 +21,7 @@ struct ActionButtonsTest : ShownBattle {
 
     CharacterHuman& Hero() const { return *Input.Player(); }
     bool IsShown(const char* path) const { return Actions.Find(path)->IsActiveInHierarchy(); }
+    /// Returns 1 if the ability is ready, and 0 at the beginning of its cooldown.
     float CooldownFill(const char* path) const {
         return Actions.Find(path)->Find("shade")->Get<engine::Image>()->Material->Number("_Cutoff");
     }

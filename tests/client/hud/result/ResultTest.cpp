@@ -144,7 +144,7 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     EXPECT_EQ(GetText("result/header"), "Defeat");
     EXPECT_TRUE(IsShown("overlay/defeat"));
     EXPECT_FALSE(GetStatisticsPage()->ShowDetailedStatistics());
-    EXPECT_THAT(silver(), testing::HasSubstr("-"));
+    EXPECT_THAT(silver(), testing::HasSubstr("-")); // losers have to pay some of it
     const base::Ref<BattleSessionBase> finishedBattle(GetMainManager().Session().Get());
     Press(engine::Key::Return); // presses the golden button
     EXPECT_TRUE(HasNextBattleBegun(*finishedBattle));

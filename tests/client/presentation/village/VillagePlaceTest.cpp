@@ -266,7 +266,7 @@ TEST_F(VillagePlaceTest, TheBestHeroesStandInTheHall) {
     best.resize(std::min(best.size(), hall.CharacterSlots().size()));
     EXPECT_EQ(shownHeroes, best) << "Brynhildr has a slot of her own.";
     const auto isInHall = [&](const char* name) { return bool(engine::Scene::Find(std::string(name) + "(Clone)")); };
-    EXPECT_TRUE(isInHall("brynhildr") && !isInHall("hevding"));
+    EXPECT_TRUE(isInHall("brynhildr") && !isInHall("hevding")); // she has the chieftain's place
     heroes.RemoveAll([](const CharacterDesc& hero) { return hero.Type == CharacterViewType::Brynhildr; });
     arsenal.SyncCharacters(heroes);
     Step();
@@ -347,6 +347,7 @@ TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
 TEST(VillageBuildingExtentions, ModelNamesDependOnThePlayersLevels) {
     const TestVillage advanced;
     VillageSessionDesc beginner = TestVillage::LoadStored();
+    // The lesson that opens the smithy has only begun.
     const int32_t lesson = ZR_Core::Managers::BalanceManager::Instance().GetTutorialPackageIdForOpen(Smithy);
     beginner.TutorialData.RemoveAll([&](const auto& data) { return data.PackageID == lesson; });
     beginner.TutorialData.Add({.PackageID = lesson, .CurrentScreenID = 1});
