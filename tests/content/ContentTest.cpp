@@ -102,7 +102,7 @@ TEST_F(ContentTest, KeysOfClientAndServersMatch) {
         EXPECT_EQ(crypter.DecryptCombine(encrypted, privateKey.Get<std::string>()), data);
     };
     expectPair(client["PasswordPublicKey"], server["PasswordPrivateKey"]);
-    expectPair(client["EditorPublicKey"], server["ServerPrivateKey"]);
+    expectPair(client["EditorPublicKey"], server["ServerPrivateKey"]); // a pair in spite of their names
     expectPair(server["BalancePublicKey"], server["BalancePrivateKey"]);
     for (const char* name : {"BalanceIntegrity", "DeviceInfoIntegrity", "InviteFriendsIntegrity"})
         EXPECT_EQ(client[name].Get<std::string>().size(), 32) << name;

@@ -374,7 +374,7 @@ TEST_F(PadTest, BackNeverLeadsToAnEmptyScreen) {
 TEST_F(PadTest, TheSelectionIsVisibleOnEachBoard) {
     UseInputType(InputType::Gamepad);
     VisitBoards([this] {
-        if (CurrentPage == "KeyboardLayout") return;
+        if (CurrentPage == "KeyboardLayout") return; // this board shows what each button does, so A gives no answer
         EXPECT_TRUE(!IsSelectionMissing() && CanPressSelected());
         ExpectNoPurchase();
     });

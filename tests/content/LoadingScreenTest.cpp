@@ -85,10 +85,10 @@ TEST_F(LoadingScreenContentTest, HasTextsForEachDestinationInEachLanguage) {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
         for (const ViewType type : base::EnumValues<ViewType>())
             for (const ArenaType arena : base::EnumValues<ArenaType>())
-                for (int i = 0; i < 30; i++) {
+                for (int i = 0; i < 30; i++) { // each time with other advice
                     LoadingScreen::Instance().HideLoadingScreenView();
                     const std::string texts = Show(type, {}, arena);
-                    ASSERT_THAT(texts, Not(HasSubstr(">"))) << "a text is missing";
+                    ASSERT_THAT(texts, Not(HasSubstr(">"))) << "a text is missing"; // it is shown as ">its_key<"
                 }
     }
 }

@@ -17,7 +17,7 @@ struct LockedScreensTest : ScreenTemplateTest {
     }
 
     void PressEverywhere(Panel& screen) {
-        if (&screen == Screen.Get()) Container.AddPanel(screen);
+        if (&screen == Screen.Get()) Container.AddPanel(screen); // it was opened without a container
         Locker.LockInput();
         RunFrames(3);
         Input.SubscribeTo(screen.GetObject());

@@ -126,6 +126,7 @@ struct AllPages : SocialVillageTest {
         for (std::sregex_iterator i(texts.begin(), texts.end(), TextId), end; i != end; ++i) {
             const std::string id = (*i)[1];
             if (!IsWanted(id)) continue;
+            // Lesson 19_1 is the first battle.
             const BubbleType type = id.starts_with("tutorial_19_1")    ? InBattle
                                     : std::regex_search(id, HasButton) ? WithButton
                                                                        : InVillage;
@@ -400,6 +401,7 @@ inline std::span<const AllPages::PageRoute> AllPages::GetSocialRoutes() {
              test.PressPath("tabs/mail");
              test.PressPath("pages/mail/tabs/clans");
          }},
+        // From here on, the player leads a clan.
         {"ClanInfoPanel", "members",
          [](AllPages& test) {
              test.LeadClan();

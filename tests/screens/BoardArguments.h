@@ -108,6 +108,7 @@ struct BoardArguments {
             {"title_earned", [](auto&, auto&) { return MessageBoardArgs{"Karl"}; }},
             {"comics_episode_not_available",
              [](auto& board, auto&) {
+                 // This board is about the story of all heroes, of whom the player lacks one.
                  const bool isAll = board.Type == UIMessageBoardType::FullStoryUnavailableOneCharacterNotBought;
                  return MessageBoardArgs{isAll ? ComicsBundleType::AllCharacters : ComicsBundleType::Brynhildr, Amount,
                                          "The saga of Brynhildr", "Brynhildr"};

@@ -219,6 +219,7 @@ private:
     }
     void CheckText(const WidgetInfo& widget, size_t index) {
         const engine::Label& label = *widget.Text;
+        // A text that doesn't exist in this language is shown as ">its_key<".
         static const std::regex missing(">\\w+<"), unfilled("\\{\\d+\\}");
         const std::string plain = label.Style().HasTags ? ZRText::RemoveTags(label.Text()) : label.Text();
         if (std::regex_search(plain, missing)) AddFault(widget, "is missing in this language");
@@ -274,7 +275,7 @@ private:
         if (widget.Opacity < MinOpacity || widget.Picture->Fill <= 0) return false;
         if (!sprite || !sprite->Texture) return true;
         Rect area = widget.Area;
-        const float perPixel = widget.Scale * 100 / sprite->PixelsPerUnit;
+        const float perPixel = widget.Scale * 100 / sprite->PixelsPerUnit; // display pixels per pixel of the sprite
         if (widget.Picture->KeepsAspect) {
             const float scale = std::min(area.Size().X / float(sprite->Size.X), area.Size().Y / float(sprite->Size.Y));
             const Vector2f middle = area.PointAt(0.5f, 0.5f);

@@ -14,5 +14,5 @@ struct TestBattleSearch final : IBattleSearch {
     void StartBattleLobby() override { engine::CallLog::Add("searches"); }
     void StopBattleGroupReadyControllerTry() override {}
 
-    bool IsWaiting = false;
+    bool IsWaiting = false; ///< for the other members of the group
 };

@@ -21,7 +21,7 @@ using testing::IsEmpty;
 using ZR_Client::UI::ContextMenu::ContextButton;
 using ZR_MultiplayerCore::CmdThrowDiceAnswerDesc;
 
-/// A half that only has the dice page.
+/// A half that only has the dice page. Its type is ArsenalGlyph, which the game itself doesn't use.
 class TestDiceHalf final : public VillageBuildingSubpanel, public IDiceSubpanel {
 public:
     void SetOpenSource(::OpenSourceType, bool) override {}
@@ -161,6 +161,7 @@ TEST_F(DiceTest, AnotherThrowCostsGoldUnlessTheHostIsDisconnected) {
 
 TEST_F(DiceTest, TheLuckOfEachLevelIsShownNewestFirst) {
     const int32_t id = Hero().DBID;
+    // The dice for health show 1, 4 and 6: no luck, 60% and 100%.
     Heroes().SyncCharacterLevelUps({{id, 1, 1, 1, 1, 1}, {id, 2, 4, 1, 1, 1}, {id, 3, 6, 1, 1, 1}});
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
     EXPECT_EQ(Half().GetObject().Find(Stats + std::string("health/luck/content/word"))->Get<ZRText>()->Text(), "53%");
@@ -211,7 +212,7 @@ TEST_F(DiceTest, ACardRethrowsTheDieOfALevel) {
     });
     WaitForBoard();
     RunFrames(200);
-    EXPECT_EQ(row->GetObject().Find("sum")->Get<ZRText>()->Text(), "+75");
+    EXPECT_EQ(row->GetObject().Find("sum")->Get<ZRText>()->Text(), "+75"); // 15 health for each pip
     EXPECT_TRUE(IsInputFree());
     EXPECT_THAT(Errors, IsEmpty());
 }

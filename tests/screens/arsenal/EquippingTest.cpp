@@ -216,7 +216,7 @@ TEST_F(EquippingTest, AFreeSlotLeadsToHeroesForHire) {
     Tap(*Subpanels().CurrentPanel(), "window/about/info");
     WaitForScreens();
     const CharacterType first = type();
-    Tap(Page(), "hire/back");
+    Tap(Page(), "hire/back"); // the arrow to the previous hero
     EXPECT_NE(type(), first);
     Page().OnNextButtonClick();
     EXPECT_EQ(type(), first);

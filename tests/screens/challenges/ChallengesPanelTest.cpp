@@ -130,6 +130,7 @@ TEST_F(ChallengesPanelTest, AClockChangeSendsAtMostOneRequest) {
         Environment->Clock.Advance(base::TimeSpan::FromHours(hours));
         RunFrames(60);
         EXPECT_LE(Host->PopMessages().size(), 1u) << hours;
+        // Once the challenge has ended, the open screen doesn't show the button again.
         EXPECT_EQ(IsShown("personal/info/join"), std::abs(hours) == 20) << hours;
     }
     HideAll();

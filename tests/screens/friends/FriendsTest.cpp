@@ -84,6 +84,7 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     screen.OpenChatSubpanel(ChatChannelType::FriendList);
     const ChatSubpanel& chat = *screen.GetObject().GetInChildren<ChatSubpanel>(engine::Inactive::Included);
     StepUntil([&] { return GetShownFriends(chat).size() == 5; });
+    // Of the friends who are online, the one with the fewest points comes first.
     EXPECT_THAT(GetShownFriends(chat), ElementsAre(0, 1, 3, 2, 4));
     EXPECT_THAT(GetAwayTexts(chat), ElementsAre("", "", "", "", "Away 1 min"));
     SavePicture("Friends");

@@ -208,6 +208,7 @@ TEST_F(MessagesControllerTest, AnInvalidBonusDoesNotBlockThePlayer) {
 }
 
 TEST_F(MessagesControllerTest, AVictoryIsRewardedAndCanLeadToAnotherLeague) {
+    // The player has last seen a worse league: 1 is the best.
     GetMiscSettings().LeagueLastWitnessed = GetMiscSettings().LeagueChangeNotified = GetLeagueNumber() + 1;
     PlayerBattleRewardDesc result;
     result.IsWon = true;
@@ -232,13 +233,14 @@ TEST_F(MessagesControllerTest, AVictoryIsRewardedAndCanLeadToAnotherLeague) {
     SavePicture("LeagueBonusPanel");
     VillageScreensTest::Tap(*overlay.CurrentPanel(), "window/close");
     EXPECT_EQ(GetNextBoard(), "LeagueReward");
+    // A gift for players who come back after some days.
     EXPECT_EQ(AnswerAndGetNext(0), "BlessingAction");
     EXPECT_EQ(Village().Silver(), silver + 100);
 }
 
 TEST_F(MessagesControllerTest, OnlyAPromotionInTheLeaguesIsAnnounced) {
     struct Case {
-        int32_t LastSeenLeague, LastNotifiedLeague;
+        int32_t LastSeenLeague, LastNotifiedLeague; ///< 1 is the best league
         bool IsExpected;
     };
     const int32_t league = GetLeagueNumber();

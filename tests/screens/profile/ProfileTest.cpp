@@ -209,6 +209,7 @@ TEST_F(StatisticsTest, EachPlayerHasTheirOwnStatistics) {
     EXPECT_EQ(GetValueText("Battles"), "123K");
     EXPECT_EQ(GetValueText("Place among all players"), "–") << "the rank is unknown";
     Session->LastPlayerStatisticAnswer = BX::Network::CmdDesc::Get<CmdUpdatePlayerStatisticAnswerDesc>();
+    // The last and the current rank, of which the better one is shown.
     Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition = {77, 9, 12};
     ShowOtherPlayer(77, {.TotalFests = 3});
     EXPECT_EQ(GetValueText("Place among all players"), "9");

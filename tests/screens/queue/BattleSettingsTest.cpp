@@ -157,6 +157,7 @@ TEST_F(BattleSettingsTest, EachModeHasItsArenas) {
 }
 
 TEST_F(BattleSettingsTest, ABattleNeedsHeroes) {
+    // Battles need as many heroes as players must keep when they dismiss some.
     Environment->ChangeBalance(&BalanceManager::GeneralSettings,
                                [](auto& rules) { rules.MinCharactersCountToFire = 99; });
     Open();
@@ -320,6 +321,7 @@ TEST_F(BattleSettingsTest, TheCrewLeadsToTheScreensThatChangeIt) {
     auto& arsenal = Village().Arsenal();
     arsenal.MoveCharacters({}, {arsenal.DrakkarCharacters().Keys()[0]});
     EXPECT_NE(might(), initialMight);
+    // The buildings don't open here, so each button can be pressed again.
     for (const char* part : {"heroes", "head", "glyphs", "glyphs"}) Press(std::string("party/") + part + "/touch");
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("GreatHall", "Shipyard", "Shrine", "Shrine"));
 }

@@ -149,6 +149,7 @@ TEST_F(LeaderboardsTest, APlayerHasAMenu) {
         return names;
     };
     EXPECT_THAT(options(0), testing::Contains("Statistics"));
+    // The empty text is the price of the option.
     EXPECT_THAT(options(2), ElementsAre("Statistics", "")) << "this is the local player, who can't be invited";
 
     // The option covers another row, which must not receive the tap.

@@ -77,7 +77,7 @@ TEST_F(LeaguesTest, TheTrackOfALeagueHasAMarkForEachStep) {
     show({1500, 1800});
     EXPECT_THAT(GetMarkTexts(screen.GetObject(), "value"), ElementsAre("1 800", "1 500", "1 200"));
     EXPECT_THROW(show({1300, 1450}), base::Exception) << "a reward is between two marks";
-    EXPECT_THROW(show({1370}), BX::Core::AssertionException);
+    EXPECT_THROW(show({1370}), BX::Core::AssertionException); // steps of 170 don't lead from 1200 to 1800
 }
 
 TEST_F(LeaguesTest, ARewardIsClaimedOnce) {

@@ -348,6 +348,7 @@ TEST_F(BattleResultsTest, BarsEndAtThePlayersProgress) {
 
 /// Each battle brings new players closer to their first league, whatever its result. The last one takes them there.
 TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
+    // The "<" belongs to the tag after the number.
     for (const auto& [league, gain] : {std::pair("0: 1/2", "+1<"), std::pair("10: 40/300", "+20<")}) {
         Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 1);
         League().SetTrophies(League().Trophies() + 20);

@@ -25,7 +25,7 @@ TEST_F(NoviceLeagueTest, EachBattleBreaksAShield) {
     Show("", MakeWidget("novice", "battle/result/novice", {0, 0}));
     auto& league = GetComponent<NoviceLeagueProgressBehaviour>("novice");
     const auto& text = *Screen->GetObject().Find("novice/text")->Get<ZRText>();
-    league.SetLeagueProgress(2, 5);
+    league.SetLeagueProgress(2, 5); // after the third of five battles
     EXPECT_THAT(GetBattleStates(), ElementsAre("broken", "broken", "breaks", "whole", "whole"));
     EXPECT_EQ(text.Text(), "Battles until your first league: 2");
     RunFrames(40);
@@ -43,7 +43,7 @@ struct TutorialResultTest : VillageScreensTest {
 TEST_F(TutorialResultTest, TheRewardIsInTheMiddle) {
     Frontend().HidePanel();
     WaitForScreens();
-    PlayerTutorial().PlayTutorialPackage(19);
+    PlayerTutorial().PlayTutorialPackage(19); // the first battle
     Screen = engine::Handle(engine::Instantiate(
         *engine::Resources::Load<Panel>("templates/scripts/ui/panels/UIFrontend/TutorialResultScreen")));
     Screen->GetObject().SetActive(true);

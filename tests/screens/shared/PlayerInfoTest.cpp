@@ -59,9 +59,9 @@ TEST_F(PlayerInfoTest, ABadgeIsShownUntilThePlayerHasLooked) {
     Show("", widgets);
     EXPECT_TRUE(IsVisible("new"));
     auto& version = GetComponent<UpdateNotification>("version");
-    version.UpdateSettings(OneTimeNotificationType::OptionsButtons, "none");
+    version.UpdateSettings(OneTimeNotificationType::OptionsButtons, "none"); // new in another version of the game
     EXPECT_FALSE(IsVisible("version"));
-    version.UpdateSettings(OneTimeNotificationType::OptionsButtons, "");
+    version.UpdateSettings(OneTimeNotificationType::OptionsButtons, ""); // new in any version
     EXPECT_TRUE(IsVisible("version"));
     ScreenTest::Tap("options");
     ScreenTest::Tap("options");

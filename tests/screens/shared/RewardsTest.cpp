@@ -41,7 +41,7 @@ TEST_F(RewardsTest, EachTypeHasATextACountAndAPicture) {
         const RewardLook look = RewardLook::Of(*reward);
         const std::string name = base::Format("{0}, {1}", id, reward->Type());
         EXPECT_TRUE(engine::Resources::Load<engine::Sprite>("gui/" + look.Picture)) << name;
-        EXPECT_THAT(look.Name, Not(testing::StartsWith(">"))) << name;
+        EXPECT_THAT(look.Name, Not(testing::StartsWith(">"))) << name; // a missing text is shown as ">its_key<"
     }
     EXPECT_EQ(RewardLook::Of(MaterialQuality::Brilliant, Range(2, 4)).Count, "2-4");
 }

@@ -118,7 +118,7 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
 }
 
 TEST_F(VillageBoardsTest, ARefusalIsShownAndClosed) {
-    // Both errors end the game.
+    // The second error ends the game.
     for (const auto reason : {TextMessage::WrongPassword, TextMessage::InternalServerError}) {
         ShowServerError(reason, MakeLogger("read"));
         WaitForBoard();

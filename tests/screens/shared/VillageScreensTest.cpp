@@ -29,6 +29,7 @@ using enum PanelSide;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+/// Most tests enter buildings through the ArsenalPanel, which only has what the screens of all buildings share.
 struct VillageScreens : TestHalvesTest {
     VillageBuilding& GetSmithy() const {
         return Village().VillageBuildingsController->GetBuilding(VillageBuildingType::Smithy);

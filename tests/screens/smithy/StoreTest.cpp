@@ -16,7 +16,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// The page of a hero next to the list. Its only slot accepts all items that the hero can use.
+/// The page of a hero next to the list. Its only slot accepts all items that the hero can use. Its type is
+/// ArsenalGlyph, which the game itself doesn't use.
 class TestHero final : public VillageBuildingSubpanel,
                        public IArsenalCharacterSubpanel,
                        public ICanEquipPanel,

@@ -65,6 +65,7 @@ struct TasksTest : VillageScreensTest {
     }
 };
 
+// Tasks by their IDs in the balance.
 constexpr int32_t FirstVictories = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266,
                   UpgradeShip = 1041, LinkMail = 1262, Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 

@@ -7,6 +7,7 @@ namespace {
 
 struct DelayedProgressBarTest : engine::CanvasTest {};
 
+/// The bar waits for 0.09 seconds, and then moves by 0.2 in each frame.
 TEST_F(DelayedProgressBarTest, TheBarWaitsAndTheMarkerGoesWithIt) {
     auto& object = Show(R"({ "components": [ { "type": "Panel" } ], "children": [
         { "name": "bar", "components": [ { "type": "SpriteRenderer", "Size": [4, 1] },

@@ -21,6 +21,7 @@ struct SelectBoardsTest : BoardTest {
 };
 
 TEST_F(SelectBoardsTest, StepThroughValues) {
+    // The last two arguments: whether the first value follows the last one, and whether each has its own message.
     const auto& board = ShowBoard<SelectWithButtonsMessageBoard>(SelectClanInvitePolicy, {1, Values, false, true});
     EXPECT_EQ(GetText("value"), "On invitation");
     EXPECT_EQ(board.Message(), "Players ask, and you say yes or no.");

@@ -216,6 +216,7 @@ TEST_F(UIMessageBoardTest, AcceptsArgumentsOfAnyType) {
     EXPECT_EQ(args.At<std::string>(1), "Ulf");
     EXPECT_EQ(args.At<BXList<int32_t>>(2).Count(), 2);
     EXPECT_EQ(args.At<base::Ref<base::Object>>(3), offer) << "a record can be read as any of its base classes";
+    // \x10 turns the next character into plain text.
     EXPECT_EQ(MessageBoardArgs({"<b>", TaggedText{"<b>"}}).Fill("{0}{1}"), "\x10<b><b>")
         << "tags only work in a TaggedText";
     args.At<Handler<>>(4).SafeInvoke();
@@ -275,7 +276,7 @@ TEST_F(FirstQuestionTest, KeysAndGamepadsCanAnswerIt) {
     Report(engine::PadChange{engine::PadPart::LeftStickX, 0});
     Report(engine::PadChange{engine::PadPart::A, 1});
     EXPECT_THAT(Report(engine::PadChange{engine::PadPart::A, 0}), ElementsAre("accepted"));
-    EXPECT_TRUE(Boards().HasVillage());
+    EXPECT_TRUE(Boards().HasVillage()); // this button also accepts, and is for players who have a village
     EXPECT_THAT(Errors, IsEmpty());
 }
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Each letter is two canvas units wide.
+/// Each letter is two canvas units wide, and the field shows ten of them. It accepts 30.
 struct UITextInputTest : engine::CanvasTest {
     void ShowInput(const std::string& settings) {
         Root = Show(R"({ "name": "screen", "components": [ { "type": "Panel" } ], "children": [
@@ -51,7 +51,7 @@ TEST_F(UITextInputTest, AcceptsTypedTextAndShowsItsEnd) {
     size_t length = 0;
     Input->EventTextChanged += [&](UITextInput& input) { length = input.Text().size(); };
     Input->SetText(std::string(29, 'x') + "\xF0\x9F\x98\x80");
-    EXPECT_EQ(length, 33);
+    EXPECT_EQ(length, 33); // the event is raised before the text is cut off
     EXPECT_EQ(Input->Text(), std::string(29, 'x')) << "no half characters";
     Input->SetText("");
     Input->Control()->FocusLost();

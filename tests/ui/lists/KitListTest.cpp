@@ -20,6 +20,7 @@ struct KitListTest : ScreenTest {
                     { "name": "entry", "active": false, "template": "templates/ui/kit/row", "components": [{ "type": "ZRScrollListItem" }] })");
         return GetComponent<ZRScrollList>("list");
     }
+    /// In units of the scene. A pixel is 0.01.
     engine::Bounds GetBounds(int32_t entry) const { return List.GetItem(entry)->Bounds(); }
 
     ZRScrollList& List = ShowList();

@@ -28,7 +28,7 @@ struct InputLockerTest : ScreenTest {
 TEST_F(InputLockerTest, ThePlayerCanOnlyPressWidgetsUnlockedByTheTutorial) {
     Container.AddPanel(*Screen);
     Locker.LockInput();
-    Locker.LockInput();
+    Locker.LockInput(); // has no further effect
     EXPECT_THAT(Tap("axe"), IsEmpty());
     Locker.SetColliderStateExternal(GetComponent<Control>("axe"), true);
     EXPECT_THAT(Tap("axe"), ElementsAre("axe?", "axe"));

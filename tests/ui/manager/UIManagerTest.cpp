@@ -43,7 +43,7 @@ struct TestAdverts : IAdverts {
         return ReturnAnswer(Answer);
     }
     static Duskel::Async::Task<bool> ReturnAnswer(std::function<bool()> answer) { co_return answer(); }
-    void SetApplicationMuted(bool isMuted) override { EXPECT_FALSE(isMuted); }
+    void SetApplicationMuted(bool isMuted) override { EXPECT_FALSE(isMuted); } // called after the advert
 };
 
 struct UIManagerTest : AsyncHeadless {
@@ -83,6 +83,7 @@ TEST_F(UIManagerTest, ContainersAreLoadedAndUnloadedInGroups) {
 
     Manager().ShowFrontend();
     EXPECT_FALSE(IsOn("HeaderCamera"));
+    // The second container uses the camera of the battle, which doesn't exist here.
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("+UICamera", "+none", "+UICamera"));
     Await(UIManager::DisposeInstanceAsync());
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("-UICamera", "-none", "-UICamera"));
@@ -120,7 +121,7 @@ TEST_F(UIManagerTest, TheMessageBoardCameraCountsItsUsers) {
     Manager().DisableMessageBoardCamera();
     EXPECT_TRUE(IsOn("MessageBoardCamera"));
     for (int32_t i = 0; i < 3; ++i) Manager().DisableMessageBoardCamera();
-    EXPECT_EQ(Manager().MbCameraEnableCounter(), -1);
+    EXPECT_EQ(Manager().MbCameraEnableCounter(), -1); // one call too many
     Manager().EnableMessageBoardCamera();
     EXPECT_FALSE(IsOn("MessageBoardCamera"));
     {

@@ -17,7 +17,7 @@ struct GamepadPanelTest : ScreenTest {
         MovePad(button, 1);
         return MovePad(button, 0);
     }
-    /// -1 is the left trigger, 1 the right one.
+    /// -1 is the left trigger, 1 the right one. Each steps forward through its own tabs, and doesn't affect the others.
     void PullTrigger(float side) {
         MovePad(PadPart::Triggers, side);
         MovePad(PadPart::Triggers, 0);
@@ -31,7 +31,7 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("axe?"));
     const auto& hints = UIManager::Instance().GamepadHelp()->GetObject();
     EXPECT_TRUE(hints.FindInChildren("choose(Clone)")->IsActiveInHierarchy());
-    EXPECT_FALSE(hints.FindInChildren("back(Clone)")->IsActive());
+    EXPECT_FALSE(hints.FindInChildren("back(Clone)")->IsActive()); // only shown in menus
     EXPECT_THAT(Press(PadPart::A), ElementsAre("axe"));
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("bow?"));
     EXPECT_THAT(Press(PadPart::A), ElementsAre("bow"));

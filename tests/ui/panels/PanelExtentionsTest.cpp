@@ -92,7 +92,7 @@ TEST_F(PanelExtentionsTest, UpdatesEndWithThePanel) {
     PanelExtentions::BeginUpdate(Screen, [&] { ++count; });
     App->Step(0.02);
     App->Step(0.02);
-    EXPECT_EQ(count, 3);
+    EXPECT_EQ(count, 3); // the first update was immediate
     Screen.Hide();
     App->Step(0.02);
     EXPECT_EQ(count, 3);

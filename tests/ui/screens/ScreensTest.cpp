@@ -40,6 +40,7 @@ using testing::IsEmpty;
 TEST(PanelTypes, LeadToTemplates) {
     EXPECT_EQ(PanelTypeExt::GetPanelPath(PanelType::BattleSettingsPanel, "SubpanelsContainer"),
               "templates/scripts/ui/panels/SubpanelsContainer/BattleSettingsPanel");
+    // Each container has its own range of values.
     EXPECT_TRUE(PanelTypeExt::IsUIBattleInScenePanel(PanelType(399)) &&
                 PanelTypeExt::IsObbDownloaderPanel(PanelType(800)));
     EXPECT_FALSE(PanelTypeExt::IsUIFrontendPanel(PanelType::None) ||

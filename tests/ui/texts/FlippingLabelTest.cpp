@@ -12,7 +12,7 @@ TEST_F(FlippingLabelTest, ItsValuesWrapAround) {
         { "type": "FlippingLabelBehaviour", "m_label": "@", "m_localization_id": "mode_" } ] })");
     auto& label = *object.Get<ZR_Client::UI::FlippingLabelBehaviour>();
     label.SetValues({"FastMode", "Slow"});
-    EXPECT_EQ(object.Get<ZRText>()->Text(), ">mode_fast_mode<");
+    EXPECT_EQ(object.Get<ZRText>()->Text(), ">mode_fast_mode<"); // the key, because there is no such text
     label.OnPrevButtonClick();
     EXPECT_EQ(label.CurrentObject(), "Slow");
     label.OnNextButtonClick();

@@ -52,6 +52,7 @@ TEST_F(SpriteTextTest, ItShrinksUntilItFitsItsFrame) {
     Text.SetTextFrameHeight(10);
     Text.SetEnableTextFrame(true);
     SpriteText::Commit();
+    // Three steps, which make the text 5% smaller each.
     EXPECT_NEAR(Text.Data().CurrentScale.Y, 0.857375f, 1e-5f);
     Text.SetTextFrameWidth(-5); // nothing fits, but it must still finish
     SpriteText::Commit();

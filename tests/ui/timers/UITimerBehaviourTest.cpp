@@ -49,7 +49,7 @@ TEST_F(UITimerBehaviourTest, TheLabelCountsDownAndHides) {
         }
     };
     wait(50);
-    EXPECT_EQ(Timer.m_timerLabel->Text(), "1:4");
+    EXPECT_EQ(Timer.m_timerLabel->Text(), "1:4"); // only templates with a format show "01:04"
     wait(64);
     EXPECT_FALSE(Timer.IsShowing() || Timer.m_timerLabel->GetObject().IsActive());
     screen.DeInit();

@@ -85,7 +85,7 @@ TEST_F(SwitchesTest, TheSecondaryStickMovesAChosenSlider) {
     slider.EventValueChanged += [](float value) { CallLog::Add(base::ToText(value, "F2")); };
     MovePad(engine::PadPart::RightStickX, 1);
     Tick();
-    EXPECT_EQ(slider.Value(), 0.6f);
+    EXPECT_EQ(slider.Value(), 0.6f); // the initial value in the template
     slider.SetSelectionState(SelectionState::Selected);
     slider.SetSelectionState(SelectionState::Pressed);
     CallLog::PopLines();
