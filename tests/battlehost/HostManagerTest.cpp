@@ -37,7 +37,7 @@ struct HostManagerTest : testing::Test {
     ~HostManagerTest() override {
         Host.reset();
         Clock.RestoreDeviceClock();
-        NetworkThread::Instance()->Send([] {});
+        NetworkThread::Instance()->Send([] {}); // waits until this thread no longer uses the clock
     }
     static BattleSetup MakeSetup(int32_t players) {
         BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
@@ -212,6 +212,7 @@ TEST_F(HostManagerTest, SendsEachPlayerOnlyTheirOwnMessages) {
         signal->CommandInfo.RecipientType = recipient;
         signal->CommandInfo.Type = CommandType::HelpMe;
         ann.Connection->Send(signal);
+        // Two letters for each message: first "aT" and "eT", then "aA", "bA" and "eA".
         ASSERT_TRUE(
             Await([&] { return received.size() >= (recipient == ZR_Core::MessageRecipientType::Team ? 4 : 10); }));
     }

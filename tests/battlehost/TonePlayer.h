@@ -59,6 +59,7 @@ public:
     std::atomic<base::TimeSpan> FirstHeardTime; ///< when the first frame was heard
 
 private:
+    /// Returns the time in voice frames, of which there are 50 per second.
     static int64_t Now() { return int64_t(base::Clock::Device().Elapsed().TotalSeconds() * 50); }
     const bool m_hasMicrophone;
     bool m_isRecording = false;

@@ -151,7 +151,8 @@ TEST_F(VoicesTest, PlayersWithoutAMicrophoneCanListen) {
     EXPECT_EQ(bob.Sound->FramesHeard, 0);
 }
 
-/// Between two players with 100 ms of latency, who lose every twentieth packet.
+/// Between two players with 100 ms of latency, who lose every twentieth packet. Half of that happens on each side of
+/// the relay.
 TEST_F(VoicesTest, SpeechIsHeardWithoutDelay) {
     using namespace std::chrono_literals;
     VoiceConnection::Simulation = {.Loss = 0.025f, .MinimumLatency = 50ms};

@@ -50,6 +50,7 @@ struct BattleProgress {
         for (const auto& controlPoint : engine::Scene::FindAll<Vevozu::Engine::ControlPoint>())
             recordGoal("sacred place taken", controlPoint->ControllingTeam() != TeamType::Neutral);
         const auto& scenario = *GetMainManager().SceneController()->ScenarioManager();
+        // The team that defends the village can't rob it.
         recordGoal("village defended by team 1", !scenario.CanRobBuildings(TeamType::Team1));
         recordGoal("village defended by team 2", !scenario.CanRobBuildings(TeamType::Team2));
     }

@@ -38,6 +38,7 @@ TEST_P(ArenaTest, HasAllPointsOfItsDesign) {
     expectAll(Settings->_drakkarPoints, Design.Drakkars);
     expectAll(Settings->_breakablePoints, Design.Breakables);
     expectAll(Settings->_interactives, Design.Interactives);
+    // Either team may have to defend the village, so each place for a defender has two points.
     EXPECT_EQ(Settings->_respawnPoints.Count(),
               Design.PlayerPoints.Count() + Design.Npcs.Count() + 2 * Design.Defenders.Count());
     EXPECT_EQ(Settings->PatrolPoints.Count(), Design.PointsOfInterest.Count());

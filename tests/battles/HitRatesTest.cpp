@@ -45,7 +45,7 @@ struct TestedMove {
 /// A hero uses each of its abilities with each input device, as a player would, and then a bot does the same. Only one
 /// enemy is near, except in ChangeTarget.
 struct HitRatesTest : ShortBattles, ShownBattle {
-    HitRatesTest() : ShortBattles(100'000) {
+    HitRatesTest() : ShortBattles(100'000) { // starts without a delay, but doesn't end during the test
         using enum CharacterType;
         const CharacterType hero = CharacterType(EnvironmentNumber("HERO", int32_t(Swordsman)));
         Village.BattleMode = BattleMode::RealtimeMultiplayer; // has finishing moves

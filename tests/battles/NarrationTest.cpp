@@ -72,6 +72,8 @@ private:
     std::vector<base::Ref<NarrationItem>> m_narrations;
 };
 
+/// The offset is the number of further kills until the next announcement: -1 announces each of them, and 0 none. Kills
+/// with gore have their own narrations.
 TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
     // Returns the numbers of kills at which a narration with these fields is announced.
     const auto getAnnouncedLengths = [&](const std::string& fields, const std::string& gore = "") {
@@ -127,6 +129,7 @@ TEST_F(NarrationTest, MoreTorchesAtTheShipsAreAnnounced) {
     std::vector<size_t> counts;
     for (const uint8_t count : {1, 2, 2, 1, 2}) counts.push_back(alert(TeamType::Team2, 0, count));
     EXPECT_THAT(counts, ElementsAre(1, 1, 0, 0, 1));
+    // The player's own team has torches, and then enemies who are still far from the ships.
     EXPECT_EQ(alert(TeamType::Team1, 0, 5) + alert(TeamType::Team2, 2, 5), 0u);
 }
 

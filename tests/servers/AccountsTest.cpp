@@ -132,7 +132,7 @@ TEST_F(AccountsTest, ANewPasswordLogsOutAllOtherDevices) {
                       renewedToken = PlayerAccounts->Renew(AccountID, annsToken).Info.Token;
     EXPECT_EQ(PlayerAccounts->DeviceOf(AccountID, renewedToken), PlayerAccounts->DeviceOf(AccountID, Ann.Info.Token));
     EXPECT_EQ(PlayerAccounts->DeviceOf(AccountID + 1, renewedToken), std::nullopt);
-    std::vector<std::pair<int32_t, int64_t>> loggedOut;
+    std::vector<std::pair<int32_t, int64_t>> loggedOut; // accounts, and the only device that stays logged in to each
     Subscriptions subscriptions;
     subscriptions.Add(PlayerAccounts->EventLoggedOut, [&](int32_t id, int64_t device) {
         loggedOut.push_back({id, device});
@@ -191,9 +191,9 @@ TEST_F(AccountsTest, NewAccountsAndChangesFollowTheRules) {
     EXPECT_EQ(PlayerAccounts->LinkMail(AccountID, "thief@mail.is", "secret4"), EmailAlreadyRegistered)
         << "an address can only be changed with the password";
     const int32_t cid = PlayerAccounts->Register({.Name = "Cid", .Password = "made4device"}).Info.ID;
-    EXPECT_EQ(PlayerAccounts->LinkMail(cid, "cid@mail.is", "secret4"), None);
+    EXPECT_EQ(PlayerAccounts->LinkMail(cid, "cid@mail.is", "secret4"), None); // the player chooses a password, too
     EXPECT_EQ(LogIn(AuthorizeType::PlayerEmail, -1, "cid@mail.is", "secret4"), None);
-    EXPECT_EQ(PlayerAccounts->ForgotPassword("ann@mail.is"), CannotSendEmail);
+    EXPECT_EQ(PlayerAccounts->ForgotPassword("ann@mail.is"), CannotSendEmail); // there are no Letters in this test
     EXPECT_EQ(LogIn(AuthorizeType::PlayerEmail, -1, "anna@mail.is", "secret2"), None);
 }
 

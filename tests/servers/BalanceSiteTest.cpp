@@ -39,7 +39,7 @@ TEST(BalanceSite, ServesTheBalance) {
     BalanceManager::FreeInstance();
 }
 
-/// Replays can only be watched with the version that they were recorded with.
+/// Replays can only be watched with the version that they were recorded with, so it mustn't change each day.
 TEST(BalanceSite, HasANewVersionOnlyIfMoreThanTheDateHasChanged) {
     Utils::StaticSettings::Init({});
     const auto versionOf = [](base::DateTime day, const std::filesystem::path& folder) {

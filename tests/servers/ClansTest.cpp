@@ -121,6 +121,7 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     for (const int days : {13, 2, 2, 5}) { // the leader has been away for 13, 15, 17 and 22 days
         clock.Advance(std::chrono::days(days));
         successor.Token = GameServers.Accounts->Renew(successor.Id).Info.Token;
+        // The player opens the clan's screen.
         EXPECT_THAT(SendClanRequest(successor, "GET", "current/start"), StartsWith("200"));
     }
     EXPECT_THAT(news, testing::ElementsAre(HasSubstr("ClanLeaderWasNotActive"), HasSubstr("AfterInactivity")));

@@ -71,6 +71,7 @@ TEST_F(GameServerTest, RollsBackTheChangesOfAFailedHandler) {
     RunUntil(peer->ConnectAsync());
     server->Accept(line.Ends.second);
     for (int i = 0; i < 2; ++i) peer->Send(CmdDesc::Get<CmdPingDesc>());
+    // Except for battle hosts, servers also disconnect the sender of an invalid message.
     RunUntil([&] { return answers == 1 && handled == 2 && peer->TransportState()->IsClosedOrAborted(); });
     peer->Dispose();
     RunUntil(server->StopAsync());

@@ -171,7 +171,7 @@ TEST(Gateway, AnswersOnlyFriendsOnOtherMachines) {
     key = gateway.Key->Invite();
     key.Server[0] ^= 1; // another server uses the address
     EXPECT_EQ(ask(base::HttpRequest::Get(gateway.MakeLink(key) + "/clans")), 0);
-    EXPECT_EQ(connect(gateway.MakeLink(key)), 403);
+    EXPECT_EQ(connect(gateway.MakeLink(key)), 403); // the client reports it like a link that is no longer accepted
     unsetenv("https_proxy");
 
     const auto askAsStranger = [&](base::HttpRequest request, const char* page = nullptr) {

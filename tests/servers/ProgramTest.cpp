@@ -113,6 +113,7 @@ TEST_F(ProgramTest, EndsIfItsParentHadAlreadyEnded) {
     const auto hasEnded = [&] {
         base::Thread::Sleep(std::chrono::milliseconds(10));
         try {
+            // While the servers run, the file can't be opened.
             return exists(std::filesystem::path(lock)) && base::File(lock, base::File::Access::Update).Size() == 0;
         } catch (const base::FileInUseException&) {
             return false;

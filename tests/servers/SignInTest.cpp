@@ -92,7 +92,7 @@ struct SignInTest : testing::Test {
             login.VKData = ZR_Core::VKData(id, token, "");
             login.AppleCredentialsData.AppleUserId = id;
             login.AppleCredentialsData.AppleIdentityToken = token;
-            login.AppleCredentialsData.AppleAuthorizationCode = "used";
+            login.AppleCredentialsData.AppleAuthorizationCode = "used"; // the game has exchanged it for the token
             login.GameCenterData = {.ID = id, .PublicKeyUrl = "https://elsewhere/", .Signature = token};
         });
     }
@@ -150,6 +150,7 @@ TEST_F(SignInTest, EachExternalAccountHasOneAccountHere) {
     EXPECT_EQ(secondLogin->Result.AccountInfo.ID, newPlayer->AccountInfo->ID);
     EXPECT_EQ(secondLogin->Result.PlayerInfo.AvatarUrl, "http://here/picture.png");
 
+    // The first of these two people already has an account here.
     EXPECT_EQ(LogIn(Vkontakte, "48210573", SignIn(Vkontakte, "48210573"))->Result.PlayerInfo.Name, "Ragna");
     EXPECT_EQ(LogIn(Vkontakte, "51937264", SignIn(Vkontakte, "51937264"))->Error, VKAccoundNotExist);
 
@@ -206,7 +207,7 @@ TEST_F(SignInTest, PlayersCanShareAndInviteFriendsOnPages) {
     };
     EXPECT_EQ(choose("share", {{"yes", "yes"}})["error"], "");
     EXPECT_EQ(choose("share", {{"no", "no"}})["error"], "access_denied");
-    EXPECT_EQ(choose("apprequests", {{"yes", "yes"}})["error"], "access_denied");
+    EXPECT_EQ(choose("apprequests", {{"yes", "yes"}})["error"], "access_denied"); // no friends were chosen
     auto invited = choose("apprequests", {{Astrid, "on"}, {Erik, "on"}, {"yes", "yes"}});
     EXPECT_EQ(invited["to"], std::string(Astrid) + "," + Erik);
     EXPECT_NE(invited["request"], "");

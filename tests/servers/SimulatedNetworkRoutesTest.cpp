@@ -32,6 +32,7 @@ TEST_F(SimulatedNetworkRoutesTest, EventsAreStoredOnceAndInOrder) {
     const char* const first = R"({"id": "a-1", "time": "12:00", "name": "levelup", "parameters": {"level": 5}})";
     EXPECT_EQ(sendEvent(first), 200);
     EXPECT_EQ(sendEvent(first), 200);
+    // The log has one line for each event, whatever its name contains.
     EXPECT_EQ(sendEvent(R"({"id": "a-10", "time": "12:01", "name": "forged\na-2"})"), 200);
     EXPECT_EQ(sendEvent(R"({"id": "a-2", "time": "12:02", "name": "sold"})"), 200);
     EXPECT_EQ(sendEvent("{"), 400);

@@ -88,6 +88,7 @@ struct LobbyTest : testing::Test, TestBattleFolder, TestServers {
                 if (const std::string text = describe(message); !text.empty()) Received.push_back(text);
             });
         }
+        /// An empty list stands for all arenas.
         StartBattleAnswerType StartSearch(BXList<ArenaType> arenas = {ArenaType::Breendalen},
                                           const std::string& cluster = "Local",
                                           BattleMode mode = BattleMode::RealtimeMultiplayer) {
@@ -141,7 +142,7 @@ TEST_F(LobbyTest, APlayerWhoCannotReachTheBattleCanReturnHomeWithItsKey) {
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
     EXPECT_TRUE(Servers->Master->FindBattle(m_ann.Info.ID, ""));
-    EXPECT_FALSE(Servers->Master->FindBattle(m_ann.Info.ID, ann.Battle.SecretKey));
+    EXPECT_FALSE(Servers->Master->FindBattle(m_ann.Info.ID, ann.Battle.SecretKey)); // the key lets her leave it
 }
 
 TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
@@ -189,7 +190,9 @@ TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
     const int32_t previousSilver = GetSilver(m_ann);
     WriteReport(1, m_ann.Info.ID, 70);
     RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
-    for (const bool hasSeenReward : {false, true}) { // her client is killed before it has shown the reward
+    // Her client first receives the reward as a result to show, but is killed before it does. At the next login, the
+    // reward is already part of the village.
+    for (const bool hasSeenReward : {false, true}) {
         ServerConnection village(*this, m_ann);
         village.Sync();
         EXPECT_EQ(village.Village->VillageDesc.Silver, previousSilver + (hasSeenReward ? 70 : 0));
@@ -256,7 +259,8 @@ TEST_F(LobbyTest, ANewPasswordAlsoEndsAccessToTheBattle) {
     thief.StartSearch();
     RunUntilReceived(thief, "Success");
     const int64_t annsDevice = *Servers->Accounts->DeviceOf(m_ann.Info.ID, m_ann.Info.Token);
-    // Ann changes the password with a link from an e-mail, and then in her village.
+    // Ann changes the password with a link from an e-mail, which logs out all devices. Then she changes it in her
+    // village, and her own device stays logged in.
     for (const int64_t device : {int64_t(0), annsDevice}) {
         Servers->Accounts->EventLoggedOut.SafeInvoke(m_ann.Info.ID, device);
         const auto key = NewBattleKey::Pop(FolderOf(1), m_ann.Info.ID);
@@ -366,7 +370,7 @@ TEST_F(LobbyTest, PlayersCanCancelAtTheLastMomentWithoutAPenalty) {
     bob.StartSearch();
     RunUntilReceived(bob, "Success");
     QueuedPlayer ann(*this, m_ann);
-    for (int i = 0; i < 6; ++i) { // there is space for one more battle
+    for (int i = 0; i < 6; ++i) { // there is space for only one more battle, so cancelled ones must end
         ann.StartSearch();
         RunUntilReceived(ann, "all are ready");
         ann.PopReceived();

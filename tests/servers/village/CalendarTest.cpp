@@ -83,6 +83,7 @@ TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
             return task.Value->TaskType() == ZR_Core::TaskType::TimeLimitedYule;
         });
     }
+    // Every 28 days, Rurik is cheaper for 3 days, and two trial heroes come, for 9 and 7 days. Yule lasts 43 days.
     constexpr int32_t Rounds = 3653 / 28;
     EXPECT_NEAR(discounts, Rounds * 3, 3);
     EXPECT_NEAR(trials, Rounds * (9 + 7), 9);

@@ -114,7 +114,7 @@ BXList<RewardDesc> EarnChests(HostVillage& village) {
     offerings.AddChestOpenPoints(3); // unlocks two of the three chests
     BXList<RewardDesc> rewards;
     for (const VidezevudChest& chest : offerings.AllChests())
-        if (IsClosed(chest)) {
+        if (IsClosed(chest)) { // unlocked, but not opened yet
             rewards.Add(MoneyReward(ResourceType::Silver, chest.Silver));
             rewards.Add(MoneyReward(ResourceType::Premium, chest.Gold));
         }
@@ -321,7 +321,7 @@ TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
             return ship(village).UpgradeProcess()->TimeRemaining();
         });
         const base::DateTime previousTime = GameTime();
-        AdvanceTime(5h);
+        AdvanceTime(5h); // the clock has been right for more than a day, so the servers accept it
         Servers->Realm->Tick();
         EXPECT_LT(GameTime(), previousTime);
         ChangeVillage([](HostVillage&) {}); // the host loads the village, for example because a friend writes to her

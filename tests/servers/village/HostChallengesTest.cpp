@@ -48,6 +48,7 @@ TEST_F(HostChallengesTest, RewardPlayersWhoWereAwayAtTheEnd) {
     ASSERT_FALSE(results.empty());
     EXPECT_EQ(unclaimed.Count(), results.Count());
     for (const auto& challenge : unclaimed) {
+        // Here, ChallengeID is the type of the challenge.
         EXPECT_TRUE(BalanceManager::Instance().Challenges.ContainsKey(challenge.ChallengeID));
         EXPECT_NE(challenge.ChallengeID, challenge.Result.ChallengeID);
     }
@@ -104,7 +105,7 @@ TEST_F(HostChallengesTest, AYearHasChallengesOfEachTypeAndSomeVictories) {
     EXPECT_GT(challenges.SeasonRank(ChallengeSeasonType::Spring, GameTime().Year(), ann), 0);
 }
 
-/// The clock was ahead by 100 days. It is corrected, and the servers accept the new time a day later.
+/// The clock was ahead by 99 days. It is corrected, and the servers accept the new time a day later.
 TEST_F(HostChallengesTest, ContinueForPlayersWhoHavePaidWhenTheClockWasAhead) {
     const int32_t ann = AddPlayer("Ann").Info.ID;
     Realm& realm = *Servers->Realm;
@@ -169,7 +170,7 @@ TEST_F(HostChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
     EXPECT_EQ(getRunningScores(), previousScores);
     EXPECT_EQ(countTokens(), wonTokens);
     const int32_t gold = GetVillage(player).VillageDesc.Gold;
-    EndChallenges();
+    EndChallenges(); // she already got the rewards while the clock was ahead
     EXPECT_EQ(ServerConnection(*this, Servers->Accounts->Renew(ann)).Village->VillageDesc.Gold, gold);
 }
 

@@ -56,7 +56,8 @@ private:
     const VillageServer m_villageServer{m_accounts}; // answers are sent to this server, which has no clients
 };
 
-/// Messages that only query, mark or rearrange things, and those of the tutorial, which has its own tests.
+/// Messages that only query, mark or rearrange things, those of the tutorial, which has its own tests, and an answer of
+/// the host, which it rejects if a client sends it.
 const std::set<std::string_view> HarmlessMessages = {"CmdMoveCharactersDesc",
                                                      "CmdSetRaidProgressDesc",
                                                      "CmdRenameCharacterDesc",

@@ -146,6 +146,7 @@ TEST_F(LyingClientTest, AClockThatIsSlightlyAheadIsAccepted) {
     });
     AdvanceTime(end - GameTime() - 20s);
     EXPECT_FALSE(forge()); // the only smith is busy
+    // Three seconds are left, but the client's clock may already have reached the end.
     AdvanceTime(17s);
     EXPECT_TRUE(forge());
 }
@@ -296,6 +297,7 @@ TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
         connection.Sync();
         EXPECT_EQ(answers, hero) << "only the first hero has the dice of the lesson, which need no answer";
     }
+    // The lesson has three screens.
     inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
     inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
     inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });

@@ -25,8 +25,10 @@ TEST_F(RaidsTest, AreFoughtWhileThePlayerIsInBattle) {
     EXPECT_FALSE(Fight(ann).Played); // no raid was selected
     ChangeVillage(ann, [](HostVillage& village) {
         village.SetCurrentRaidProgress(1);
+        // There are far more defenders than raiders, so that a wrong number of survivors is noticed. They are weak, so
+        // that the player can still win.
         for (auto& raid : village.RaidController->ProgressDesc.RaidProgressDescs)
-            for (int32_t i = 0; i < 200; ++i) raid.RaidCharacters.Add({.Metascore = 1}); // much weaker than the player
+            for (int32_t i = 0; i < 200; ++i) raid.RaidCharacters.Add({.Metascore = 1});
     });
     const auto getCurrentRaid = [&] {
         return ChangeVillage(ann, [](HostVillage& village) { return village.RaidController->GetProgressByDescID(1); });

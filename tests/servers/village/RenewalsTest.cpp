@@ -20,7 +20,8 @@ using ZR_Core::Managers::BalanceManager;
 
 struct RenewalsTest : testing::Test, TestServers {};
 
-/// Returns the value of the materials from scrapping the item, in gold.
+/// Returns the value of what the player gets for scrapping the item, in gold. The balance has the price of ten of each
+/// material.
 double GetScrapValue(const EquipmentItemDesc& item) {
     const BalanceManager& balance = BalanceManager::Instance();
     const GeneralSettingsDesc& rules = *balance.GeneralSettings;
@@ -83,7 +84,7 @@ TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
 }
 
 /// After the machine was asleep, the client first requests the time. Until then, it still has the tasks of an event
-/// that has ended.
+/// that has ended. So the host waits for three seconds.
 TEST_F(RenewalsTest, WaitUntilTheClientKnowsTheTime) {
     ServerConnection connection(*this, AddPlayer("Ann"));
     connection.IgnoreOtherMessages();

@@ -96,7 +96,7 @@ TEST_F(VillageHostTest, ReportsDataThatTheDiskHasLost) {
 
 TEST_F(VillageHostTest, RewardsInvitationsEvenAfterANewLogin) {
     const auto ann = AddPlayer("Ann");
-    for (const int32_t id : {1264, 1265}) {
+    for (const int32_t id : {1264, 1265}) { // to invite one friend, and then five
         Servers->Realm->Villages->Modify(ann.Info.ID, [=](HostVillage& village) {
             TaskController& tasks = *village.TaskController;
             if (tasks.GeneralTasks().ContainsKey(id)) return;
@@ -148,7 +148,7 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
         TestVillage& copy = *ownVillage;
         BareClient& client = *hostClient;
         EXPECT_FALSE(connection.Village->VillageDesc.FreeBlessingStarted) << "the client must start the blessing";
-        EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8);
+        EXPECT_EQ(copy.VillageController->FreeBlessingShouldBeStartedAfterBattle, days >= 8); // after a week away
         const auto compare = [&] {
             connection.Sync();
             client.SyncWithHost();

@@ -70,7 +70,7 @@ TEST_F(VillageWebTest, AcceptsAllowedRequestsAndRejectsOthers) {
         {ann, "POST " + groupPath + "expel/" + id(bob), "404", ""},
         {bob, "POST " + groupPath + "expel/" + id(ann), "200", ""},
         {ann, moveEnds, "403", ""},
-        {dan, moveEnds, "200", ""},
+        {dan, moveEnds, "200", ""}, // by a minute, in units of 100 nanoseconds
     };
     ChallengeService& challenges = *Servers->Realm->Challenges;
     challenges.Tick();

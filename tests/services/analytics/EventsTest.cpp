@@ -73,7 +73,7 @@ TEST_F(EventsTest, AllWaitForThePlayersConsentAndArriveInOrder) {
     for (int i = 0; i < 50; ++i) Await(Duskel::Async::Yield());
     Clock.Advance(std::chrono::seconds(5));
     for (int i = 0; i < 50; ++i) Await(Duskel::Async::Yield());
-    EXPECT_EQ(EventOutbox::Instance().WaitingCount(), 2u);
+    EXPECT_EQ(EventOutbox::Instance().WaitingCount(), 2u); // the game's start, and the panel, which counts only once
 
     account.IsPrivacyPolicyAccepted = true;
     AnswerStatus = 503; // the first event is sent again

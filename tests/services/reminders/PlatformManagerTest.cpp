@@ -97,6 +97,7 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
     Schedule("plain", 2h);
     Platform->SentNotifications.clear();
     Manager->OnApplicationForeground(false);
+    // If one has its own number, the others get none.
     EXPECT_THAT(Platform->SentNotifications, ElementsAre("plain -1", "numbered 7"));
 }
 

@@ -36,6 +36,9 @@ namespace {
 
 /// A player in the village's lessons, who only does what the arrows show. Unless `beginsWithBattle` is set, the first
 /// lessons are skipped.
+///
+/// The lessons are packages of tutorial screens: 5 is the shrine, 19 the first battle, 21 the great hall, 27 the
+/// smithy, and 30 the clans.
 struct LessonsAtHome : LessonTest {
     explicit LessonsAtHome(Device device = Device::Touch, bool beginsWithBattle = false,
                            const std::string& servers = GameServers::Store::InMemory)
@@ -192,7 +195,7 @@ struct LessonsAtHome : LessonTest {
                 while (hero->CanIncreaseParamsCount > 0) village.Arsenal().IncreaseLevel(hero->DBID);
             using Screens = BXDictionary<int32_t, TutorialDataDesc>;
             for (auto& [id, lesson] : const_cast<Screens&>(village.Session.TutorialController->TutorialData()))
-                if (id != 12 && id != 19) lesson.CurrentScreenID = 1;
+                if (id != 12 && id != 19) lesson.CurrentScreenID = 1; // 12 are the training battles
         });
         const auto expectEnd = [this](std::initializer_list<int32_t> packages) {
             RunUntil([&] {
@@ -266,7 +269,7 @@ struct InterruptedVillageLessonsTest : TempFolder, LessonsAtHome, testing::WithP
         RestartServers();
         WaitUntilStable();
         AnswerNextBoard();
-        RunUntil([] { return !QualityManager::Inited(); }, 30'000, 0.004);
+        RunUntil([] { return !QualityManager::Inited(); }, 30'000, 0.004); // the game restarts
     }
     void Interrupt() {
         GetParam() == Ends::TheServers ? PlayUntilDisconnected() : CloseGame();

@@ -45,6 +45,8 @@ struct VillageStepsTest : LessonTest {
     }
 };
 
+/// Steps skip their screen if the player has done its task, or can't do it: the smithy has level 1, and no dice wait to
+/// be used.
 TEST_F(VillageStepsTest, SkipCompletedActions) {
     struct Case {
         const char* Step;

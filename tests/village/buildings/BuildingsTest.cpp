@@ -76,7 +76,7 @@ TEST_F(BuildingsTest, AProcessCanBeShortenedBeforeItStartsAndBeyondItsEnd) {
     UpgradeProcess process(Building, BalanceManager::Instance().GetBuildingUpgradeDesc(VillageBuildingType::Smithy, 1));
     process.ReduceProcessTime(40);
     EXPECT_EQ(process.ProcessTime(), 200);
-    EXPECT_EQ(process.GetCompletionPercentage(), 1);
+    EXPECT_EQ(process.GetCompletionPercentage(), 1); // also before it starts
     process.Start(Village.Environment->UtcNow());
     Village.Environment->Clock.Advance(50s);
     EXPECT_EQ(process.GetCompletionPercentage(), 0.25f);

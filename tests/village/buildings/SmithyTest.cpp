@@ -82,6 +82,8 @@ TEST_F(SmithyTest, ForgingIsPaidAtOnceAndTakesTime) {
     EXPECT_EQ(created, 1);
 }
 
+/// A discount only applies to the main material, and a title to all. Reforging needs only the main material, and
+/// nothing if the quality stays the same.
 TEST_F(SmithyTest, DiscountsAndReforgingSaveMaterials) {
     const EquipmentItemDesc& oldSword = AddOldSword();
     const auto getRequiredCounts = [&](float discount, const EquipmentItemDesc* reforged) {
@@ -161,7 +163,7 @@ TEST_F(SmithyTest, AReforgedItemKeepsItsGlyphsOrIsReturned) {
     startReforging();
     Building.ReduseProcessTime(0, 60);
     Village.AdvanceTime(0s);
-    EXPECT_EQ(createdItem.DBID, -1);
+    EXPECT_EQ(createdItem.DBID, -1); // the host will assign one
     EXPECT_EQ(createdItem.MainMaterial, MaterialQuality::Ordinary);
     EXPECT_TRUE(createdItem.IsUnique);
     EXPECT_EQ(createdItem.GlyphSlots[0]->GlyphType, CharacterEffectType::Life01);

@@ -100,7 +100,7 @@ TEST_F(VidezevudTest, ANewBuildingFillsChestsWithSacksForIt) {
 
     VidezevudChest closed{.Level = 0, .State = ChestState::Closed}, opened{.Level = 1, .State = ChestState::Opened};
     Building.SyncChestsState({closed, opened}, 0, 1h);
-    Building.OnTutorialPackageFinished(-2);
+    Building.OnTutorialPackageFinished(-2); // opens no building
     EXPECT_FALSE(HasSacks(Building.AllChests()[0]));
     Building.OnTutorialPackageFinished(
         BalanceManager::Instance().GetTutorialPackageIdForOpen(VillageBuildingType::Smithy));

@@ -87,7 +87,7 @@ TEST_F(CardsTest, ABetterCardReplacesTheActiveOneOfTheSameHero) {
     UseExperienceCard(Ordinary, 20102); // card 2
     UseExperienceCard(Special, 20101);  // card 3
     EXPECT_THAT(GetActiveCards(), ElementsAre(2, 3));
-    UseExperienceCard(Ordinary, 20101); // card 4
+    UseExperienceCard(Ordinary, 20101); // card 4, which doesn't replace the better one
     EXPECT_THAT(GetActiveCards(), ElementsAre(2, 3, 4));
     EXPECT_EQ(Cards.TryGetActiveCardByType(Experience, Ordinary, 20101)->ID, 4);
     EXPECT_FALSE(Cards.TryGetActiveCardByType(Experience, Special, 20102));
@@ -161,7 +161,7 @@ TEST_F(CardsTest, EachCopyIsMoreExpensive) {
             store.CardsBalanceDesc.CardCostMultiplierSettings.Set(quality, 0.5f);
         }
     });
-    EXPECT_EQ(VillageStoreCard({Materials, Special, 1}).SilverCost(), 2 * 1200);
+    EXPECT_EQ(VillageStoreCard({Materials, Special, 1}).SilverCost(), 2 * 1200); // the last of three copies
     EXPECT_EQ(VillageStoreCard({Materials, Special, 9}).SilverCost(), 1200)
         << "a stored card may have more copies than the balance allows now";
     Owner.ChangeResourceCount(ResourceType::Premium, 800, ResourceChangeReason::Clan); // the player now has 1000
@@ -213,6 +213,7 @@ TEST_F(CardsTest, RandomCardsAreOfDifferentTypes) {
 TEST_F(CardsTest, AStoredVillageKeepsAllCards) {
     UseExperienceCard(Special, 20101);
     AddCard(Materials, Legendary);
+    // Card 4711 isn't in the balance.
     Cards.UpdateStoreCards({{.SettingsID = 4711}, VillageStoreCard(Dice, Special).Desc()}, GameTime().AddHours(3), 5);
     const TestVillage another(Village.Save());
     EXPECT_EQ(base::RecordText(another.Save()), base::RecordText(Village.Save()));

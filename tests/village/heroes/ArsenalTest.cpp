@@ -26,6 +26,7 @@ struct ArsenalTest : testing::Test {
     }
 };
 
+/// 0 means that the die hasn't been thrown.
 TEST_F(ArsenalTest, ALaterThrowNeverCountsLess) {
     int32_t changes = 0;
     Building.EventHealthDiceValueChanged += [&](CharacterDesc&) { changes++; };

@@ -53,7 +53,7 @@ public:
     virtual void BuyRing(const VIPRingDesc& ring);
     virtual void EquipRing(const VIPRingDesc& ring);
     virtual void MarkOfferSeen(PersonalOfferType offer);
-    virtual void ExchangeGold(int32_t silver);
+    virtual void ExchangeGold(int32_t silver); ///< buys this much silver
     virtual void Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to);
     virtual void BuyPremiumTime(const PremiumAccountPurchaseDesc& offer);
     virtual void BuyEmote(SmileyType emote);

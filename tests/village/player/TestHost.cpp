@@ -133,6 +133,7 @@ void TestHost::Hire(const StoreCharacterInfo& hero) {
     AddHero(hero.CharacterType, hero.Level, hero.Name, hero.OnDrakkar);
 }
 
+/// IncreaseLevel throws all dice that haven't been thrown yet.
 void TestHost::ThrowDice(int32_t hero) { m_owner.Arsenal().IncreaseLevel(hero); }
 
 void TestHost::UnpackSacks(CraftingResourceType type, int32_t count) {

@@ -17,7 +17,8 @@ using namespace std::chrono_literals;
 using Buildings = BXList<base::Ref<VillageBuilding>>;
 using Building = base::Ref<VillageBuilding>;
 
-/// All other buildings have levels, too, but no screen offers their upgrades.
+/// All other buildings have levels, too, but no screen offers their upgrades. The shipyard's screen upgrades the ship,
+/// and the shipyard itself has no upgrades.
 constexpr VillageBuildingType UpgradableBuildings[] = {VillageBuildingType::GreatHall, VillageBuildingType::Smithy,
                                                        VillageBuildingType::Shrine, VillageBuildingType::Drakkar,
                                                        VillageBuildingType::Shipyard};

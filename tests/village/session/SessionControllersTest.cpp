@@ -40,7 +40,8 @@ TEST(Raids, AreSetByTheHost) {
     RaidProgressDesc raid{.DescID = 7, .RaidCharacters = {{.Metascore = 10}}};
     village.RaidController->SetProgress({{raid}, 0});
     village.SetCurrentRaidProgress(7);
-    EXPECT_EQ(village.RaidController->GetPlayerChanceToWin(7), 0); // all heroes are on the ship
+    // The host hasn't calculated the strength of the heroes yet, so it is 0.
+    EXPECT_EQ(village.RaidController->GetPlayerChanceToWin(7), 0);
     EXPECT_THROW(village.RaidController->GetPlayerChanceToWin(8), base::NullReferenceException);
     const TestVillage another(village.Save());
     EXPECT_EQ(another.RaidController->ProgressDesc.CurrentRaidProgressDescID, 7);

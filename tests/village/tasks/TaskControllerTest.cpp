@@ -79,7 +79,7 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
     SetTasks({MakeTask(1, TaskType::GeneralTaskChangeName),
               MakeTask(2, TaskType::GeneralTaskChangeName,
                        [](auto& desc) {
-                           desc.RequiredTasks = {{1, 7}, {1}};
+                           desc.RequiredTasks = {{1, 7}, {1}}; // both tasks, or only the first
                        }),
               MakeTask(3, TaskType::GeneralTaskChangeName, [](auto& desc) { desc.RequiredTasks = {{7}}; })});
     TaskController& tasks = LoadVillage();

@@ -184,7 +184,7 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
         {"GeneralTaskTiedMail", "{}", 0, 1, [&] { Owner.ConfirmEmail(); }},
         {"GeneralTaskPlayTrainingBattles", "{}", 0, 1,
          [&] {
-             for (const int32_t package : {11, 12})
+             for (const int32_t package : {11, 12}) // only 12 is a training battle
                  Village.TutorialController->EventPackageFinished.SafeInvoke(package);
          }},
         {"GeneralTaskConnectSocialNetwork", "{}", 0, 1,

@@ -136,6 +136,7 @@ TEST_F(TradeTest, SubscribersAreNotifiedOfEachOffer) {
     EXPECT_THROW(Offers.RegisterOffer(PersonalOfferType::None, {}, ""), base::Exception);
 }
 
+/// They start on Fridays at 18:00.
 TEST_F(TradeTest, WeekendOffersStartInThePlayersTimeZone) {
     const struct {
         base::TimeSpan Offset;
