@@ -201,7 +201,7 @@ TEST_F(BalanceContent, EverythingShownToPlayersHasATextWithItsValues) {
     using BX::Core::Engine::TextManager;
     for (const std::string language : {"english", "russian"}) {
         TextManager::Instance().SetCurrentLanguage(language);
-        // An unknown text is its key in angle brackets. Each [Member] in a text is a member of the effect.
+        // An unknown text is its key, as in ">key<". Each [Member] in a text is a member of the effect.
         const auto expect = [&](const std::string& text, const EffectBalanceDesc& effect = {}) {
             ExpectThat(!text.starts_with('>'), language + " lacks " + text);
             for (size_t from = text.find('['), to; from != std::string::npos; from = text.find('[', to)) {

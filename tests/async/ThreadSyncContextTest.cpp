@@ -211,6 +211,7 @@ TEST_F(WatchdogTest, InTickingModeTheTimeBetweenTicksCounts) {
     m_clock.Advance(1h);
     m_context->SetTickingRunMode(true);
     for (int frame = 0; frame < 20; ++frame) {
+        // The timeout is 1 s, but the watchdog only checks it every 250 ms.
         m_clock.Advance(1249ms);
         EXPECT_FALSE(WasInterrupted());
         m_context->Tick();

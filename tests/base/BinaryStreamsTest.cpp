@@ -148,7 +148,7 @@ TEST(BinaryStreams, RejectsSizesThatExceedTheData) {
     EXPECT_THROW(ReadValue<std::string>({0x80, 0x80, 0x80, 0x80, 0x80, 0x00}), FormatException);
     EXPECT_THROW(ReadValue<BXList<int16_t>>({3, 0, 0, 0, 1, 2, 3}), EndOfStreamException);
     EXPECT_THROW(ReadValue<BXList<Hero>>({0xFF, 0xFF, 0xFF, 0x7F, 1, 2, 3}), EndOfStreamException);
-    EXPECT_EQ(ReadValue<Bytes>({10, 0, 0, 0, 1, 2, 3, 4}), (Bytes{1, 2, 3, 4}));
+    EXPECT_EQ(ReadValue<Bytes>({10, 0, 0, 0, 1, 2, 3, 4}), (Bytes{1, 2, 3, 4})); // bytes may be cut short
 }
 
 TEST(BinaryStreams, AcceptsANegativeCountOnlyForAListThatItRefills) {

@@ -24,7 +24,7 @@ TEST(TimeSpan, IsWrittenAsTextAndReadBack) {
     const std::pair<TimeSpan, const char*> cases[] = {
         {TimeSpan(0, 1, 30), "00:01:30"},
         {TimeSpan(-50, 0, -1), "-2.02:00:01"},
-        {TimeSpan::FromMilliseconds(1.5), "00:00:00.0020000"},
+        {TimeSpan::FromMilliseconds(1.5), "00:00:00.0020000"}, // rounded to whole milliseconds
         {TimeSpan(-1), "-00:00:00.0000001"},
         {TimeSpan::MinValue, "-10675199.02:48:05.4775808"},
         {TimeSpan::MaxValue, "10675199.02:48:05.4775807"},

@@ -77,7 +77,7 @@ TEST(Format, WritesNumbersByFormat) {
                                                                   {-7, "D3", "-007"},
                                                                   {0.1f, "0.000000000000", "0.100000001490"}};
     for (const auto& [value, format, text] : cases) EXPECT_EQ(ToText(value, format), text) << format;
-    EXPECT_EQ(ToText(0.1f, "0.000000000000"), "0.100000000000");
+    EXPECT_EQ(ToText(0.1f, "0.000000000000"), "0.100000000000"); // as a float, not a double as above
     EXPECT_EQ(ToText(int8_t(-1), "X"), "FF");
     EXPECT_EQ(ToText(10, "x4"), "000a");
     EXPECT_EQ(ToText(INT64_MIN, "N0"), "-9,223,372,036,854,775,808");

@@ -97,7 +97,7 @@ TEST(RecordJson, ReadsDatesInAllFormats) {
         EXPECT_EQ(date.Ticks(), 631139040000000000) << text;
         EXPECT_EQ(date.Kind(), DateTimeKind::Utc) << text;
     }
-    EXPECT_EQ(FromJson<BXList<DateTime>>("[1.5, true, null]"), (BXList<DateTime>{{}, {}, {}}));
+    EXPECT_EQ(FromJson<BXList<DateTime>>("[1.5, true, null]"), (BXList<DateTime>{{}, {}, {}})); // not dates
     EXPECT_THROW(FromJson<DateTime>("\"soon\""), FormatException);
 }
 

@@ -55,7 +55,7 @@ public:
     int32_t Level() const { return m_level; }
     void SetLevel(int32_t level) {
         m_level = level;
-        Locks.Add(level);
+        Locks.Add(level); // so the order in which the members are set matters
     }
 
     BXList<Quality> Qualities;
@@ -116,7 +116,7 @@ TEST(Record, IsWrittenAndReadInTheOrderOfItsWireList) {
     read.Content = Make<Sword>();
     const Item* held = read.Content.Get();
     BinaryReader(writer.Written()).Read(read);
-    EXPECT_EQ(read.Level(), 44);
+    EXPECT_EQ(read.Level(), 44); // 300 is written as a byte
     EXPECT_EQ(read.Qualities, MakeChest().Qualities);
     EXPECT_EQ(read.Content.Get(), held);
     EXPECT_EQ(dynamic_cast<const Sword&>(*held).Owner, "Ulf");
@@ -147,7 +147,7 @@ TEST(Record, HasMembersInOtherFormsOnTheWire) {
     EXPECT_NE(read.Gift, old);
     EXPECT_EQ(reader.Remaining(), 0);
     EXPECT_FALSE(AreEqual(read, profile));
-    profile.Url.reset();
+    profile.Url.reset(); // an empty text is read as a missing one
     EXPECT_TRUE(AreEqual(read, profile));
     EXPECT_EQ(writer.Size(), 1 + 37 + 1 + 18 + 1 + 8 + 2 + 9 + 4);
 

@@ -8,7 +8,7 @@ namespace {
 TEST(Rounding, FollowsItsRuleAndStaysInRange) {
     EXPECT_EQ(TowardZero(-2.9f), -2);
     EXPECT_EQ(RoundedUp(-2.9), -2);
-    EXPECT_EQ(Rounded(2.5), 2);
+    EXPECT_EQ(Rounded(2.5), 2); // halves are rounded to the even number
     EXPECT_EQ(Rounded(-3.5), -4);
     EXPECT_EQ(TowardZero(NAN), 0);
     EXPECT_EQ(TowardZero(1e10), INT32_MAX);

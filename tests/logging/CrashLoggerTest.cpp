@@ -36,6 +36,7 @@ TEST(CrashLogger, WritesEachCrashToTheSharedLoggerAndToAFile) {
     base::Unhandled::Report(base::UnhandledKind::Unobserved, std::make_exception_ptr(base::TimeoutException("Late.")));
 
     const std::string path = GetOnlyFile(folder / "made/crashes");
+    // File names contain the hour of a 12-hour clock.
     EXPECT_TRUE(path.ends_with("_UnobservedTaskException_2026-03-02T010509.000.log")) << path;
     const std::string text = base::ReadTextFile(path);
     EXPECT_TRUE(text.starts_with("[[CRASH]] Unhandled exception raised at 03/0")) << text;

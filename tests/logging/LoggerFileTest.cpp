@@ -56,7 +56,7 @@ TEST(LoggerFile, AddsTheStackForSomeTypes) {
     logger.Dispose();
     const std::string text = base::ReadTextFile(folder / "log.txt");
     EXPECT_EQ(text.find("Text\nStackTrace:\n   at "), text.find("Text\n", text.find("Error")));
-    EXPECT_NE(text.find("None\nText\nStackTrace:\n"), text.npos);
+    EXPECT_NE(text.find("None\nText\nStackTrace:\n"), text.npos); // messages of type None always include it
 }
 
 class LoggerFileModes : public testing::TestWithParam<Mode> {};

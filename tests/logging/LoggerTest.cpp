@@ -63,7 +63,7 @@ TEST(Logger, HandlersCanLogEvenEndlessly) {
         Logger::Log(layer, message, type);
     });
     Logger::LogError("Layer", "Something");
-    EXPECT_EQ(calls, 3);
+    EXPECT_EQ(calls, 3); // handlers can't be nested any deeper
 }
 
 TEST(FilteredLogger, PassesMessagesThatItsFilterAccepts) {
@@ -81,7 +81,7 @@ TEST(FilteredLogger, PassesMessagesThatItsFilterAccepts) {
             for (const LogType type : {LogType::None, LogType::Info, LogType::Assert}) logger.Log(type, layer, 1);
     };
     logAll();
-    EXPECT_EQ(output, "N1 I1 A1 SilentN1 OtherN1 OtherA1 ");
+    EXPECT_EQ(output, "N1 I1 A1 SilentN1 OtherN1 OtherA1 "); // type None always passes
     EXPECT_EQ(filter->EnabledLayer("Silent"), LogType::None);
     filter->SetEnabledLayer("Silent", {}); // now the general setting applies to this layer
     filter->SetEnabledLayer("Other", LogType::Info);

@@ -23,6 +23,7 @@
 //   int32 uint8 float64 ... bool    a number or enumeration of this width      name       the name of an enumerator
 //   string   bytes   DateTime       a text, bytes after their count, a date    text       an identifier as text
 //   body     json                   a record, or its JSON as a text            minutes    a duration as a float64
+//   ticks    milliseconds           a date as an int64, a duration as a float64
 //   int32[]  body[]  uint8:int32[]  a list after its count, which is an int32 unless another width is given
 //   int32{body}  uint8:uint32{...}  a dictionary
 //   ?string  !string                a bool that is true if the value follows, or if no value follows

@@ -67,7 +67,7 @@ TEST_F(AssetBundleManagerTest, DependenciesStayLoadedWhileTheirObjectExists) {
     EXPECT_EQ(Progress.back(), 1);
     EXPECT_EQ(Manager().AssetBundleRequestCounts().Count(), 0);
 
-    Program->Application->Step(1.1);
+    Program->Application->Step(1.1); // unused archives are unloaded every second
     EXPECT_THAT(LoadedBundles(), ElementsAre("rocks", "trees"));
     engine::DestroyNow(*paris);
     Program->Application->Step(1.1);

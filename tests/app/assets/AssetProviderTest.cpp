@@ -63,7 +63,7 @@ TEST_F(AssetProviderTest, ReportsMissingAssets) {
         Provider.LoadSceneObject("ab");
         FAIL();
     } catch (const base::Exception& error) {
-        EXPECT_EQ(error.Message(), "Resource loading failed. Path: ab\n9798");
+        EXPECT_EQ(error.Message(), "Resource loading failed. Path: ab\n9798"); // with the codes of its characters
     }
     EXPECT_FALSE(Await(Provider.LoadAssetAsync<Sprite>("ab")));
     EXPECT_FALSE(Await(Provider.LoadSceneObjectAsync("ab", LoadingParams::DefaultUnimportant)));

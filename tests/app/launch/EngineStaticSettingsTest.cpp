@@ -45,6 +45,7 @@ TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
     engine::Folders::PersistentData = previousFolder;
 
     EXPECT_EQ(engineLog, "Warning [MPLogger] slow host\nError no host\n");
+    // File names contain the hour of a 12-hour clock.
     const std::string log = base::ReadTextFile(folder / "logs/ZR_2026-03-02T030405.123.log");
     EXPECT_THAT(log, HasSubstr("Level: Warning\nSourceContext: MPLogger\nMessage: slow host\n"));
     EXPECT_EQ(log.find("slow host"), log.rfind("slow host")) << "the message was logged twice";

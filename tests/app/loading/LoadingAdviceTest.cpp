@@ -28,7 +28,7 @@ struct LoadingAdviceTest : engine::Headless {
 };
 
 TEST_F(LoadingAdviceTest, GeneralAdviceAndAdviceForTheArenaAlternateInBattles) {
-    const std::string prefix = "loading_battle_advice_trollheim_";
+    const std::string prefix = "loading_battle_advice_trollheim_"; // of the general advice
     EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), prefix + "0");
     EXPECT_THAT(BattleAdvice(ArenaType::Breendalen),
                 AnyOf("loading_battle_advice_breendalen_0", "loading_battle_advice_lindisfarne_0"));

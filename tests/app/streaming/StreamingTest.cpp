@@ -199,7 +199,7 @@ TEST_F(StreamingTest, MemoryIsReleasedAfterAWarning) {
     EXPECT_EQ(countReleasesIn(20), 1) << "the memory use is unknown, so the manager can't watch it";
     device.UsedBytes = 100;
     memory.ReceivedMemoryWarning("");
-    EXPECT_EQ(countReleasesIn(5), 2);
+    EXPECT_EQ(countReleasesIn(5), 2); // at once and at the next check
     device.UsedBytes = 99;
     EXPECT_EQ(countReleasesIn(20), 0);
     engine::Device::SetCurrent(nullptr);

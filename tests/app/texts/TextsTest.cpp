@@ -93,6 +93,7 @@ TEST_F(TextManagerTest, FormatsNumbersForPlayers) {
     EXPECT_EQ(Utils::FormatNumberByDigitNumber(1234567, 3), "1 234 567");
     EXPECT_EQ(Utils::FormatNumberByDigitNumber(-999, 3), "-999");
     EXPECT_EQ(Utils::FormatNumberByDigitNumber(12345, 2), "1 23 45");
+    // Fractions with fewer than the two requested decimals are left out.
     const std::pair<float, const char*> fractions[] = {
         {-12.25f, "-12.25"}, {12.5f, "12"}, {1.996f, "2"}, {1234.75f, "1 234.75"}, {12, "12"}};
     for (const auto& [number, text] : fractions) EXPECT_EQ(Utils::FormatNumberByDigitNumber(number, 3, 2), text);

@@ -50,7 +50,7 @@ TEST_F(CharacterResourceLoaderTest, ReportsWhenACharacterIsReady) {
 
 TEST_F(CharacterResourceLoaderTest, ReportsCharactersThatFailToLoad) {
     Prepare(1);
-    Prepare(1);
+    Prepare(1); // the first request fails because this one replaces it
     EXPECT_THAT(Notifications, ElementsAre("1 has failed"));
     Prepare(2);
     Loader.ClearResources(3);

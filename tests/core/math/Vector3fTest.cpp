@@ -33,7 +33,7 @@ TEST(Vector3f, MovesBetweenPoints) {
     EXPECT_TRUE(Vector3f::Lerp(from, to, 2).Equals(to));
     EXPECT_TRUE(Vector3f::Lerp(from, to, -1).Equals(from));
     EXPECT_TRUE(Vector3f::Lerp(from, to, 0.5f).Equals({1.5f, 3, 5}));
-    EXPECT_EQ(Vector3f::Clamp(5, 10, 0), 0);
+    EXPECT_EQ(Vector3f::Clamp(5, 10, 0), 0); // the minimum is above the maximum
 }
 
 TEST(Vectors, HaveTextsHashesAndBytes) {
@@ -53,7 +53,7 @@ TEST(Vectors, HaveTextsHashesAndBytes) {
 }
 
 TEST(Mathf, ComparesClampsAndSetsBits) {
-    EXPECT_EQ(Mathf::Clamp(5, 10, 0), 10);
+    EXPECT_EQ(Mathf::Clamp(5, 10, 0), 10); // unlike a vector's, this returns the minimum if it is above the maximum
     EXPECT_EQ(Mathf::Clamp(1.5f, 0, 1), 1);
     EXPECT_TRUE(Mathf::IsNear(1000000, 1000000.5f));
     EXPECT_TRUE(Mathf::IsNear(0, 0.0000005f));
@@ -63,7 +63,7 @@ TEST(Mathf, ComparesClampsAndSetsBits) {
     EXPECT_EQ(Mathf::SetBit(0, 17), 0);
     EXPECT_EQ(Mathf::ResetBit(0xFFFF, 1), 0xFFFE);
     EXPECT_FALSE(Mathf::HasBit(0xFFFF, 0));
-    EXPECT_TRUE(Mathf::HasBit(1, 33));
+    EXPECT_TRUE(Mathf::HasBit(1, 33)); // bits are counted from 1 and repeat after 32
 }
 
 }

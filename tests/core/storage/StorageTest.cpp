@@ -56,11 +56,11 @@ struct StorageTest : testing::Test {
 TEST_F(StorageTest, HasOneValueOfEachTypePerKey) {
     Storage.SetInt("a", 5);
     Storage.SetString("a", "text");
-    Storage.DeleteKey("a");
+    Storage.DeleteKey("a"); // only deletes the number
     EXPECT_TRUE(Storage.HasKey("a"));
     EXPECT_EQ(Storage.GetInt("a", 7), 7);
     EXPECT_EQ(Storage.GetString("a"), "text");
-    Storage.SetString("a", {});
+    Storage.SetString("a", {}); // ignored
     EXPECT_EQ(Storage.GetString("a", "default"), "text");
     EXPECT_EQ(Storage.GetString("b"), "");
 }

@@ -19,6 +19,7 @@ TEST(ObjectCounter, ReportsExistingObjectsAndChanges) {
     ObjectCounter::Types.Add("A.Sword", 10);
     ObjectCounter::Types.Add("C.Axe", 4);
     EXPECT_EQ(ObjectCounter::ToStringType(false, -1), "ToStringType 3:\nA.Sword - 10\nB.Arrow - 4\nC.Axe - 4\n");
+    // Ordered by the name without its namespace. There is always at least one row.
     EXPECT_EQ(ObjectCounter::ToStringType(true, 0), "ToStringType 3:\nB.Arrow - 4\n");
     ObjectCounter::DoShapshot();
     ObjectCounter::Types.Add("A.Sword", 1);

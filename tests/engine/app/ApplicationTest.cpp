@@ -75,7 +75,7 @@ TEST_F(ApplicationTest, NoFrameFollowsQuit) {
 TEST_F(ApplicationTest, ALongFrameDoesNotSkipGameTime) {
     base::ManualClock clock;
     FrameObserver.Do = [&] {
-        if (Time::Frame() == 2) EXPECT_FLOAT_EQ(Time::FrameTime(), 1 / 3.0f);
+        if (Time::Frame() == 2) EXPECT_FLOAT_EQ(Time::FrameTime(), 1 / 3.0f); // the longest possible
         clock.Advance(std::chrono::seconds(5));
     };
     App->Run(3);
@@ -95,7 +95,7 @@ TEST_F(ApplicationTest, ShowsFewerFramesWhileLoading) {
             clock.Advance(std::chrono::milliseconds(100));
             MainThreadWork::Expect(std::chrono::milliseconds(1));
         };
-        App->Run(3);
+        App->Run(3); // until 3 pictures have been drawn
         EXPECT_EQ(Time::Frame(), frames) << hasChip;
         MainThreadWork::Expect(base::TimeSpan() - clock.Elapsed()); // until 0, where the next clock starts
     }

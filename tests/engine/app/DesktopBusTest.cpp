@@ -22,7 +22,7 @@ TEST(DesktopBusTest, IsUnresponsiveWhileItDoesNotAnswer) {
     const int bus = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
     ASSERT_EQ(bind(bus, reinterpret_cast<sockaddr*>(&name), sizeof name), 0);
     ASSERT_EQ(listen(bus, 5), 0);
-    { // the bus accepts connections, but doesn't answer
+    { // the bus accepts connections, but doesn't answer, so its address is hidden from libraries
         const DesktopBus hidden;
         EXPECT_STRNE(getenv("DBUS_SESSION_BUS_ADDRESS"), address.c_str());
     }

@@ -52,7 +52,7 @@ TEST(Picture, IsReadFromJpeg) {
 TEST(Picture, CanBeLoadedAtASmallerSize) {
     const Picture half = ReadThumbnail(MakePng(), 1, 100);
     EXPECT_EQ(half.Pixels, (std::vector<Picture::Pixel>{{128, 128, 128, 223}}));
-    EXPECT_EQ(ReadThumbnail(MakeJpeg(301, 99), 100, 400).Size, (Vector2i{76, 25}));
+    EXPECT_EQ(ReadThumbnail(MakeJpeg(301, 99), 100, 400).Size, (Vector2i{76, 25})); // halved until it fits
     EXPECT_THROW(ReadThumbnail(MakeJpeg(401, 99), 100, 400), base::FormatException);
 
     base::Bytes pngWithText = MakePng();

@@ -50,6 +50,7 @@ TEST_F(LogTest, ReportsEveryMessageOnItsThread) {
 TEST_F(LogTest, ListenersCanLogAndFail) {
     OnMessage = [] { Debug::LogWarning("again"); };
     Debug::LogError("first");
+    // Listeners only hear of three nested messages.
     EXPECT_THAT(Messages, ElementsAre("Error first", "Warning again", "Warning again", "Warning again"));
     OnMessage = [] { throw base::Exception("listener"); };
     EXPECT_NO_THROW(Debug::LogError("second"));

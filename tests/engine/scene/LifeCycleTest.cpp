@@ -189,6 +189,7 @@ TEST_F(LifeCycle, OneComponentCanBeDestroyedAlone) {
     EXPECT_THROW(kept->GetObject(), base::NullReferenceException);
 }
 
+/// These are the components with a negative order.
 TEST_F(LifeCycle, OnlyComponentsThatRunTheGameEndItWithAnError) {
     std::vector<bool> endsGame;
     const auto errors =

@@ -137,7 +137,7 @@ TEST_F(SceneObjects, HandlesOutliveTheirObjects) {
 }
 
 TEST_F(SceneObjects, ANewSceneReplacesAllObjectsExceptKeptOnes) {
-    Sleeping.KeepAcrossScenes();
+    Sleeping.KeepAcrossScenes(); // applies to its whole tree, from the root
     SceneObject& child = Scene::Create("child", Root);
     const Handle<SceneObject> other = Scene::Create("other"), root = Root;
     child.SetParent(nullptr); // objects that leave a kept parent are kept as well

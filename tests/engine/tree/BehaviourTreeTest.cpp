@@ -122,6 +122,7 @@ TEST_F(BehaviourTreeTest, CompositesAndDecoratorsDecide) {
         {R"("Inverter" } ], "children": [ WORK ])", TreeStatus::Failure},
         {R"("AlwaysSuccess" } ], "children": [ FAILS ])", TreeStatus::Success},
         {R"("AlwaysFailure" } ], "children": [ WORK ])", TreeStatus::Failure},
+        // A repeater that ends on a failure was successful.
         {R"("Repeater", "EndsOnFailure": true } ], "children": [ FAILS ])", TreeStatus::Success},
         {R"("Repeater", "Count": 2 } ], "children": [ WORK ])", TreeStatus::Running},
     };

@@ -125,7 +125,7 @@ public:
 
     void Earn(int32_t day) {
         m_day = day;
-        const int32_t league = 10 - day / 4;
+        const int32_t league = 10 - day / 4; // players start in league 10, the lowest
         const LevelGoodsDesc& goods = *m_balance.LevelGoods[ArenaType::Breendalen][league];
         const auto mean = [](const MinMaxCount& range) { return (range.MinCount + range.MaxCount) / 2; };
         const int32_t silverInArena = mean(goods.LootInBuildingsCount.Silver) +

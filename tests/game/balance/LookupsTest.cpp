@@ -57,10 +57,12 @@ TEST_F(LookupsTest, ConvertVIPPointsToStatuses) {
     EXPECT_EQ(Manager.GetPremiumBonusForSilverValue(10, 10), 2);
     EXPECT_THROW(Manager.GetPremiumBonusForValorValue(10, 100), base::Exception);
 
+    // By the attempts that are left: the first one is free, and each further one costs twice as much.
     for (const auto& [attempts, cost] : std::map<int, int>{{5, 0}, {4, 10}, {3, 20}, {2, 40}})
         EXPECT_EQ(Manager.GetThrowDicesCost(attempts, CharacterViewType::Swordsman, 10, 10), cost) << attempts;
 }
 
+/// League 10 is the lowest. There are no others between it and league 2 here.
 TEST_F(LookupsTest, FindLeagues) {
     Balance.Load({{"league", R"([{"NewPlayerBattles":[{"Number":0,"Starting Battles":{"MaxCount":5}}],
         "LeaguesSettings":[{"Number":10,"Trophies":{"MaxCount":100},"Metascore":{"MaxCount":50}},
@@ -96,7 +98,7 @@ TEST_F(LookupsTest, LimitCharactersByTheDrakkar) {
                                    {"Level":3,"MaxCharacterLevel":30}])"}});
     EXPECT_EQ(Manager.CharacterMaxLevel(), 30);
     EXPECT_EQ(Manager.GetCharacterMaxLevelToHire(1), 10);
-    EXPECT_EQ(Manager.GetCharacterMaxLevelToHire(3), 20);
+    EXPECT_EQ(Manager.GetCharacterMaxLevelToHire(3), 20); // the limit of the previous level
     EXPECT_TRUE(Manager.CanCharacterIncreaseLevel(19, 2));
     EXPECT_FALSE(Manager.CanCharacterIncreaseLevel(20, 2));
     EXPECT_FALSE(Manager.IsCharacterMaxLevel(20, 2));
@@ -105,6 +107,7 @@ TEST_F(LookupsTest, LimitCharactersByTheDrakkar) {
 }
 
 TEST_F(LookupsTest, GiveCharactersTheirRecordsAndAbilities) {
+    // "Number" stands for no weapon.
     Balance.Load(
         {{"characters", R"([{"CharacterType":"Lancelot","BaseHealth":90,"RightWeaponType":"Sword",
                                       "LeftWeaponType":"Number"}])"},
@@ -120,7 +123,7 @@ TEST_F(LookupsTest, GiveCharactersTheirRecordsAndAbilities) {
                  base::Exception);
 
     const auto ability = Manager.GetAbility(CharacterEffectType::Stunning, 4);
-    EXPECT_EQ(ability->Cooldown, 8.5f);
+    EXPECT_EQ(ability->Cooldown, 8.5f); // levels above the last one continue its steps
     EXPECT_EQ(Manager.GetAbility(CharacterEffectType::Stunning, 4), ability);
     EXPECT_THROW(Manager.GetAbility(CharacterEffectType::Parry, 1), base::KeyNotFoundException);
 
@@ -186,7 +189,7 @@ TEST_F(LookupsTest, CountItemBonusesAndRefunds) {
     const auto getDamageBonus = [&](const EquipmentItemDesc& right, WeaponCountType count) {
         return Manager.GetBonus(sword, right, count, EquipmentItemBonusType::Damage);
     };
-    EXPECT_EQ(getDamageBonus(sword, WeaponCountType::One), bonus);
+    EXPECT_EQ(getDamageBonus(sword, WeaponCountType::One), bonus); // a two-handed weapon is in both slots
     EXPECT_EQ(getDamageBonus(sword, WeaponCountType::Two), 2 * bonus);
     EXPECT_EQ(getDamageBonus(axe, WeaponCountType::One), 2 * bonus);
 
@@ -251,7 +254,7 @@ TEST_F(LookupsTest, SetUpBattles) {
     const auto modded = settings(
         BattleMode::Tutorial, {{.Mods = {{BattleModType::PlayerCount, "2"}, {BattleModType::LootDisabled, "True"}}}});
     EXPECT_EQ(modded->Modded->MaxPlayersPerTeam, 2);
-    EXPECT_EQ(modded->Modded->RespawnTime, 30);
+    EXPECT_EQ(modded->Modded->RespawnTime, 30); // the tutorial's own modifications are replaced
     EXPECT_TRUE(modded->Modded->LootDropsDisabled);
     EXPECT_EQ(modded->Original->MaxPlayersPerTeam, 3);
     EXPECT_THROW(settings(BattleMode::Rating, {{.Mods = {{BattleModType::PlayerCount, "few"}}}}), base::Exception);
@@ -273,7 +276,7 @@ TEST_F(LookupsTest, ChangeTheWeeklyArena) {
         return Manager.GetCurrentWeeklyModdedSettings(settings)->ArenaType;
     };
     EXPECT_EQ(Manager.GetBattleSettingsDescs({ArenaType::Nemeton, ArenaType::Paris}).Count(), 1); // Paris is closed
-    EXPECT_EQ(arenaAfter(-6), ArenaType::Ting);
+    EXPECT_EQ(arenaAfter(-6), ArenaType::Ting); // the week before the start has the first arena, too
     EXPECT_EQ(arenaAfter(13.95), ArenaType::Paris);
     EXPECT_EQ(arenaAfter(14), ArenaType::Nemeton);
     EXPECT_EQ(arenaAfter(21), ArenaType::Ting);

@@ -30,7 +30,7 @@ TEST(RecordLookups, AskTheBalance) {
     EXPECT_EQ(item.GetStatModifier(), 13);
 
     BattleGroupDesc group{.ArenaTypes = {ArenaType::Nemeton, ArenaType::Breendalen}};
-    EXPECT_EQ(group.MaxPlayers(), 3);
+    EXPECT_EQ(group.MaxPlayers(), 3); // the limit for a group that isn't ready
     group.ReadyForBattle = true;
     EXPECT_EQ(group.MaxPlayers(), 5);
 }

@@ -19,7 +19,7 @@ TEST(CharacterHelper, SpeedEffectsOfTheSameTypeDoNotAddUp) {
         ASSERT_TRUE(fight.Start(type, json, hero)) << json;
     };
     start(AccelerationMasterHit, R"({"Duration":9,"MovementDeceleratePercentage":30,"AttackDeceleratePercentage":20})");
-    start(ViscosityAreaSlow01, R"({"Duration":9,"MovementAcceleratePercentage":50})");
+    start(ViscosityAreaSlow01, R"({"Duration":9,"MovementAcceleratePercentage":50})"); // slows down by 50%
     EXPECT_FLOAT_EQ(GetMaxMovementSpeedReduction(hero), 0.5f);
     start(AccelerationBlink, R"({"Duration":9,"MovementAcceleratePercentage":20,"AttackAcceleratePercentage":10})");
     start(AccelerationHawkeye, R"({"Duration":9,"MovementAcceleratePercentage":10})");

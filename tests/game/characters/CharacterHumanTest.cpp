@@ -26,7 +26,7 @@ TEST(CharacterHuman, ShieldsAbsorbAHitInOrder) {
     ASSERT_FLOAT_EQ(hero.Absorb, 80);
     PunchInfo hit = MakeHit(*fight.Enemy, 60);
     hero.CallEventMPTakeHit(hit);
-    EXPECT_FLOAT_EQ(hero.Absorb, 20); // the stronger shield absorbs everything
+    EXPECT_FLOAT_EQ(hero.Absorb, 20); // one shield is used up, the other one absorbs the rest
     EXPECT_FLOAT_EQ(hit.m_absorbedAmount, 60);
     EXPECT_EQ(hero.HealthController->CurrentHealth(), 1000);
 

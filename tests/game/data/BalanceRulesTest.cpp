@@ -87,7 +87,7 @@ TEST(BalanceRules, TypesDecideTheClassesOfTheirRecords) {
     auto glyph = Read<GlyphTypeDesc>(R"({"ID":"Shield","BasicEffect":{"InteractType":"Block"}})");
     EXPECT_TRUE(glyph.IsPassive());
     EXPECT_EQ(glyph.BasicEffect->InteractType, CharacterEffectInteractType::Block);
-    glyph.SetID(glyph.ID());
+    glyph.SetID(glyph.ID()); // creates a new effect
     EXPECT_EQ(glyph.BasicEffect->InteractType, CharacterEffectInteractType::Ignore);
 }
 

@@ -64,8 +64,8 @@ TEST(Statistics, CountABattleAtItsEnd) {
 TEST(Statistics, CalculateDerivedValues) {
     PlayerStatisticDesc statistic;
     statistic.UpdateTotal(0, 0, 0);
-    EXPECT_EQ(statistic.GetStatisticValue(TotalLikeAbility), 7);
-    EXPECT_EQ(statistic.GetStatisticValue(TotalLikeCharacter), 4);
+    EXPECT_EQ(statistic.GetStatisticValue(TotalLikeAbility), 7);   // TrippleHit, the default
+    EXPECT_EQ(statistic.GetStatisticValue(TotalLikeCharacter), 4); // Axefighter, the default
     EXPECT_EQ(statistic.GetStatisticValue(TotalPercentOfWins), 0);
 
     statistic.Add({{TotalBattles, 3},

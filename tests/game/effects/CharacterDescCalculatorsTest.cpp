@@ -11,7 +11,8 @@ namespace {
 
 using namespace ZR_Core;
 
-/// A hero with a sword of 20 damage. The shield, chest and helmet add 30, 50 and 10 to the hero's health.
+/// A hero with a sword of 20 damage. The shield, chest and helmet add 30, 50 and 10 to the hero's health. Each damage
+/// increment adds 3 damage, and each health increment 15 health.
 struct CharacterDescCalculators : testing::Test {
     CharacterDescCalculators() {
         Balance.Load({

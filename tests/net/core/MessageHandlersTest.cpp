@@ -60,6 +60,7 @@ TEST(NetMessageHandlerContainer, CallsAllHandlersAndCollectsTheirErrors) {
     NetMessageHandlerContainer container;
     const auto fail = [](const char* why) { return [why](CmdGreetDesc&) { throw base::Exception(why); }; };
     GreetingReceiver receiver;
+    // The arguments are a check, the handler, and whether it is removed after its first message.
     container.TryAddGeneric<CmdGreetDesc>({}, fail("one"), false);
     container.TryAddGeneric<CmdGreetDesc>(fail("invalid"), Method<&GreetingReceiver::OnGreet>(&receiver), true);
     container.TryAddGeneric<CmdGreetDesc>({}, Method<&GreetingReceiver::OnGreet>(&receiver), false);

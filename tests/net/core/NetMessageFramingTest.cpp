@@ -142,6 +142,7 @@ TEST(NetMessageFraming, CopiesAreIndependentMessages) {
 }
 
 TEST(BuiltInMessages, HostSlowdownIsReadInWholeMilliseconds) {
+    // In ticks. A millisecond has 10,000.
     for (const auto& [written, read] : {std::pair(15'000, 20'000), {-15'000, -20'000}, {14'999, 10'000}}) {
         const auto sync = CmdDesc::Get<CmdSyncGameTimeDesc>();
         sync->HostSlowdown = base::TimeSpan(written);

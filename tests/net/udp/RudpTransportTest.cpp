@@ -218,7 +218,7 @@ TEST(RudpTransport, TheTimeoutStartsWithTheLastReceivedPacket) {
         timed.AdvanceTime(0.1);
     }
     timed.Connection.Relay.SetLostPercent(100);
-    timed.AdvanceTime(8);
+    timed.AdvanceTime(8); // the timeout is 10 s
     EXPECT_EQ(timed.Connection.Client->State().Status, NetTransportStatus::Open);
 }
 

@@ -22,6 +22,7 @@ ClientWebSocketOptions MakeOptions(std::initializer_list<std::string> subProtoco
     return options;
 }
 
+/// The example in RFC 6455.
 constexpr char Key[] = "dGhlIHNhbXBsZSBub25jZQ==", Accept[] = "s3pPLMBiTxaQ9kYGzzhZRbK+xOo=";
 
 TEST(WebSocketHandshake, SendsAStandardRequest) {

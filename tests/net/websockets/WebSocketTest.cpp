@@ -75,7 +75,7 @@ TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
         sender.Socket->SendClose(1000, "none");
         sender.Socket->FlushAsync().GetResult();
         const bool isClient = side == WebSocket::Side::Client;
-        EXPECT_THAT(sender.Sent(), testing::StartsWith(isClient ? "02fe1000" : "027e1000"));
+        EXPECT_THAT(sender.Sent(), testing::StartsWith(isClient ? "02fe1000" : "027e1000")); // the length is 4,096
 
         const std::string_view sent = base::AsText(sender.Stream->Sent);
         TestSocket receiver(sent, isClient ? WebSocket::Side::Server : WebSocket::Side::Client);

@@ -102,6 +102,7 @@ private:
 TEST(WebSocketTransport, ReportsTheServersReason) {
     struct Case {
         uint16_t Code;
+        // "none" stands for no reason.
         const char *Reason, *Answer, *State;
     };
     for (

@@ -29,7 +29,7 @@ TEST(BattleSetup, IsSentToABattleHostWhichReturnsAReport) {
     EXPECT_EQ(player.SessionInfo->AccountID, 20001);
     EXPECT_EQ(player.SessionInfo->TeamUID, TeamType::Team2);
     EXPECT_EQ(player.SessionInfo->Name(), "Ann");
-    EXPECT_EQ(player.SessionInfo->AIs().Count(), 2);
+    EXPECT_EQ(player.SessionInfo->AIs().Count(), 2); // the companions: the player has the first of the 3 slots
     EXPECT_EQ(player.GameplayInfo->SecretKey, "let me in");
     EXPECT_EQ(player.ExitSecretKey, "let me out");
     EXPECT_EQ(read.Bots[0].Name, "Bjorn");

@@ -100,7 +100,8 @@ TEST_F(CmdValidatorTest, OnlyAcceptsServers) {
         }
 }
 
-/// The roles are reversed: the client is the end that accepts connections.
+/// The roles are reversed: the client is the end that accepts connections. It accepts messages without a declared
+/// sender, such as CmdDeleteAccountAnswerDesc, from all servers.
 TEST_F(CmdValidatorTest, AClientIgnoresMessagesFromTheWrongServer) {
     Connect([](auto& server) { CmdValidator::UseSourceValidationMiddleware(server, Host); });
     Client->Send(CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>());

@@ -38,6 +38,7 @@ TEST(CommandBases, HaveTheirBytes) {
 
     const auto deletion = CmdDesc::Get<CmdDeleteAccountDesc>();
     deletion->AccountDeletionReason = AccountDeletionReason::WantToFreeEmail;
+    // "+" is the length of the text, 43.
     EXPECT_EQ(base::AsText(SerializeCommand(*deletion)), "+{\"AccountDeletionReason\":\"WantToFreeEmail\"}");
 }
 

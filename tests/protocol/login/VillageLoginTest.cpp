@@ -42,7 +42,7 @@ protected:
         ZR_MultiplayerCore::AuthorizeType Type = AuthorizeType::PlayerEmail;
         std::string Password = "ravensong";
         std::string Token = {};
-        int32_t UpdateVersion = -1;
+        int32_t UpdateVersion = -1; // the version of the balance on the server
         int32_t ProtocolVersion = CmdDesc::Version;
     };
     /// Returns where the login ends: "village" if it succeeds.

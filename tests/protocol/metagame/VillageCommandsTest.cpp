@@ -22,7 +22,7 @@ TEST(VillageCommands, AConversionCallsEachListenerOnce) {
     int calls = 0;
     const Handler<> countCall = [&] { ++calls; };
     CmdConvertResourceAnswer::EventExecute += [&] { CmdConvertResourceAnswer::EventExecute += countCall; };
-    // The first conversion only adds the second listener.
+    // Listeners are removed before they are called. The first conversion only adds the second listener.
     for (const int expected : {0, 1, 1}) {
         CmdConvertResourceAnswer().Execute();
         EXPECT_EQ(calls, expected);

@@ -95,8 +95,8 @@ TEST_F(AnimationSystemData, IsRestoredFromItsBinaryFile) {
 
     const CharacterTaskTransitDesc& transit = *system.GetTransitTasks()[0];
     EXPECT_EQ(transit.m_name, "Transit 0: \"Walk\"->\"Stand\"");
-    EXPECT_EQ(transit.m_id, 3);
-    EXPECT_TRUE(transit.m_canBreak);
+    EXPECT_EQ(transit.m_id, 3);      // the number of tasks and both of their IDs, added up
+    EXPECT_TRUE(transit.m_canBreak); // the binary file doesn't contain this
     EXPECT_EQ(relations.GetDamper(0, transit.m_id), 0.1f);
     EXPECT_EQ(relations.GetDamper(transit.m_id, 1), 0.2f);
 

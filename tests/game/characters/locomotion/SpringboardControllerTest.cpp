@@ -14,7 +14,7 @@ TEST_F(SpringboardTest, ThrowsTheCharacterInAnArc) {
     Flight.StartMovement({0, 0, 10}, 0.2f, 1, 4, false);
     EXPECT_FALSE(Hero.NavMeshAgent->Enabled());
     Field.Run(0.5f);
-    EXPECT_NEAR(Hero.Position().Y, 3, 0.01f);
+    EXPECT_NEAR(Hero.Position().Y, 3, 0.01f); // the curve reaches three quarters of the given height
     EXPECT_NEAR(Hero.Position().Z, 5, 0.1f);
     Field.Run(0.55f);
     EXPECT_EQ(Hero.Position(), Vector3f(0, 0, 10));

@@ -318,7 +318,7 @@ TEST(CharacterRespawnModificator, IsMultipliedByTheDifficultyOfBots) {
     RespawnControllerServer::CharacterRespawnModificator factors{.BaseHealth = 2};
     ZR_Core::BattleLevelDesc level;
     level.BotDifficulty = {50, 80};
-    factors.SetupDifficultyModificator(level, 7);
+    factors.SetupDifficultyModificator(level, 7); // the last value also applies to later battles
     EXPECT_FLOAT_EQ(factors.Clone().BaseHealth, 1.6f);
     EXPECT_EQ(factors.Clone().SessionFactor, 1);
     factors.ResetDifficultyModificator();

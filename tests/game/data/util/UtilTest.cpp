@@ -150,6 +150,7 @@ TEST(ListExtensions, KeepListsByKeyAndRunQueues) {
     EXPECT_EQ(base::ToJson(pair, base::CompactJson), R"({"m_key":"a","m_value":1})");
 }
 
+/// The order of equal items changes, but always in the same way.
 TEST(SortExtensions, SortsLikeTheServers) {
     BXList<std::string> words{"b1", "a1", "b2", "a2", "c", "b3"};
     SortExtensions::SyncSort(words, [](const std::string& a, const std::string& b) { return a[0] - b[0]; });
@@ -164,7 +165,7 @@ TEST(TimeSpanExtensions, KeepsTheLargestUnits) {
     EXPECT_EQ(TimeSpanExtensions::Floor(time(24, 5, 30), 3), time(24, 5, 0));
     EXPECT_EQ(TimeSpanExtensions::Floor(time(2, 10, 15), 2), time(2, 10, 0));
     EXPECT_EQ(TimeSpanExtensions::Ceilling(time(2, 10, 15), 2), time(2, 11, 0));
-    EXPECT_EQ(TimeSpanExtensions::Ceilling(time(1, 0, 20), 2), time(1, 0, 0));
+    EXPECT_EQ(TimeSpanExtensions::Ceilling(time(1, 0, 20), 2), time(1, 0, 0)); // a last unit of 0 isn't raised
     EXPECT_EQ(TimeSpanExtensions::Ceilling(time(1, 59, 1), 2), time(2, 0, 0));
     EXPECT_EQ(TimeSpanExtensions::Ceilling(time(0, 0, 20), 1), time(0, 0, 20));
 }
@@ -188,6 +189,7 @@ TEST(LuckCalculator, GoesFromZeroToAHundred) {
     squad.Add(2, {dice(1)});
     squad.Add(3, {dice(2)});
     squad.Add(4, {dice(6)});
+    // The average of 100 and 20. Characters without any luck don't count.
     EXPECT_EQ(LuckCalculator::GetLuckForSquad(squad, [](int32_t id) { return id != 4; }), 60);
 
     RaidProgressDesc raid;
