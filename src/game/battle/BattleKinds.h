@@ -13,11 +13,12 @@ ENUM(TargetType, uint8_t, Character, Breakable, Drakar, Target, InteractivObject
 
 ENUM(InteractiveType, int32_t, Key, Keygate, Fireplace, Grail, Loot, ThorHammer, Torch)
 
-/// Actions that earn points.
+/// Actions that earn points. SyncAction isn't one: it marks totals that the battle host has sent.
 ENUM(ActionType, int32_t, KillPlayer, AssistKillPlayer, KillLancelot, AssistKillLancelot, KillNeutral, AssitKillNeutral,
      KilledWithGore, KeyFound, GateOpened, TorchFired, FireplaceFired, GrailFound, DrakkarDestroyed, BuildingRobbed,
      DrakkarProtected, ThorHammerOwnership, ControlPointOwnership, AssistWithEffects, SyncAction = 100)
 
+/// BattlePaused is for scenarios. At the moment, none uses it.
 ENUM(BattleSessionState, int32_t, WaitPlayers, WaitStartBattle, Battle, BattleFinishing, BattleFinished, BattlePaused)
 
 /// How the hit rules treat a hit.

@@ -19,7 +19,7 @@ public:
     Character();
     ~Character() override;
 
-    // Installed once by the engine.
+    // Installed once by the engine. RaycastCharacterWalls returns true for a wall, the others for a free path.
     static inline ActionNative<Character&, CharacterRespawnData&> CreateControllerFunc;
     static inline ActionNative<Character&> DestroyControllerFunc;
     static inline std::function<bool(const Character&, float maxAngleForWallDetect)> RaycastCharacterWalls;
@@ -70,6 +70,7 @@ public:
     void LateTick();
     virtual CharacterRespawnData ToRespawnData();
     virtual void ApplyRespawnData(const CharacterRespawnData& data);
+    /// Called once all characters exist, because this part of the data refers to them.
     virtual void PostApplyRespawnData(const CharacterRespawnData& data);
 
     // Identity.
@@ -164,6 +165,7 @@ public:
     /// Turns one step towards TargetDirection. Returns by how many degrees.
     float RotateToTargetDir(float speed);
     virtual void Teleport(Vector3f position, Quaternion rotation);
+    /// Like Teleport, but keeps the direction.
     void Relocate(Vector3f position);
     Vector3f HitPosition() const override;
     Vector3f TagDetected() const;
@@ -173,7 +175,7 @@ public:
     bool UseHostPosition = false;
     Vector3f HostPosition() const { return UseHostPosition ? m_hostPosition : Position(); }
     void SetHostPosition(Vector3f value) { m_hostPosition = value; }
-    Vector3f HostPositionBlended;
+    Vector3f HostPositionBlended; ///< follows the host position smoothly while the character isn't displayed
     Vector3f LocalScale;
 
     // Visibility to the teams.
@@ -181,7 +183,7 @@ public:
     void SetDetected(TeamType value);
     bool DetectedByEffect = false;
     bool ForceDetected = false;
-    TeamType NextDetected{};
+    TeamType NextDetected{}; ///< the next value of Detected, while the host's message about it is handled
     ::InvisibilityState InvisibilityState() const { return m_invisibilityState; }
     void ModifyInvisibilityState(::InvisibilityState state, InvisibilityChangeReason reason);
     float InvisibilityRangeModifier = 0; ///< Init sets it to 1; below 1, the character is harder to see
@@ -213,8 +215,8 @@ public:
     virtual bool StateIsInteracting() const { return false; }
     virtual bool IsFireplaceInteractionAllowed() const { return false; }
     virtual bool IsAnimatedAbilityAnimate() const { return false; }
-    virtual bool IsContinualInteractBlocked() const { return false; }
-    virtual bool IsContinualInteracting() const { return false; }
+    virtual bool IsContinualInteractBlocked() const { return false; } ///< can't rob houses now
+    virtual bool IsContinualInteracting() const { return false; }     ///< is robbing a house
     virtual bool IsHaveGrail() const { return false; }
     virtual bool IsStunned() const = 0;
     virtual void SetIsStunned(bool value) = 0;

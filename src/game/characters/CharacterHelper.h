@@ -22,7 +22,7 @@ struct CharacterHelper {
 
 bool TargetIsValid(const Character& character);
 
-// The effect of speed effects on a character. Effects of the same category don't add up.
+// The influence of effects on a character's speed, as factors: 1 is normal. Effects of the same category don't add up.
 float GetMaxMovementSpeedReduction(const Character& character);
 float GetMaxMovementSpeedIncrease(const Character& character);
 /// Raises `coeff` to the value of the effect if that is higher.

@@ -82,13 +82,13 @@ public:
     CharacterHuman();
     ~CharacterHuman() override;
 
-    ActionNative<CharacterHuman&, Weapon&, bool> EventAttachWeapon;
+    ActionNative<CharacterHuman&, Weapon&, bool> EventAttachWeapon; ///< the last value is always false
     ActionNative<CharacterHuman&, Weapon&> EventBeforeDetachWeapon;
     ActionNative<CharacterHuman&, Weapon&> EventAfterDetachWeapon;
-    ActionNative<bool> EventWeaponStateChanged;
+    ActionNative<bool> EventWeaponStateChanged; ///< false hides its weapons after a throw, true shows them again
     ActionNative<CharacterHuman&, Grail&> EventGrailCollected;
     ActionNative<CharacterHuman&> EventReachMovePoint;
-    ActionNative<CharacterHuman&> EventActiveState;
+    ActionNative<CharacterHuman&> EventActiveState; ///< every second while it is alive
     ActionNative<CharacterHuman&> EventShocked;
     ActionNative<CharacterHuman&> EventGainedHitImmune;
     ActionNative<CharacterEffect&, Character&, CharacterHuman&> EventMPDodgeTriggered;
@@ -132,14 +132,17 @@ public:
     void DetachHiddenSecondaryWeapon();
     void RestoreHidenWeapon();
     void RestoreHiddenSecondaryWeapon();
+    /// Takes the weapons that were put away back into its hands.
     void SwitchHiddenWeapons();
     void AttachThrowable(Weapon& weapon);
     void AttachTorch(Weapon& torch);
     /// Called when the weapon is thrown or dropped.
     void DropWeapon();
+    /// Drops the torch. It only stays on the ground if `createTorch` is set.
     void TryDropFire(bool createTorch);
     void UpdateArmingType();
     static ArmingType GetArmingType(WeaponType left, WeaponType right);
+    // These don't refer to ArmingType, but to the two sets of animations: 0 for "Main" and 1 for "Torch".
     static int32_t GetArmingTypeByName(std::string_view name);
     static int32_t GetArmingTypeNumber() { return 2; }
 
@@ -169,6 +172,7 @@ public:
     bool StateIsFalling() const override;
     bool StateIsInteracting() const override { return m_locomotion->IsIntercatWithSomeThing(); }
     bool IsFireplaceInteractionAllowed() const override;
+    /// True while an ability with animations is active, even if it doesn't animate the character now.
     bool IsAnimatedAbilityInProcess() const;
     bool IsAnimatedAbilityAnimate() const override;
     bool IsContinualInteractBlocked() const override;

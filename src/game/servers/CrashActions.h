@@ -29,7 +29,7 @@ struct CrashReporter {
     static void SetCollectFullLog(bool isFull) {
         CollectLog = isFull ? LogType::All : RemoveFlag(LogType::All, LogType::Info);
     }
-    [[clang::no_destroy]] static constinit inline ActionNative<> EventFinally;
+    [[clang::no_destroy]] static constinit inline ActionNative<> EventFinally; ///< nothing raises it at the moment
 
     /// In the format used in file names.
     static std::string CurrentUniversalTime();

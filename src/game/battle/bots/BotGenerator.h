@@ -29,7 +29,7 @@ class BotClientGenerator {
 public:
     int32_t NextAccountID() { return m_accountIds.Next(); }
     base::Ref<QueueClient> CreateBotQueueClient(int32_t connectionID);
-    static std::string GetRandomName();
+    static std::string GetRandomName(); ///< for a player
     static AvatarType GetRandomAvatar();
     /// Returns a random metascore that differs from `metascore` by up to 5%.
     static int32_t GenerateRandomMetascoreForBot(int32_t metascore);
@@ -59,7 +59,7 @@ public:
     void CreateMirrorBot(TeamType teamUID, AvatarType avatar, const AccountGameplayInfo& other, int32_t maxSlots);
 
     bool IsGenerationDisabled(CharacterViewType characterViewType) const;
-    static std::string GetRandomName();
+    static std::string GetRandomName(); ///< for a character
     static void ValidatePlayerCharacterID(int32_t characterID) { GeneratedIds::ValidatePlayerId(characterID); }
     static void ValidatePlayerEquipmentItemID(int32_t equipmentID) { GeneratedIds::ValidatePlayerId(equipmentID); }
 

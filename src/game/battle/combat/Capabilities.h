@@ -32,18 +32,22 @@ struct ICharacterEffectDamage {
     virtual float DamageFraction() const = 0;
     virtual bool IsSummable() const = 0;
 };
+/// The damage that an ability adds to that of the weapon, in points.
 struct ICharacterEffectDamagePower {
     virtual float DamagePower() const = 0;
 };
 struct ICharacterEffectDefence {
     virtual float DefenceFraction() const = 0;
 };
+/// Increases the damage that the character takes from an attacker.
 struct ICharacterEffectExtraDamage {
     virtual float ExtraDamageFraction(const Character& attacker) const = 0;
 };
+/// The part of the character's damage that gets through a block.
 struct ICharacterEffectIgnoreBlock {
     virtual float IgnoreBlockFraction() const = 0;
 };
+/// The part of the damage that gets through the character's own block: 0 stops everything.
 struct ICharacterEffectBlockPower {
     virtual float GetBlockPowerFraction(const Weapon& forWeapon) const = 0;
 };
@@ -75,9 +79,9 @@ struct ICharacterEffectAssistOwner {
     virtual float ScoreRatio() const = 0;
 };
 struct ICharacterEffectLootModifier {
-    virtual float ExtraGoldPercentage() const = 0;
-    virtual float ExtraSilverPercentage() const = 0;
-    virtual float RobbingLootFraction() const = 0;
+    virtual float ExtraGoldPercentage() const = 0;   ///< from bags and grails
+    virtual float ExtraSilverPercentage() const = 0; ///< also from houses
+    virtual float RobbingLootFraction() const = 0;   ///< everything from houses
     virtual float RobbingMaterialFraction() const = 0;
     virtual float RobbingRuneFraction() const = 0;
     virtual float RobbingSilverFraction() const = 0;
@@ -107,6 +111,7 @@ struct ICharacterEffectDodge {
 struct ICharacterEffectDeflect {
     virtual bool TryToDeflect(Character& attacker, bool isAbilityAttack) = 0;
 };
+/// The character's attacks can't be deflected.
 struct ICharacterEffectUndeflected {};
 struct ICharacterEffectAttackAvoidance {
     virtual ZR_Core::MissType MissType() const = 0;
@@ -124,11 +129,13 @@ struct ICharacterEffectMakeHitChanger {
     virtual bool BlockResetsHitType() const = 0;
     virtual bool NeverShockWhenNotBlocked() const = 0;
 };
+/// Abilities hit all enemies in reach, unless the character has this effect.
 struct ICharacterEffectHitSingleTarget {};
 /// Normal attacks hit like abilities.
 struct ICharacterEffectWeaponModifier {
     virtual bool AnyAttackCountsAsAbility() const = 0;
 };
+/// Restricts the character's input. Held inputs are accepted anyway, unless `ignoreLoopActions` is set to true.
 struct ICharacterEffectStateAllower {
     virtual bool IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const = 0;
 };
@@ -140,6 +147,7 @@ struct ICharacterEffectSilence {
     virtual bool IsActive() const = 0;
     virtual float DurationLeft() const = 0;
 };
+/// Adds attacks to combos, and lets the next combo begin immediately.
 struct ICharacterEffectComboChain {};
 struct ICharacterEffectAttackTargetDirChanger {
     virtual bool IsNeedChangeTargetDir() const = 0;
@@ -207,7 +215,7 @@ struct ICharacterEffectInvisibility {
     virtual void OnSyncInvisibilityEffectPosition(Vector3f position) = 0;
 };
 struct ICharacterEffectAura {
-    /// Raised with the name and position of the visual effect, for the code that renders the battle.
+    /// Shows enemies where an invisible character is, with a visual effect of this name at this position.
     static inline ActionNative<const std::string&, Vector3f> EventInvisibleEffectShown;
 
     ActionNative<CharacterEffect&, const BXList<uint32_t>&> EventAuraApplied;

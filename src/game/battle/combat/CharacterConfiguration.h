@@ -9,6 +9,7 @@
 // Small records that make up a character.
 
 /// The input of a character. MoveX, MoveY, Block, ThrowingManual and Strafe are held; all others last one tick.
+/// FunnyRunToEnemy and FunnyStand play rare variants of running and standing.
 ENUM(CharacterAction, uint8_t, MoveX, MoveY, Attack1, Attack2, SuperAbility, Ability, Block, ThrowingManual,
      ThrowingAutomatic, Interact, RobbingStart, DropFire, Fatality, RobbingEnd, SuperAbilityEnd, AbilityEnd,
      FunnyRunToEnemy, FunnyStand, Strafe, Number) // Number means none
@@ -35,6 +36,7 @@ struct WeaponInfo : InventoryItemInfo {
 
     ::WeaponType WeaponType = ::WeaponType::Sword;
     uint32_t m_uniqueID = NoUID;
+    // Sent, but not used at the moment.
     bool m_isAttached = false;
     bool m_isHiden = false;
     WIRE_RECORD(WeaponInfo)
@@ -51,12 +53,12 @@ struct NPCConfigurationData {
     float MaxPatrolRadius = 0;
     int32_t CountPatrolPoints = 0;
     float MinDistBetweenPatrolPoints = 0;
-    int32_t DefenseGroupId = 0;
-    BXList<int32_t> DefendersGroupIds;
+    int32_t DefenseGroupId = 0;        // its own group of defenders; 0 if it has none
+    BXList<int32_t> DefendersGroupIds; // the groups that defend it
     BXList<Vector3f> WayPoints;
     ::UniqueBehaviourType UniqueBehaviourType = ::UniqueBehaviourType::None;
-    int32_t OwnerGroupId = 0;
-    bool OwnerProtector = false;
+    int32_t OwnerGroupId = 0;    // shared by an NPC and its bodyguards; 0 for all others
+    bool OwnerProtector = false; // true for the bodyguards
     WIRE_RECORD(NPCConfigurationData)
 
     void CopyFrom(const NPCConfigurationData& other) { *this = other; }

@@ -14,12 +14,12 @@ public:
                GrandMasterFin, Fatality, Number)
     struct Task {
         int32_t m_id = -1;
-        int32_t m_startPoint = 0;
+        int32_t m_startPoint = 0; // the number of a start marker in the animation
     };
     /// How gory a kill can look.
     struct GoreGroup {
         std::string m_goreName;
-        float m_minValue = 0;
+        float m_minValue = 0;     // how many attacks of the combo must have hit
         uint8_t m_goreChance = 0; // percent
         CharacterPart m_cutoff{};
         CharacterPart m_precut{};
@@ -29,6 +29,7 @@ public:
         BXList<GoreGroup> m_groups;
         /// Head, arms and legs come off.
         static const DeadGore& MaxGore();
+        /// `value` is the number of attacks that have hit, and `chance` a random percentage.
         const GoreGroup* FindGoreGroup(float value, int32_t chance) const;
     };
     struct ActionInput {
@@ -39,7 +40,7 @@ public:
     };
     struct Action {
         ActionType m_type = ActionType::Regular;
-        int32_t m_mayJump = -1;
+        int32_t m_mayJump = -1; // the action to try if the input doesn't fit this one; -1 for none
         bool m_isLoop = false;
         float m_power = 0;
         float m_stamina = 0;
@@ -76,6 +77,7 @@ public:
     std::string GetXmlPath() const;
     const BXList<Mode>& GetModes() const { return m_modes; }
     std::unordered_set<int32_t>& GetAttackTasks() { return m_attackTasks; }
+    /// The number of modes. Mode 0, "Main", is for the character's own weapons, and mode 1 for a torch.
     static int32_t GetArmingTypeNumber(CharacterViewType type);
     static int32_t GetArmingTypeByName(CharacterViewType type, std::string_view name);
 

@@ -50,7 +50,7 @@ struct PunchInfoSyncData {
 
 namespace ZR_Core::Punch {
 
-/// One hit: who deals it, what with, and what it does to the victim.
+/// One hit: who deals it (the "enemy"), what with, and what it does to the victim.
 struct PunchInfo {
     float m_damageDone = 0;
     float m_absorbedAmount = 0;
@@ -63,7 +63,7 @@ struct PunchInfo {
     PunchType m_type = PunchType::Number;
     bool m_valid = false;
     base::Ptr<Character> m_enemy;
-    BXList<base::Ptr<Character>> m_enemies;
+    BXList<base::Ptr<Character>> m_enemies; // for hits by several characters; nothing fills it at the moment
     base::Ptr<Weapon> m_weapon;
     int32_t m_attackTaskId = -1;
     bool m_beBlocked = false;
@@ -78,6 +78,7 @@ struct PunchInfo {
     int32_t m_enemyDBID = INT32_MIN;
     int32_t m_enemyAccountID = -1;
     // When the victim's shock and its immunity to hits start and end, in battle time; -1 if the hit doesn't cause them.
+    // During a shock, the victim can't attack, and nothing interrupts its reaction.
     float m_shockTimeStart = -1;
     float m_shockTimeEnd = -1;
     float m_hitImmuneTimeStart = -1;

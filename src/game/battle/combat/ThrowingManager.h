@@ -19,6 +19,7 @@ public:
     void Tick() {}
     void SetTarget(CharacterHuman& human, float throwPower, const base::Ref<ITarget>& target, float flyTimeModifier,
                    float heightModifier);
+    /// Like SetTarget, but if there is no target, the planned throw is cancelled.
     void ResetTarget(CharacterHuman& human, float throwPower, const base::Ref<ITarget>& target, float flyTimeModifier,
                      float heightModifier);
     base::Ref<ITarget> GetThrowTarget(const Character& thrower) const;

@@ -167,6 +167,7 @@ void Weapon::TryToHit() {
             AttemptToHitCharacter(target);
     };
     const auto& humans = Battle().CharacterManager->Humans();
+    // Most abilities hit everybody in reach, and so does Lancelot. All other attacks hit only one character.
     if ((m_isAbilityAttack && !m_isAbilityAttackSingle) || IsLancelot(m_owner->ViewType)) {
         for (int32_t i = 0; i < humans.Count(); i++) attempt(*humans[i]);
     } else if (m_hitTargets.empty()) {

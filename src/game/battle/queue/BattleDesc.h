@@ -63,7 +63,7 @@ struct BattleHostClusterDesc : BX::Core::IBalanceDesc {
 struct BattleDesc {
     int32_t ID = 0;
     std::string BattleHostIP;
-    std::string BattleHostAddress;
+    std::string BattleHostAddress; // its host name; players only get the IP
     NetworkPort BattleHostPort;
     base::DateTime BattleStartTime;
     base::DateTime BattleEndTime;

@@ -297,7 +297,7 @@ void BuildingContents::VerifyLevelGoods(std::string report, const LevelGoodsDesc
         optional += range.MaxCount;
     }
     add("RobBuildings optional: {0}\n", optional);
-    // If there are no empty houses, one more house is needed for loot.
+    // RandomizeLootEvents can put loot into an empty house. If there are none, one more house is needed.
     const int32_t neededForLoot = goods.EmptyBuildingsCount.MaxCount > 0 ? 0 : 1;
     add("RandomizeLootEvents & RandomizeGold:");
     add("GoldInBuildingsCount.MaxCount: {0}", goods.LootInBuildingsCount.Gold.MaxCount);

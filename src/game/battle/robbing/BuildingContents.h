@@ -5,8 +5,8 @@
 
 namespace ZR_Core::Rob {
 
-/// Decides what the houses of a battle contain: one has Lancelot and the key, some are empty, some have guards, and all
-/// others have loot.
+/// Decides what the houses of a battle contain: one has the key and Lancelot, a strong knight. Some are empty, some
+/// have guards, and all others have loot.
 class BuildingContents {
 public:
     using Buildings = BXList<base::Ref<RobBuilding>>;

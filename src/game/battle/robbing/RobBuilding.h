@@ -47,7 +47,7 @@ public:
     base::Ptr<CharacterHuman> Character; ///< during the robbery
     ZR_Core::RobberyType RobberyType{};
     float RobbingTime = 0;
-    bool SpawnLancelotImmediately = true;
+    bool SpawnLancelotImmediately = true; ///< the tutorial can hold him back
 
     void Init(IConfigurationPoint& configPoint) override;
     void DeInit() override;
@@ -91,8 +91,8 @@ struct RobBuildingInfo {
     int32_t ID = 0;
     float StartRobbingTime = 0;
     float RobbingTime = 0;
-    uint32_t CharacterUID = NoUID;
-    uint32_t RobCharacterUID = NoUID;
+    uint32_t CharacterUID = NoUID;             // the robber, during the robbery
+    uint32_t RobCharacterUID = NoUID;          // also afterwards
     base::Ref<Rob::RobbingEvent> RobbingEvent; // only if the receiver is allowed to know it
     ZR_Core::RobberyType RobberyType{};
     RobbingState CurrentState{};

@@ -27,6 +27,7 @@ public:
     /// If `cancelRobbing` is set, characters that are robbing a house are put back in front of its door.
     void DeregisterAllBuildings(bool cancelRobbing);
     void FinishRobbingBuilding(RobBuilding& building);
+    // The first two are for all houses, the others for those with a robber inside: see core/events/Collecting.h.
     void StartCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove);
     void StopCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove);
     void StartRobbingCollection(const Handler<RobBuilding&>& add, const Handler<RobBuilding&>& remove);
@@ -35,6 +36,7 @@ public:
     base::Ptr<RobBuilding> GetRobBuildingByIDTry(int32_t id) const;
     /// Throws for an unknown ID.
     base::Ptr<RobBuilding> GetRobBuildingByID(int32_t id) const;
+    /// The house that the character is coming out of, or else one that it robbed before; null if there is none.
     base::Ptr<RobBuilding> GetLastRobbedBuildingByCharacter(const Character& character) const;
     bool IsRobbing(const Character& character) const;
     bool IsCanRobBuilding(const CharacterHuman& character, const RobBuilding& building) const;

@@ -17,7 +17,7 @@ public:
     using TeamScores = std::array<int32_t, 2>; // indexed by ToIndex
     using TeamHistory = BXDictionary<TeamType, BXList<TeamGain>>;
 
-    ActionNative<TeamType> EventDominationTriggered;
+    ActionNative<TeamType> EventDominationTriggered; ///< the team has recently scored far more than the other
     /// The ID of an account, the points that it has gained, and the reason. The ID is -1 if a team has gained points
     /// that belong to no account. If the reason is SyncAction, the second value is the account's new total; if the ID
     /// and the second value are both -1, the totals of the teams have changed.
@@ -41,7 +41,7 @@ public:
     base::Ptr<ScoreItem> GetAnyScoreItem(int32_t accountID) const;
     int32_t GetTotalScoreByAccount(int32_t accountID) const;
     int32_t GetScoresByTeam(TeamType team) const;
-    /// Returns points, not the number of ships.
+    /// The points that the team got for burning ships.
     int32_t GetBurnedDrakarsByTeam(TeamType team) const;
     int32_t GetTotalScoreByTeamAfterBattleTime(TeamType team, float battleTime) const;
     /// The bonus points from a character's effects. `isBaseModifier` selects the effects: those that raise the score

@@ -58,7 +58,7 @@ public:
     int32_t DeltaTrophiesDefeat = INT32_MIN;
     int32_t BattleGroupID = INT32_MIN;
     BXList<base::Ref<EffectBalanceDesc>> CharacterEffectByCards;
-    BXDictionary<int32_t, int32_t> Challenges;
+    BXDictionary<int32_t, int32_t> Challenges; // not used at the moment
     AnalyticsAccountInfo AnalyticsInfo;
 
     // Private.
@@ -71,10 +71,10 @@ public:
     int32_t PlayerVIPPoints = INT32_MIN;
     ::InputType InputType = ::InputType::Third;
     ::CameraInputType CameraInputType = ::CameraInputType::First;
-    std::optional<std::string> SecretKey;
+    std::optional<std::string> SecretKey; // required to join the battle
     int32_t Metascore = INT32_MIN;
     bool IsDeveloper = false;
-    BXDictionary<int32_t, bool> BuildingAvailability;
+    BXDictionary<int32_t, bool> BuildingAvailability; // by VillageBuildingType; the tutorial opens them one by one
     BXList<SmileyType> Smileys;
 
     /// True while the player is still learning the game.
@@ -86,6 +86,7 @@ public:
     void CopyFrom(const AccountGameplayInfo& other);
     /// Call this once, on the copy that takes part in a battle.
     void InitLocketFromLocketDescs();
+    /// Sets LocketSyncData from the locket of `other`.
     AccountGameplayInfo& PopulateSyncData(const AccountGameplayInfo& other);
 };
 

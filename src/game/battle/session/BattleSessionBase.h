@@ -25,7 +25,7 @@ public:
 
     int32_t LocalIDOnServer = 0; ///< the local player's connection ID
     bool IsGameBegin = false;
-    int32_t BattleLevel = 0; ///< the league number
+    int32_t BattleLevel = 0; ///< the league number; better leagues have lower numbers
     int32_t BotsCount = 0;
     BXList<base::Ref<SessionInfoPlayer>> SessionInfoPlayers;
     BXList<base::Ref<SessionInfoAI>> SessionInfoAIs;
@@ -100,6 +100,7 @@ public:
     void EndProcessInteract(CharacterHuman& human, InteractiveObject& interactiveObject, bool isSuccess);
     void MoveToRobBuilding(CharacterHuman& robCharacter, RobBuilding& robBuilding);
     void ActivateAbility(CharacterHuman& character, IAbility& ability);
+    /// Begins or ends aiming at an enemy (Tab). Releases the current target; the new one is set afterwards.
     void GamepadLockMode(CharacterHuman& character, bool lockModeActive);
     void DeregisterCharacter(CharacterHuman& character, bool forceDespawn);
 

@@ -83,7 +83,7 @@ void ChangeSoulController::ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& 
         previousBody->StateController().ResetLoopStates();
         if (!GetMainManager().IsReplay())
             previousBody->ControlType = CharacterControlType::PlayerAI;
-        else if (previousBody->Alive)
+        else if (previousBody->Alive) // in replays, bodies that a player has left still count as players
             previousBody->ControlType = CharacterControlType::RemotePlayer;
         previousBody->ChangeSoul(companion, true);
         if (newBody.Target().Get() == previousBody.Get()) m_battleController->LockManager->UnLock(newBody, true);

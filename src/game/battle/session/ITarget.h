@@ -54,7 +54,9 @@ public:
     /// True if it can be targeted now.
     virtual bool IsValid() const = 0;
     virtual bool HasValidPosition() const = 0;
+    /// True if the character can use it now.
     virtual bool IsInteractableBy(const Character& character) const = 0;
+    /// The same, but ignores cooldowns.
     virtual bool IsPossibleToInteractBy(const Character& character) const = 0;
     virtual bool Equals(const ITarget& other) const { return this == &other; }
     /// The name used in logs.

@@ -94,13 +94,17 @@ struct IScenarioManager {
 
     // States that are synchronised between the host and its clients.
     virtual void CaptureControlPoint(int32_t index, TeamType team) {}
+    /// If `initialized` is set, a new owner isn't announced.
     virtual void SyncControlPointState(const ControlPointSyncData& data, bool initialized) {}
     virtual BXList<ControlPointSyncData> GetControlPointSyncInfo() const { return {}; }
+    // By index; true for broken objects.
     virtual void SyncSimpleBreakableStates(const BXDictionary<int32_t, bool>& states) {}
     virtual BXDictionary<int32_t, bool> GetSimpleBreakableStates() const { return {}; }
+    // True for active objects.
     virtual void SyncSceneObjectStates(const BXList<bool>& states) {}
     virtual BXList<bool> GetSceneObjectStates() const { return {}; }
     virtual void SetSceneObjectState(int32_t index, bool state) {}
+    /// Stores the variables in `data` if `write` is set; otherwise, sets them from it.
     virtual void SyncScenarioVariables(SyncVariablesData& data, bool write) {}
     virtual void ResetAllBuildings() {}
 };

@@ -11,6 +11,7 @@ namespace ZR_Core {
 /// A slot in a battle: who controls which character.
 class SessionInfo : public base::Object {
 public:
+    /// Equip: waits for a character. Respawn: it is about to spawn. Fight: it has spawned.
     INNER_ENUM(GameState, uint8_t, Equip, Respawn, Fight)
 
     SessionInfo() = default;
@@ -27,6 +28,7 @@ public:
 
     bool CharacterSpawned() const { return CurrentGameState == GameState::Fight; }
     bool CharacterValid() const { return CharacterSpawned() && m_characterUID != NoUID && m_characterExist; }
+    /// Decides by the account, unlike IsBot. So it is also true for the companions of bots.
     bool IsBotHACK() const;
     void CopyFrom(const SessionInfo& other);
 

@@ -50,6 +50,7 @@ public:
     bool IsAllTeamDrakarsBurned(const BattleController& battle) const;
     bool IsAllTeamDrakarsAlive(const BattleController& battle) const;
     bool IsAllTeamPlayersDead(const BattleController& battle) const;
+    /// The number of enemy ships that the team has burned.
     int64_t GetBurnedDrakarsCount(const BattleController& battle) const;
 
     void CalcProfit(const BattleController& battle, const Team& anotherTeam);

@@ -69,7 +69,7 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesWin(int32_t trophies, int64_t total
     if (const auto* novice = dynamic_cast<const NewPlayerLeagueSettingsDesc*>(league.Get()))
         return novice->TrophiesPerBattle;
     const int32_t allowedLeague = balance.GetLeagueNumberByMetascore(metascore);
-    if (league->Number < allowedLeague) return 0;
+    if (league->Number < allowedLeague) return 0; // already above that league: better ones have lower numbers
     const int32_t delta = CalcDeltaTrophiesWin(trophies, enemies);
     const int32_t nextLeague = balance.GetLeagueNumber(trophies + delta);
     return nextLeague < allowedLeague ? balance.GetLeagueSettingsByNumber(nextLeague)->Value.MinCount - trophies - 1
@@ -84,7 +84,7 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t to
     if (const auto* novice = dynamic_cast<const NewPlayerLeagueSettingsDesc*>(league.Get()))
         return novice->TrophiesPerBattle;
     const int32_t allowedLeague = balance.GetLeagueNumberByMetascore(metascore);
-    if (allowedLeague < league->Number) return 0;
+    if (allowedLeague < league->Number) return 0; // still below that league
     const int32_t delta = CalcDeltaTrophiesDefeat(trophies, enemies);
     const int32_t nextLeague = balance.GetLeagueNumber(trophies + delta);
     return allowedLeague < nextLeague ? balance.GetLeagueSettingsByNumber(nextLeague)->Value.MaxCount - trophies

@@ -12,7 +12,8 @@ class FireAlertController : public base::Object {
 public:
     static constexpr uint8_t MaxFireAlarmLevel = 3; ///< outside all fire zones
 
-    // The team, the zone that its torchbearers have reached, and the number of torchbearers.
+    // The team, the zone that its torchbearers have reached, and the number of torchbearers. Without torchbearers, the
+    // zone is 0, the same as for the closest one.
     ActionNative<TeamType, uint8_t, uint8_t> EventChangeFireAlert; ///< on every update
     ActionNative<TeamType, uint8_t, uint8_t> EventChangeAlertZone; ///< only when something has changed
 

@@ -29,9 +29,13 @@ public:
     void Lock(Character& character, const base::Ref<ITarget>& opponent) { Lock(character, opponent, {}, false); }
     void Lock(Character& character, const base::Ref<ITarget>& opponent, Vector3f targetPoint, bool runToTarget);
     void UnLock(Character& character, bool resetRunToTarget);
+    /// Does nothing if the character has no target.
     void TryUnLock(Character& character);
+    /// Ends the character's lock and all locks on it.
     void ProcessUnlock(Character& character);
+    /// Proposes to end all locks on a character that has become invisible.
     void UnLockFromInvisible(CharacterHuman& invisibleTarget);
+    /// Ends all locks on the target, except that of one character.
     void UnLockFromExcept(const ITarget& fromTarget, const Character& exceptCharacter);
     void ExecuteForEachAttacker(const Character& target, const std::function<void(Character&)>& action);
 

@@ -48,7 +48,7 @@ public:
     base::Ptr<IBreakablePoint> Desc;
     base::Ptr<IPhysicBreakable> Controller;
     int32_t Durability = 0;
-    int32_t MaxHealth = 0;
+    int32_t MaxHealth = 0;              ///< the initial durability
     bool InteractionRestricted = false; ///< set by the tutorial to disable it
     IPhysicBreakable::TargetPoints BreakableTargetPoints;
     bool IsDestroy() const { return Durability < 1; }

@@ -63,7 +63,7 @@ public:
     const CharacterDesc Desc;
     const int32_t BaseHealth;
     const int32_t BaseDamage;
-    bool IsNeedRecovery = false;
+    bool IsNeedRecovery = false; ///< not used at the moment
     EquipmentItemDesc Helmet, Chest, RightWeapon, LeftWeapon;
     std::unique_ptr<IHealthCalculator> HealthCalculator;
     std::unique_ptr<IDamageCalculator> DamageCalculator;

@@ -21,16 +21,19 @@ class Fireplace : public InteractiveObject, public IInteractivObjectCooldown {
 public:
     ActionNative<Fireplace&, bool> EventChangeBurningState;
     ActionNative<CharacterHuman&> EventFireplaceIgnited;
-    ActionNative<bool> EventChangeRespawnState;
-    ActionNative<Weapon&, CharacterHuman&, Fireplace&> EventTorchFired;
+    ActionNative<bool> EventChangeRespawnState; ///< true when a cooldown begins, false when it ends
+    ActionNative<Weapon&, CharacterHuman&, Fireplace&> EventTorchFired; ///< the character has lit the torch
 
     bool IsBurning = false;
     float CurrRespawnTime = 0;
     float CooldownTimeLeft() const override { return CurrRespawnTime; }
     float CooldownTimeTotal() const override { return m_cooldownTimeTotal; }
 
+    /// Lights a torch for the character.
     void CreateFire(CharacterHuman& human);
+    /// Lights the fireplace with the character's torch.
     void IgniteFireplace(CharacterHuman& human);
+    /// Starts a cooldown. The fire keeps burning.
     void SuppressFire(float extraRespawnTime, CharacterHuman& human);
     void StartCooldown(float cooldownTime);
     void ChangeBurningState(bool isBurning);

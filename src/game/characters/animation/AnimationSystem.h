@@ -39,19 +39,19 @@ public:
 class TaskRelation {
 public:
     struct Blend {
-        float m_damper = 0;  // seconds
+        float m_damper = 0;  // how long the blend takes, in seconds
         bool m_sync = false; // starts at the relative time that the previous task has reached
         std::string m_syncName;
         int32_t m_startPoint = 0; // 0 means none
     };
     struct TransitCached {
         int32_t m_transitTaskID = 0;
-        int32_t m_point = 0;
-        int32_t m_transitStart = 0;
-        int32_t m_zone = 0;
+        int32_t m_point = 0;        // where it enters the next task
+        int32_t m_transitStart = 0; // the start marker in its own animation
+        int32_t m_zone = 0;         // the part of the previous task in which it can begin
     };
     struct TransitSet {
-        BXDictionary<int32_t, float> m_breakDampers;
+        BXDictionary<int32_t, float> m_breakDampers; // by the task that interrupts the transit
         float m_damperBegin = 0;
         float m_damperEnd = 0;
         BXList<TransitCached> m_set;

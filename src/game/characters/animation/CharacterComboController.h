@@ -38,6 +38,7 @@ public:
     int32_t GetAttackCount() const { return m_history.Count(); }
     bool CheckVariability() const;
     bool IsLoop() const { return m_curAction && m_curAction->m_action->m_isLoop; }
+    /// With a penalty, the character can't attack until its last attack or its reaction to a shock has ended.
     bool IsPenalty() const { return m_penalty; }
     void SetPenalty(bool penalty) { m_penalty = penalty; }
     bool ApplyRespawnData(const BXList<int32_t>& inputActions);

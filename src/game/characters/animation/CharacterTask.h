@@ -54,7 +54,7 @@ public:
     void SetSpeed(float value);
     float NormalizedTime() const { return m_time / Length(); }
     void SetNormalizedTime(float value) { SetTime(Length() * value); }
-    float GetCurrentTime() const { return NormalizedTime(); }
+    float GetCurrentTime() const { return NormalizedTime(); } ///< from 0 to 1, unlike Time
     void SetCurrentTime(float frame) { SetNormalizedTime(frame); }
     float TimeLeftInSeconds() const { return Length() - m_time; }
     std::string GetCurAnimationName() const { return CurrentArrow->Name(); }

@@ -41,6 +41,7 @@ public:
     void SaveAsBin() const;
     /// The side of the victim on which the enemy is.
     static Side GetSide(const Character& victim, const Character& enemy);
+    /// The task with which a character reacts to a hit from this side.
     int32_t GetTaskToExec(int32_t side, const PunchInfo& punchInfo) const;
     /// Alternates between the available tasks.
     int32_t GetDeadTaskId(PunchType punchType);
@@ -73,7 +74,7 @@ private:
 bool IsRegular(const PunchInfo& punch);
 bool IsLeft(const PunchInfo& punch);
 bool IsStunning(const PunchInfo& punch);
-bool IsNotLockable(const PunchInfo& punch);
+bool IsNotLockable(const PunchInfo& punch); ///< can't be blocked
 bool IsShot(const PunchInfo& punch);
 bool IsDeflected(const PunchInfo& punch);
 bool IsFearWave(const PunchInfo& punch);

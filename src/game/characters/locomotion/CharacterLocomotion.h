@@ -50,14 +50,15 @@ public:
     float m_mrkNohitEnd = -1;
     float m_mrkCanRotateBefore = -1;
     float m_mrkCanRotateAfter = -1;
-    float m_mrkDustFallDown = -1;
-    float m_mrkDustFallDownFront = -1;
+    float m_mrkDustFallDown = -1;      // when the character hits the ground
+    float m_mrkDustFallDownFront = -1; // the same, if it falls on its face
     bool m_dustFallDownIsFell = false;
     // Time windows in battle time during which hits have less effect.
     float m_hitImmuneTimeStart = 0;
     float m_hitImmuneTimeEnd = 0;
     float m_shockTimeStart = 0;
     float m_shockTimeEnd = 0;
+    // For blocks during a shock, which the current rules don't allow.
     bool m_hitImmuneStartBlock = false;
     bool m_hitImmuneIsBlocking = false;
 

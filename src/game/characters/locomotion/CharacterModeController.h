@@ -31,6 +31,7 @@ public:
     virtual ModeControllerSyncData ToSyncData();
     virtual void ApplySyncData(const ModeControllerSyncData& data) {}
     virtual void Tick() = 0;
+    /// True during the part of an animation in which the character doesn't react to hits.
     virtual bool IsAnimationNotHit() const { return false; }
 
     /// Returns false if the dispatcher rejects the task or if the ID is unknown.

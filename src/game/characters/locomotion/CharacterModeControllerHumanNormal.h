@@ -59,12 +59,13 @@ public:
     // Effects that animate the character.
     bool IsProcessingCharacterEffect() const { return m_curCharacterEffect != nullptr; }
     bool IsCharacterEffectPresent() const { return m_isCharacterEffectPresent; }
+    // Changes to the combo that the battle host has sent. They wait while an effect animates the character.
     void MPResetCombo(bool isPenalized);
     bool MPSetComboControllerProcess(int32_t attack);
 
     // Direction, targets and movement.
     bool NeedRotateToTargetInStand = false;
-    bool GamepadLockActive = false;
+    bool GamepadLockActive = false; ///< the player is aiming: the character turns to its target, but doesn't run there
     float CurrentAgentSteeringAngle = 0;
     bool CanChangeTargetWhileChangingAttackDirection = true;
     float m_playerRotVelAttack = 5;
@@ -90,6 +91,7 @@ public:
     base::Ptr<ITarget> GetMinAngleTarget(const Targets& targets, Vector3f targetDirection) const;
     bool CheckCharacterTargetVisibility(const ::Character& from, const ITarget& to) const;
     bool CheckCharacterVisibility(const ::Character& from, const ::Character& to) const;
+    /// True if the character has a faster run, for speed effects.
     bool HasMoveHi() const;
 
     // Attacks, combos, blocks, and the magnet that pulls a character towards its target.
@@ -99,6 +101,7 @@ public:
     bool ProcessAttackBeforeCanBreakCombo() const;
     bool QueueLoop();
     bool ProcessComboCanBreakOrQueueLoop() { return ProcessAttackBeforeCanBreakCombo() || QueueLoop(); }
+    /// With `sync` or `force`, the attack has already been decided, and isn't proposed again.
     bool QueueNextCombo(bool sync, bool force);
     void CancelAttack();
     void ActivateMagnet(float magnetTargetDist, float magnetPower, base::Ptr<CharacterTask> task,
@@ -144,6 +147,7 @@ public:
     bool ForceAutoAttack() const { return m_autoAttackController->ForceAutoAttack(); }
     void SetForceAutoAttack(bool value) { m_autoAttackController->SetForceAutoAttack(value); }
     bool Obstructed() const { return m_autoAttackController->Obstructed; }
+    /// Sets AutoAttackController::AutoLockActive.
     void SetAutoAttackControllerIgnoreBlock(bool value);
 
     ::SpringboardController& SpringboardController() const { return *m_springboardController; }

@@ -16,6 +16,7 @@ public:
     ActionNative<CharacterHuman&, Vector2f, bool, bool> EventSignificantChangeMove;
 
     bool IsRunToTarget = false;
+    /// True while it walks to a point before it does anything else, like guards who come out of a house.
     bool IsMoveToPoint() const { return m_isMoveToPoint; }
     const base::Ref<TargetTerrain>& TargetMovePoint() const { return m_targetMovePoint; }
 

@@ -13,8 +13,10 @@ public:
     // In battle time.
     float StartTime = 0;
     float EndTime = 0;
-    float MinTime = 0;
+    // In seconds.
+    float MinTime = 0; ///< applies if this machine learns of the flight late
     float TotalTime = 0;
+
     float Height = 0;
     bool IsOnSpringboard = false;
     bool IsSliding = false;

@@ -58,6 +58,7 @@ public:
     float GetRemainingRespawnTime(int32_t accountID, int32_t slotIndex) const;
     /// The account's current respawn delay.
     float GetTotalRespawnTime(int32_t accountID) const;
+    /// Lets the next characters spawn immediately.
     void ResetRespawnTime(int32_t accountID);
     bool IsAnyRespawnSlotAvailable(int32_t accountID) const;
     /// Throws Exception if there is none.
@@ -66,6 +67,7 @@ public:
     bool HasValidSlot(int32_t accountID, int32_t slotIndex) const;
     bool IsSlotOccupied(int32_t accountID, int32_t slotIndex) const;
     bool HasDeathTimer(int32_t accountID, int32_t slotIndex) const { return Slot(accountID, slotIndex).DeadTime > 0; }
+    /// True if the character has a slot, whether it has spawned yet or not.
     bool IsPlayerSetToSpawn(int32_t accountID, const DrakarCharacter& character) const;
     void ModifySlotPlayerAIMode(int32_t accountID, int32_t slotIndex, CompanionMode mode);
     base::Ptr<CharacterHuman> GetCharacterTry(int32_t accountID, int32_t slotIndex) const;
