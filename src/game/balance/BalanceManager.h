@@ -40,8 +40,8 @@ public:
     /// The files that Load reads, in load order.
     static std::vector<BalanceFileInfo> FileInfos();
 
-    static constexpr int32_t WaitTeamSurrenderTime = 15;
-    static constexpr float MinTimeForSurrender = 0.5f;
+    static constexpr int32_t WaitTeamSurrenderTime = 15; ///< in seconds
+    static constexpr float MinTimeForSurrender = 0.5f;   ///< as a fraction of the battle
     static constexpr int32_t MaxPlayersCount = 6;
     static constexpr float DrakarBleedingPower = 100;
     static constexpr int32_t DrakarBleedingTime = 5;
@@ -148,6 +148,7 @@ public:
 
     // ---- Drakkars
 
+    /// Characters for hire are limited by the previous level of the ship.
     int32_t GetCharacterMaxLevelToHire(int32_t drakkarLevel) const;
     int32_t GetCharacterMaxLevelByDrakar(int32_t drakkarLevel) const;
     int32_t GetCharacterMaxValorByDrakar(int32_t drakkarLevel) const;
@@ -208,7 +209,7 @@ public:
     BalanceRecord<ILeagueSettings> GetLeagueSettings(int32_t number) const; ///< or null
     /// Throws AssertionException for an unknown number.
     BalanceRecord<ILeagueSettings> GetLeagueSettingsByNumber(int32_t number) const;
-    // The next higher and the next lower league, or null.
+    // The next higher and the next lower league, or null. New players' leagues have no lower one: don't ask for it.
     BalanceRecord<ILeagueSettings> GetNextLeagueSettings(const ILeagueSettings& leagueSettings) const;
     BalanceRecord<ILeagueSettings> GetPrevLeagueSettings(const ILeagueSettings& leagueSettings) const;
     BalanceRecord<BattleLevelDesc> GetBattleLevel(int32_t number) const;

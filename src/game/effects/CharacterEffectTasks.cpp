@@ -253,6 +253,6 @@ void CharacterEffectSingleHit::OnFinished(FinishMode removeMode, float finishTim
 
 void CharacterEffectSingleHit::ApplySyncData(CharacterEffect::SyncData& data) {
     CharacterEffectHit::ApplySyncData(data);
-    EffectState = State::WaitRun;
+    EffectState = State::WaitRun; // plays the attack from the point where it is on other machines
     if (FirstAnimStartTime != -1) m_waitTask = nullptr;
 }

@@ -98,6 +98,7 @@ struct WeightLeagueRewardDesc {
     RECORD(WeightLeagueRewardDesc)
 };
 
+/// Members that no other code mentions have no effect.
 struct RaidBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "raids";
     int32_t ID = -1;

@@ -22,7 +22,7 @@ struct BattlePassLevelBalanceDesc {
 struct BattlePassSeasonBalanceDesc {
     BXList<BattlePassLevelBalanceDesc> Levels;
     ResourceDesc MaxResourcesInCache;
-    int32_t CacheFromMedalCount = 0;
+    int32_t CacheFromMedalCount = 0; // added to the stash for as many medals as a level costs, after the last level
     RECORD(BattlePassSeasonBalanceDesc)
 
     // The first premium reward of each type, or null.
@@ -33,8 +33,8 @@ struct BattlePassSeasonBalanceDesc {
 
 struct BattlePassBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "battle_pass";
-    BXDictionary<base::DayOfWeek, int32_t> CountUnlockLevels;
-    ResourceDesc OpenLevel; // price of the next level without medals
+    BXDictionary<base::DayOfWeek, int32_t> CountUnlockLevels; // new levels on each day of the week
+    ResourceDesc OpenLevel;                                   // price of the next level without medals
     int32_t OpenLevelMedalCost = 0;
     int32_t SafeEndSeason = 0; // seconds before the end during which the season counts as ending
     int32_t BattleVictoryMedalCount = 0;

@@ -12,6 +12,7 @@ namespace ZR_Core {
 
 ENUM(BotDifficultyType, int32_t, Easy, Normal, Hard)
 
+/// Not used by any rule.
 struct BotGeneratorMightSettings {
     int32_t MinMightForLeague = 0;
     int32_t MaxMightRange = 0;
@@ -84,6 +85,7 @@ struct BotMetascoreToTrophiesDesc : BX::Core::IBalanceDesc {
     RECORD(BotMetascoreToTrophiesDesc)
 };
 
+/// The level of the bots' ships, from MinTrophies on.
 struct MatchmakingLevelDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "matchmaking_levels";
     int32_t Level = 0;

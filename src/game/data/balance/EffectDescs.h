@@ -43,7 +43,7 @@ struct MightEffectDesc : EffectBalanceDesc {
     RECORD(MightEffectDesc)
 };
 struct AdrenalinEffectDesc : EffectBalanceDesc {
-    float RespawnDecreaseTime = 20;
+    float RespawnDecreaseTime = 20; // in percent
     RECORD(AdrenalinEffectDesc)
     float RespawnTimeMultiplier() const { return 1 - RespawnDecreaseTime / 100; }
 };
@@ -84,7 +84,7 @@ struct ReflectionEffectDesc : EffectBalanceDesc {
     RECORD(ReflectionEffectDesc)
 };
 struct HealEffectDesc : EffectBalanceDesc {
-    float HealthToRegen = 0;
+    float HealthToRegen = 0; // percentage of the maximum health
     RECORD(HealEffectDesc)
 };
 struct RegenerationEffectDesc : EffectBalanceDesc {
@@ -226,7 +226,7 @@ struct ValhallaEffectDesc : PurificationEffectDesc {
     RECORD(ValhallaEffectDesc)
 };
 struct HealOverTimeEffectDesc : ContinuousEffectDesc {
-    float HealthToRegen = 0; // in total
+    float HealthToRegen = 0; // percentage of the maximum health, in total
     float Period = 0;
     RECORD(HealOverTimeEffectDesc)
 };

@@ -27,7 +27,7 @@ struct RecipeDesc : BX::Core::IBalanceDesc {
     bool DefaultItem = false;         // worn by characters without equipment; can't be crafted
     EquipmentItemBonusType BonusType = EquipmentItemBonusType::Damage;
     ::ResourceItemType ResourceItemType = ::ResourceItemType::Undefined;
-    bool IsWhiteAvailable = false;
+    bool IsWhiteAvailable = false; // has no effect
     RECORD(RecipeDesc)
 
     /// Throws ArgumentOutOfRangeException if the recipe has no materials.

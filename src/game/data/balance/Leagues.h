@@ -17,7 +17,7 @@ struct LeagueIntermediateReward {
     BXList<RewardDesc> Rewards;
     RECORD(LeagueIntermediateReward)
 
-    /// The rewards repeat indefinitely.
+    /// There is one reward for each season. After the last one, they start over.
     const RewardDesc& GetReward(int32_t index) const { return Rewards[index % std::max(Rewards.Count(), 1)]; }
 };
 
@@ -43,7 +43,7 @@ struct LeagueRuneRewardExtra : LeagueRuneReward {
     RECORD(LeagueRuneRewardExtra)
 };
 
-/// The reward for one victory in an arena.
+/// The reward for one victory in an arena. The extra amounts are for watching an advert.
 struct LeagueReward {
     int32_t Silver = 0;
     int32_t ExtraSilver = 0;

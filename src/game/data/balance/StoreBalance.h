@@ -38,10 +38,10 @@ struct EquipmentSlotBalanceDesc {
     BXList<WeightedDiscount> DiscountWeight;
     ::ResourceType ResourceType = ::ResourceType::Silver;
     BXList<WeightedEquipmentType> EquipmentTypeWeight;
-    BXList<int32_t> RecipeNumberWeight;
+    BXList<int32_t> RecipeNumberWeight; // for the recipe with the highest rank, the next one and so on
     BXList<WeightedMaterialQuality> MaterialQualityWeight;
-    int32_t CharactersCount = 0;
-    int32_t UniqueItemProbability = 0;
+    int32_t CharactersCount = 0;       // the item is for one of this many of the player's strongest characters
+    int32_t UniqueItemProbability = 0; // in percent
     RECORD(EquipmentSlotBalanceDesc)
 };
 

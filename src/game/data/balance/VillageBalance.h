@@ -144,6 +144,7 @@ struct ResourceConversionRateDesc : BX::Core::IBalanceDesc {
     RECORD(ResourceConversionRateDesc)
 };
 
+/// A chance in percent that grows with each try, up to a limit.
 struct IncrementalChance {
     float Chance = 0;
     float MaxChance = 0;

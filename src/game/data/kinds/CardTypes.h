@@ -34,6 +34,7 @@ constexpr bool IsActivatedInTime(CardType type) { return type == CardType::FastE
 constexpr bool IsBattle(CardType type) { return type == CardType::FastExpirience; }
 /// Throws NotImplementedException if the card has no reward.
 RewardType GetRewardType(CardType type);
+/// Materials have lower names for the same quality: Ordinary cards correspond to Trash, Special ones to Ordinary.
 MaterialQuality GetMaterialQuality(CardQuality quality);
 
 }

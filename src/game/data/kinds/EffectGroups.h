@@ -33,6 +33,7 @@ bool IsGlyph(CharacterEffectCategory category);
 
 namespace ZR_Core {
 
+/// Both stuns work alike, but look different.
 ENUM(StunningType, uint8_t, Default, Stupor)
 ENUM(MissType, int32_t, None, Dodge, Immune)
 

@@ -5,14 +5,14 @@
 ENUM(TargetSelectionType, int32_t, None, Owner, Target)
 
 /// Why an effect ended. Every machine notices the reasons in AlreadySyncedAll by itself. For all others, the battle
-/// host decides that the effect ends.
+/// host decides that the effect ends. BreakedByAbility includes BreakedByHit.
 FLAGS(EffectFinishMode, int32_t, Normal = 1, Duplicated = 2, CharacterDied = 4, DrakkarBreaked = 8,
       EffectDeregistered = 16, CharacterDeregistered = 32, BreakedByHit = 128, BreakedByAbility = 192,
       BreakedByDispel = 256, BreakedAll = 448, AlreadySyncedAll = 62)
 
 constexpr bool HasTargetFlag(EffectFinishMode baseMode, EffectFinishMode flag) { return (baseMode & flag) == flag; }
 
-/// Why something can't be activated now; empty if it can.
+/// Why something can't be activated now; empty if it can. The masks contain the reasons that shade the whole button.
 FLAGS(ActivationFailReason, int32_t, EmptyStack = 1, OwnerDead = 2, OwnerDoesNotExist = 4, Cooldown = 8,
       Interaction = 16, DelayedCooldown = 32, PerformingAnimatedAbility = 64, HasAnimatedEffect = 128,
       HasSuperAbilityEffect = 256, BlockedByEffect = 512, Stunned = 1024, PerformingAttack = 2048, UnderAttack = 4096,
@@ -21,7 +21,8 @@ FLAGS(ActivationFailReason, int32_t, EmptyStack = 1, OwnerDead = 2, OwnerDoesNot
       BlockedByMapSettings = 2097152, Silenced = 4194304, DisabledGlyphButtonMask = 3997703,
       DisabledAbilityButtonMask = 3473446)
 
-/// When effects of a type can be activated, and how they interact with others.
+/// When effects of a type can be activated, and how they interact with others. Of two effects of the same type, the new
+/// one stays with FinishSameEffects, and the stronger one with NotDuplicated.
 FLAGS(EffectRules, int32_t, FinishAfterOwnerDied = 1, FinishSameEffects = 2, NotDuplicated = 4,
       CanActivateWhileRobbing = 8, CanActivateInStun = 16, CanActivateInInteraction = 32, CanActivateInAttack = 64,
       CanActivateInHit = 128, CanActivateInHitDrop = 256, CanActivateInWithAnimatedEffect = 512, CanTargetSelf = 1024)

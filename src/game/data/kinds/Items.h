@@ -38,6 +38,7 @@ ResourceConversionPair GetResourceConversionPairFromSource(ResourceType type);
 ResourceConversionPair GetResourceConversionPairFromTarget(ResourceType type);
 ResourceType GetSourceResourceType(ResourceConversionPair pair);
 ResourceType GetTargetResourceType(ResourceConversionPair pair);
+/// Materials have lower names for the same quality: Ordinary becomes Trash, and Special becomes Ordinary.
 MaterialQuality ConvertToMaterialQuality(CraftingResourceQuality quality);
 RuneType ConvertToRuneType(CraftingResourceQuality quality);
 

@@ -96,6 +96,7 @@ struct ClanJoinRequestAccepted : BaseClanEvent {
 struct ClanJoinRequestDeclined : BaseClanEvent {
     RECORD(ClanJoinRequestDeclined)
 };
+/// Nothing sends this at the moment: see ClanMemberWasExpelled.
 struct ClanMemberWasDeleted : BaseClanEvent {
     RECORD(ClanMemberWasDeleted)
 };

@@ -40,7 +40,7 @@ struct DetailedClanDto : ClanDto {
     int32_t MembersCount = 0;
     int64_t Metascore = 0;
     int32_t Trophies = 0;
-    int32_t LastTrophies = 0;
+    int32_t LastTrophies = 0; // at the end of the last season
     ClanActivity Activity{};
     RECORD(DetailedClanDto)
 };
@@ -64,7 +64,7 @@ struct DetailedClanMemberDto : ClanMemberDto {
     VIPRingType CurrentRingType{};
     bool IsBattlePassPremium = false;
     bool IsOnline = false;
-    int32_t SignPosition = 0;
+    int32_t SignPosition = 0; // how many places the member has risen since the last season
     RECORD(DetailedClanMemberDto)
 };
 
@@ -188,9 +188,9 @@ struct ClanJoinRequestResponseDto {
 };
 
 struct ClanBankTransferDto {
-    std::optional<int32_t> FromId;
+    std::optional<int32_t> FromId; // the member who made the transfer; none for a season's award
     std::string From;
-    std::optional<int32_t> ToId;
+    std::optional<int32_t> ToId; // the member who got the gold; none if it went to the clan
     std::string To;
     int32_t GoldAmount = 0;
     ClanBankTransferType Type{};
@@ -223,14 +223,15 @@ struct ClanDivision {
     int32_t Number = 0;
     int32_t MinTrophies = 0;
     int32_t MaxTrophies = 0;
-    int32_t BaseValue = 0;
+    int32_t BaseValue = 0; // gold for the clan at the end of a season
     RECORD(ClanDivision)
 };
 
+/// A clan has this activity if this percentage of its members was online in the last week.
 struct ClanActivitySpec {
     ClanActivity Activity{};
     int32_t MembersPercent = 0;
-    int32_t BattlesCount = 0;
+    int32_t BattlesCount = 0; // has no effect
     RECORD(ClanActivitySpec)
 };
 
@@ -240,7 +241,7 @@ struct ClanConfigurationData {
     int32_t RenameClanCost = 500;
     int32_t RenameClanResourceType = static_cast<int32_t>(ResourceType::Premium);
     int32_t MembersMaxCount = 0;
-    int32_t MinTrophiesMaxCount = 4500;
+    int32_t MinTrophiesMaxCount = 4500; // the highest MinTrophies that a clan can set
     int32_t DaysLeaderOfflineWarning = 14;
     int32_t DaysLeaderOfflineTransfer = 21;
     BXList<ClanMemberConfigurationData> MemberRanks;

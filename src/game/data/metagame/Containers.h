@@ -33,8 +33,9 @@ struct ChatChannelContainer : BaseContainer {
     WIRE_RECORD(ChatChannelContainer)
 };
 
-// Friends.
+// Friends. Our own servers send commands instead: see protocol/metagame/FriendCommands.h.
 
+/// A player has accepted an invitation.
 struct AddFriendContainer : BaseContainer {
     int32_t FriendshipIniciatorAccountID = -1;
     int32_t FriendAccountID = -1;

@@ -104,7 +104,7 @@ struct BattleRewardBalanceDesc {
     WIRE_RECORD(BattleRewardBalanceDesc)
 };
 
-/// The league's bonus for a victory.
+/// The league's bonus for a victory. The extra amounts are for watching an advert.
 struct LeagueRewardDesc {
     int32_t LeagueNumber = 0;
     int32_t Silver = 0;
@@ -181,7 +181,7 @@ struct TabScoreValues {
     int32_t LancelotAssistKill = 0;
     BXDictionary<NPCCharacterType, int32_t> NeutralPersonKill;
     int32_t NeutralPersonAssistKill = 0;
-    int32_t Gore = 0;
+    int32_t Gore = 0; // for a kill that cuts off a part of the victim
     int32_t FindingKey = 0;
     int32_t GateOpening = 0;
     int32_t TorchFiring = 0;
@@ -189,7 +189,7 @@ struct TabScoreValues {
     int32_t FindingGrail = 0;
     int32_t DrakarDestruction = 0;
     int32_t RobBuilding = 0;
-    int32_t HitValidTime = 0;
+    int32_t HitValidTime = 0;                       // seconds for which a hit counts as help with a kill
     int32_t DrakkarProtectionMultiplier = 0;        // for killing a torchbearer in the killer's own team zone
     int32_t KillPlayerWithThorHammerMultiplier = 0; // multiplies PlayerKillOtherPlayer
     RECORD(TabScoreValues)

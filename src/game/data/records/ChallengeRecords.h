@@ -20,7 +20,7 @@ struct ChallengeDesc {
     ChallengeStatus Status{};
     base::DateTime StartDate;
     base::DateTime FinishDate;
-    BXDictionary<int32_t, int32_t> Champions;
+    BXDictionary<int32_t, int32_t> Champions; // accounts by rank
     WIRE_RECORD(ChallengeDesc)
 
     /// The new challenge has no ID yet.
@@ -41,8 +41,8 @@ struct PersonalChallengeResultDesc {
     int32_t ChallengeID = 0;
     int32_t AccountID = 0;
     BXList<int32_t> BestResults; // below 1 for attempts that are still to come
-    int32_t CurrentScore = 0;
-    int32_t TotalScore = 0; // determines the guaranteed reward
+    int32_t CurrentScore = 0;    // the sum of BestResults; determines the rank
+    int32_t TotalScore = 0;      // determines the guaranteed reward
     int32_t Tokens = 0;
     int32_t UnfinishedResult = 0; // result of the current attempt
     base::DateTime UnfinishedResultDate;

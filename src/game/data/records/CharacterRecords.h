@@ -25,14 +25,14 @@ struct CharacterDesc {
     int32_t PreviousAbility1DiceValue = 0;
     int32_t CurrentAbility2DiceValue = 0;
     int32_t PreviousAbility2DiceValue = 0;
-    int32_t CanIncreaseParamsCount = 0;
-    int32_t CurThrowDicesAttemptsCount = 0; // attempts left
-    bool UseCustomName = false;
+    int32_t CanIncreaseParamsCount = 0;     // new levels for which the player hasn't accepted the dice yet
+    int32_t CurThrowDicesAttemptsCount = 0; // attempts left for the next of these levels
+    bool UseCustomName = false;             // the player has chosen the name
     int32_t Metascore = 0;
     int32_t TrialInitialValor = 0;
     std::optional<int32_t> InternalTrialSharedID;
     bool OnDrakkar = false;
-    bool NameOverridden = false;
+    bool NameOverridden = false;               // the servers have renamed the character
     ActionNative<int32_t> EventLevelIncreased; // the number of levels gained
     WIRE_RECORD(CharacterDesc)
 

@@ -24,8 +24,8 @@ struct PlayerDesc {
     std::string ChatColor;
     ::CameraInputType CameraInputType = ::CameraInputType::First;
     ::InputType InputType = ::InputType::Third;
-    bool IsInputTypesValid = true;
-    int32_t BattleGroupID = -1; // -1 if there is none
+    bool IsInputTypesValid = true; // if false, the client sends the two types above after the login
+    int32_t BattleGroupID = -1;    // -1 if there is none
     VIPRingType CurrentRingType{};
     int32_t BattleTournamentID = 0;
     std::string Language;

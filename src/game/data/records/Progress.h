@@ -10,15 +10,15 @@
 namespace ZR_Core {
 
 struct BattlePassDesc {
-    int32_t SeasonID = 0;
-    int32_t MaxStartedSeasonID = 0;
+    int32_t SeasonID = 0;           // starts over after the last season in the balance
+    int32_t MaxStartedSeasonID = 0; // the highest one so far
     bool IsPremium = false;
     int32_t LastUnlockedLevel = 0; // unlocked over time
     base::DateTime NextLevelUnlockTime;
     int32_t LastOpenLevel = 0; // opened with medals or resources
     int32_t Medals = 0;
-    int32_t Cache = 0;
-    int32_t PrevSeasonCache = 0;
+    int32_t Cache = 0;           // the stash: resources for the medals that are left after the last level
+    int32_t PrevSeasonCache = 0; // can still be claimed
     ResourceType PrevSeasonCacheResourceType = ResourceType::Silver;
     BXList<bool> FreeLevelsRewardTaken; // starts with level 1
     BXList<bool> PremiumLevelsRewardTaken;
@@ -56,7 +56,7 @@ struct BattlePassCommandDesc {
 
 struct LeagueDesc {
     int32_t Trophies = 0;
-    int32_t MaxTrophies = 0;
+    int32_t MaxTrophies = 0;                           // the most in this season
     BXDictionary<int32_t, BXList<bool>> LeagueRewards; // which rewards have been claimed, by league number
     WIRE_RECORD(LeagueDesc)
 };
@@ -100,7 +100,7 @@ struct SeasonDesc {
 
 struct SmileyDesc {
     BXList<SmileyType> AllPlayerSmileys;
-    BXList<SmileyType> UsedPlayerSmileys;
+    BXList<SmileyType> UsedPlayerSmileys; // chosen for battles
     WIRE_RECORD(SmileyDesc)
 };
 

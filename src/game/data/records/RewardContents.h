@@ -59,6 +59,7 @@ struct ComicsEpisodeRewardDesc : RewardBalanceDesc {
     RECORD(ComicsEpisodeRewardDesc)
 };
 
+/// Valor for the character with the ID. If the ID is 0, for one of the characters of the type, by index.
 struct ValorRewardDesc : RewardBalanceDesc {
     int32_t CharacterDBID = 0;
     CharacterViewType CharacterType{};
@@ -127,8 +128,8 @@ struct TrophiesRewardDesc : RewardBalanceDesc {
 
 struct CharacterRewardDesc : RewardBalanceDesc {
     ::CharacterType CharacterType{};
-    bool UseResourceEquivalent = false;
-    ResourceDesc ResourceEquivalent;
+    bool UseResourceEquivalent = false; // if the player already has the character, screens show the equivalent
+    ResourceDesc ResourceEquivalent;    // for players who already have the character
     int32_t RewardCount() const override { return 1; }
     RECORD(CharacterRewardDesc)
 };

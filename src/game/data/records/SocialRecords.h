@@ -53,7 +53,7 @@ struct BattleGroupDesc {
     int32_t AdminPlayerID = -1;
     WIRE_RECORD(BattleGroupDesc)
 
-    /// The team size of the group's largest arena, once the group is ready.
+    /// The team size of the group's largest arena; 3 before the group is ready.
     int32_t MaxPlayers() const;
     bool IsFull() const { return Players.Count() == MaxPlayers(); }
 };

@@ -17,7 +17,7 @@ struct MaterialDesc {
     MaterialType Type = MaterialType::Metal;
     MaterialQuality Quality = MaterialQuality::Trash;
     int32_t Count = 0;
-    int32_t ExtraCount = 0; // not included in Count
+    int32_t ExtraCount = 0; // for watching an advert; not included in Count
     WIRE_RECORD(MaterialDesc)
 };
 

@@ -265,6 +265,7 @@ void PlayerStatisticDesc::ReadFrom(base::BinaryReader& reader) {
 namespace {
 constexpr StatisticsActionType TotalDrakkarBurns = TotalDrakarsBurns; // named like the database column
 }
+// Some columns are named after other things, such as s_total_robbed_glyphs for the glyphs used.
 #define Stat(Name, ColumnName) Column(Counter(Name), ColumnName " Bigint")
 
 DESCRIBE(

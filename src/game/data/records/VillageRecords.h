@@ -74,7 +74,7 @@ struct SmithyDesc : VillageBuildingDesc {
 
 struct ArsenalDesc : VillageBuildingDesc {
     ArsenalDesc() : VillageBuildingDesc(::VillageBuildingType::Arsenal) {}
-    int32_t AdditionalThrowDicesAttempts = 0;
+    int32_t AdditionalThrowDicesAttempts = 0; // for each level-up
     int32_t TotalPaidThrowDicesAttempts = 0;
     WIRE_RECORD(ArsenalDesc)
 };
@@ -113,7 +113,7 @@ struct TingDesc : VillageBuildingDesc {
 struct VidezevudDesc : VillageBuildingDesc {
     VidezevudDesc() : VillageBuildingDesc(::VillageBuildingType::Videzevud) {}
     base::DateTime PremiumAccountEndTime;
-    int32_t CountPoints = 0;
+    int32_t CountPoints = 0; // for opening chests
     BXList<VidezevudChest> AllChests;
     WIRE_RECORD(VidezevudDesc)
 };
@@ -289,7 +289,7 @@ struct VillageDesc {
     int32_t Gold = 0;
     int32_t AdditionalCharacterSlotsCount = 0; // bought slots in the raid squad
     int32_t AdditionalDrakkarCharacterSlotsCount = 0;
-    int32_t DrakkarHeadId = 0;
+    int32_t DrakkarHeadId = 0; // has no effect: the figurehead is in DrakkarDesc
     BXList<MaterialDesc> Materials;
     BXList<RuneDesc> Runes;
     BXList<GlyphDesc> Glyphs;
@@ -313,13 +313,13 @@ struct VillageDesc {
     int32_t FreeRenameCount = 0;
     int32_t BattleGroupID = -1;
     int32_t VIPPoints = 0;
-    int32_t PrevVIPPoints = 0;
+    int32_t PrevVIPPoints = 0; // players are shown their title if it is higher than the one for these points
     BXList<int32_t> ProcessedTrialCharactersShares;
     int32_t Metascore = 0;
     int32_t CharactersCount = 0;
     int64_t TotalBattles = 0;
-    base::DateTime LeaderboardsInactiveTime;
-    base::DateTime VidezevudOfferingsFinishTime;
+    base::DateTime LeaderboardsInactiveTime;     // without further battles, the player leaves the leaderboards then
+    base::DateTime VidezevudOfferingsFinishTime; // when the next chests appear
     base::DateTime VKFriendsUpdateTime;
     int32_t VKInvitedFriendsCount = 0;
     ZR_Core::RaidProgressListDesc RaidProgressListDesc;

@@ -24,6 +24,7 @@ float LuckCalculator::GetLuckForSquad(const BXDictionary<int32_t, BXList<Charact
     return count == 0 ? 0 : sum / count;
 }
 
+/// With each level-up, the defenders of a raid gain 1 to 21 points in each of their four skills.
 static float LuckOf(const RaidCharacterDesc& character) {
     const int32_t levelUps = character.Level - 1;
     const float pips = character.Ability1Level + character.Ability2Level + character.HealthIncrement +

@@ -11,7 +11,7 @@ void Answer::CheckError() const {
 std::string Answer::Exception::ToString() const {
     base::JsonWriter writer(base::JsonWriter::Layout::OneLine);
     writer.BeginObject();
-    for (const char* name : {"Type", "TypeInt"}) {
+    for (const char* name : {"Type", "TypeInt"}) { // both contain the number
         writer.Key(name);
         writer.Number(static_cast<int32_t>(m_type));
     }

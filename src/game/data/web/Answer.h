@@ -42,6 +42,7 @@ struct ErrorExt {
     /// True if the service rejected a user's action. All other errors are technical.
     static constexpr bool IsUserError(Error error) { return error >= Error::UserErrors; }
     static constexpr bool IsCommonError(Error error) { return !IsUserError(error); }
+    /// False only for UserErrors itself.
     static constexpr bool NeedShowAssert(Error error) { return error != Error::UserErrors; }
     /// Returns UnknownError if the failure isn't an Answer::Exception.
     static Error GetErrorType(const std::exception_ptr& failure);

@@ -55,6 +55,7 @@ float CharacterDamageCalculator::BattleSuperAbilityMod() const {
                OfCategory(Category::BattleGlyph, Category::DrakkarHead, Category::SuperAbility, Category::Ability),
                &SuperAbilityPower::PowerFraction);
 }
+/// Unlike BattleSuperAbilityMod, without the bonuses of abilities.
 float CharacterDamageCalculator::SpellBattleAbilityMod() const {
     return Sum(m_attacker, OfCategory(Category::BattleGlyph, Category::DrakkarHead), &AbilityPower::PowerFraction);
 }

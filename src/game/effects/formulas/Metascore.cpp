@@ -29,7 +29,7 @@ double RankScore(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality) {
 
 int32_t CharacterMetascoreCalculator::GetDicesMetascore(int32_t healthIncrement, int32_t damageIncrement,
                                                         int32_t ability1Level, int32_t ability2Level) {
-    return healthIncrement + damageIncrement + ability1Level + ability2Level - 2;
+    return healthIncrement + damageIncrement + ability1Level + ability2Level - 2; // abilities start at level 1
 }
 
 int32_t CharacterMetascoreCalculator::GetRecipeMetascore(const ZR_Core::RecipeDesc& recipe,

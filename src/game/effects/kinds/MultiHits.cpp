@@ -238,7 +238,7 @@ void CharacterEffectThreeHitWithLoop::CopyState(CharacterEffect::SyncData& data,
 
 void CharacterEffectThreeHitWithLoop::ApplySyncData(CharacterEffect::SyncData& data) {
     CharacterEffectHit::ApplySyncData(data);
-    EffectState = State::WaitRun;
+    EffectState = State::WaitRun; // Begin continues the attack
 }
 
 // ---- Ram

@@ -67,7 +67,7 @@ public:
         WIRE_RECORD(SyncData)
     };
 
-    int32_t HitCount = 1;
+    int32_t HitCount = 1; ///< also counts hits after the damage has reached its maximum
 
     void Init(IConfigurationPoint& point) override;
     void DeInit() override;

@@ -102,5 +102,5 @@ void CharacterEffectTrippleHit::CopyState(CharacterEffect::SyncData& data, Effec
 
 void CharacterEffectTrippleHit::ApplySyncData(CharacterEffect::SyncData& data) {
     CharacterEffectHit::ApplySyncData(data);
-    EffectState = State::WaitRun;
+    EffectState = State::WaitRun; // finds the current strike again
 }
