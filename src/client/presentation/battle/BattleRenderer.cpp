@@ -49,7 +49,7 @@ void BattleRenderer::Init() {
 void BattleRenderer::DeInit() {
     if (m_isGameBegin) GameEnd();
     if (EffectManager::Inited()) EffectManager::Instance().StopAllEffects();
-    ZR_Client::Shared::BenchmarkManager::FreeInstance();
+    ZR_Client::Shared::BenchmarkManager::FreeInstance(); // only exists in benchmark battles
     m_parts.reset();
     SceneSingleton::DeInit();
 }

@@ -7,6 +7,7 @@ class BattleSettings final : public engine::Component {
 public:
     engine::Handle<engine::SceneObject> DirectionLight;
 
+    /// The parameter has no effect: only villages have an intro.
     void PlayEmbientSounds(bool isVillageIntro = false);
     void StopEmbientSounds();
 

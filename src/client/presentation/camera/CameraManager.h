@@ -23,7 +23,8 @@ struct ICameraLock {
 ///     cameras.SetMainCamera({.CameraType = CameraManager::CameraType::Animated, .StartClip = "gate", .Tag = place});
 class CameraManager : public base::Object, public IEffectCamera, public BX::Core::SingletonManual<CameraManager> {
 public:
-    /// With None, the battle is neither seen nor heard.
+    /// Intellectual is the follow camera. Host isn't used: battle hosts show nothing. With None, the battle is neither
+    /// seen nor heard.
     INNER_ENUM(CameraType, int32_t, Intellectual, Spectator, Robbing, Host, Animated = 5, Moving, Free, None = 127)
 
     /// The contents of one camera template.
@@ -58,7 +59,8 @@ public:
     void Tick();
     void LateTick();
 
-    /// Throws if there is no such template.
+    /// With `collectEffects`, sun shafts and post-processing are those of the arena. Throws if there is no such
+    /// template.
     base::Ref<CameraInfo> LoadCamera(CameraType cameraType, const std::string& cameraHolder, bool collectEffects);
     void SetMainCamera(const ActivateCameraInfo& request);
     void SetMainCamera(CameraType cameraType, bool copyTransformFromPrevCamera = false) {
@@ -78,9 +80,10 @@ public:
     bool IsTargetPlayer(const Character& character) const;
     /// Calls are counted: each one that disables the input needs one that enables it again.
     void EnableInput(bool enable) { m_intellectualCameraController->SetInputEnabled(enable); }
+    /// True if the player can move the follow camera.
     bool IsEnabledStateController() const { return m_intellectualCameraController->InputEnabled(); }
     bool IsLockFinger(int32_t fingerId) const;
-    /// True if the followed character blocks the view of the point.
+    /// True if the point is behind the followed character, on the side of the camera. Nothing calls this at the moment.
     bool ObjectIsInvisible(Vector3f objectPos) const;
 
     std::optional<Vector3f> MainCameraPosition() const override;

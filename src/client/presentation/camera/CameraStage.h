@@ -14,8 +14,8 @@ struct ICharacterView {
     virtual Vector3f GetActualPosition() const = 0; ///< where the character is drawn
     virtual Quaternion GetRotation() const = 0;
     virtual bool IsRenderVisible() const = 0;
-    virtual bool Disappearing() const = 0;
-    virtual bool PreparedForDeregister() const = 0;
+    virtual bool Disappearing() const = 0;          ///< the dead body sinks, or is carried off
+    virtual bool PreparedForDeregister() const = 0; ///< only the body is left in the battle
 };
 
 /// The rendered scene of a battle.
@@ -34,7 +34,7 @@ struct ICameraStage {
 struct ICameraQuality {
     virtual ~ICameraQuality() = default;
     virtual float FarClipPlane() const = 0;
-    virtual bool HasDepths() const = 0;
+    virtual bool HasDepths() const = 0; ///< for soft particles and ambient occlusion
     virtual std::array<float, engine::Layers::Count> GetCameraLayerDistances() const = 0;
     // Full-screen effects.
     virtual bool UseBlurInBattle() const = 0;

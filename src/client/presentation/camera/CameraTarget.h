@@ -5,7 +5,7 @@
 /// The target of the follow camera.
 struct ICameraTarget : base::Object {
     virtual TeamType TeamUID() const = 0;
-    virtual Vector3f Position() const = 0;
+    virtual Vector3f Position() const = 0; ///< in the logic
     virtual base::Ptr<CharacterLocomotionHuman> Locomotion() const = 0;
     virtual engine::Handle<ICharacterView> CharacterRenderer() const = 0;
     virtual base::Ptr<::CharacterHuman> CharacterHuman() const = 0;
@@ -17,7 +17,7 @@ struct ICameraTarget : base::Object {
     virtual void InitializeCameraPostEffects(ICameraPostEffects& effects) = 0;
     virtual void DeInitializeCameraPostEffects(ICameraPostEffects& effects) = 0;
     virtual Quaternion GetRotation() const = 0;
-    virtual Vector3f GetActualPosition() const = 0;
+    virtual Vector3f GetActualPosition() const = 0; ///< where it is drawn
 };
 
 class HumanCharacterCameraTarget final : public ICameraTarget {

@@ -12,7 +12,7 @@ class CameraManager;
 ///
 ///     CameraInputType::First   turns the camera
 ///     CameraInputType::Second  turns it, and zooms with two fingers or the wheel
-///     CameraInputType::Third   turns it, and raises it with two fingers
+///     CameraInputType::Third   turns it, and raises it; on a touchscreen, with two fingers
 class FollowCameraInput final : public engine::Component {
 public:
     /// The changes in one frame, in degrees except for the turn, which the camera scales by its own sensitivity.

@@ -41,6 +41,7 @@ public:
     /// Looks further down, which also moves the camera up and away from the target. Does nothing if it would look
     /// straight down or up.
     void ChangeDirectionByZoom(float degrees);
+    // These have no effect at the moment: nothing reads the speed.
     void SetRotationSpeed(float speed) noexcept { m_rotationSpeed = speed; }
     void ResetRotationSpeed() noexcept { m_rotationSpeed = 1; }
     static void Log(std::string_view message);
@@ -104,7 +105,7 @@ private:
     engine::Handle<FollowCameraInput> m_input;
     int32_t m_disableCounter = 0;
     MathCamera m_mathCamera;
-    float m_upBorderAngle = 80, m_downBorderAngle = -10;
+    float m_upBorderAngle = 80, m_downBorderAngle = -10; // the largest and smallest pitch
 
     Vector3f m_actualPosition; // of the target
     Vector3f m_currentViewPoint, m_viewPointVelocity;

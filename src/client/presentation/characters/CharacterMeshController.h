@@ -12,7 +12,7 @@ class CharacterHuman;
 class CharacterMeshController;
 class CharacterRendererHuman;
 
-/// The paths of a character's meshes and materials.
+/// The look of a character's body: the paths of its meshes and materials.
 struct Chest {
     struct Part {
         CharacterPart m_type{};

@@ -48,7 +48,7 @@ public:
     bool HeadLookPaused = false; ///< the head gets no new target
     float TargetInvisibilityAlpha = 1;
     float CurrentInvisibilityAlpha = 1;
-    int32_t CountMinimapCommands = 0;
+    int32_t CountMinimapCommands = 0; ///< its commands that are shown now; the map marks it meanwhile
 
     /// Throws if the object isn't a character.
     void Init(ISceneObject& sceneObject) override;
@@ -68,7 +68,8 @@ public:
 
     // ---- Position
 
-    /// Characters that are drawn are where their logic is; dead ones stay where they lie.
+    /// Characters are where their logic is; dead ones stay where they lie. In online battles, characters that aren't
+    /// drawn are where the host has them.
     Vector3f GetActualPosition() const override;
     Quaternion GetRotation() const override { return m_transformRotation->Rotation(); }
     Vector3f GetDirection() const { return m_transformRotation->Forward(); }
@@ -219,7 +220,7 @@ private:
     engine::Handle<engine::SceneObject> m_leftHandTag, m_rightHandTag, m_leftWeaponTag, m_rightWeaponTag;
     engine::Handle<engine::SceneObject> m_leftFootTag, m_rightFootTag, m_hipsChainTag, m_spineChainTag;
     engine::Handle<engine::Renderer> m_playerViewEffect, m_enemyViewEffect; // below the player, and their target
-    engine::Handle<engine::SpriteRenderer> m_teamRing;                      // below all fighting characters
+    engine::Handle<engine::SpriteRenderer> m_teamRing;                      // below all other fighting characters
     float m_invisibilityAlphaChangeSpeed = 1;
     engine::Handle<ArrowPointerController> m_arrowPointer; // shows the player where to go
     engine::Handle<engine::Animation> m_animation;

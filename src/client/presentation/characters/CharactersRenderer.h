@@ -79,6 +79,7 @@ private:
 
     static bool NeedDeregister(const ::Character& character);
     void SetPlayerRenderer(CharacterRenderer& renderer);
+    /// If this is the player's new character, lets the body of the previous one disappear.
     void RemoveExistPlayerRenderer(const ::Character& character);
     /// The body stays for a while, unless ForcedDespawn is set.
     void DeregisterRenderer(::Character& character);

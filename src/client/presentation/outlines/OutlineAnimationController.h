@@ -78,10 +78,10 @@ private:
 
     Mode m_mode = Mode::Off;
     bool m_pausedPlaying = false;
-    bool m_firstPlayIteration = true; // the start animation is playing
-    bool m_prevAnimFirst = true;      // the previous animation was the start animation
-    bool m_nextActionIsPeriodic = false;
-    float m_timePassed = 0; // in the current key
+    bool m_firstPlayIteration = true;    // the start animation is playing
+    bool m_prevAnimFirst = true;         // the previous animation was the start animation
+    bool m_nextActionIsPeriodic = false; // otherwise, the outline first returns to its original look
+    float m_timePassed = 0;              // in the current key
     int32_t m_animKey = 0;
 
     bool m_registered = false;

@@ -213,7 +213,7 @@ void PathDrawerController::FindPoints(const BXList<Vector3f>& corners, Vector3f 
     proceed(m_currentOffset);
     while (m_points.Count() < m_maxArrowsCount && proceed(m_arrowMagnitude)) {
         const float x = last.X - finishPos.X, z = last.Z - finishPos.Z;
-        if (4 * x * x + z * z < m_arrowMagnitude * m_arrowMagnitude) break;
+        if (4 * x * x + z * z < m_arrowMagnitude * m_arrowMagnitude) break; // close enough; x counts double
         m_points.Add({last.X, TrailHeight, last.Z});
     }
     if (m_points.Count() < m_maxArrowsCount) m_points.Add({finishPos.X, TrailHeight, finishPos.Z});

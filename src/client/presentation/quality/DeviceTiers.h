@@ -58,6 +58,7 @@ template <class T> struct PlatformQualityMapping {
     BXList<T> QualityPairs;                                 // fastest first
 };
 
+/// Also used on Linux.
 struct AndroidQualityMapping : PlatformQualityMapping<AndroidQualityTier> {
     base::Ref<ZRQualitySettings> FallbackSettings;
 

@@ -20,8 +20,8 @@ struct ShadowSettings {
     /// Logs an unknown quality and changes nothing.
     void SetCombinedShadowQuality(ShadowCombinedQuality quality);
     engine::ShadowQuality ShadowQuality() const noexcept;
-    int32_t ShadowResolution() const noexcept; ///< 0 (low) to 3 (very high)
-    int32_t ShadowProjection() const noexcept { return 0; }
+    int32_t ShadowResolution() const noexcept;              ///< 0 (low) to 3 (very high)
+    int32_t ShadowProjection() const noexcept { return 0; } ///< has no effect
 
     int32_t BattleShadowDistance = 230, VillageShadowDistance = 70, InteriorShadowDistance = 40;
     bool operator==(const ShadowSettings&) const = default;
@@ -34,6 +34,7 @@ private:
 struct BlurQuality {
     bool UseInBattle = false, UseInVillage = false;
     int32_t MaxBlurIteration = 2;
+    // "HeaderPanel": the blur behind message boards. UseBlurMainCamera has no effect.
     bool UseBlurHeaderPanel = true, UseBlurMainCamera = true;
     int32_t MaxBlurIterationHeaderPanel = 3;
     bool operator==(const BlurQuality&) const = default;
@@ -109,8 +110,8 @@ struct QualityValues {
     WaterMode WaterQuality = WaterMode::Reflective; // in the village
     int32_t DeadPoolSize = 0;                       // number of bodies that stay
     float DelayToDisappearingDead = 0.1f;           // in seconds
-    int32_t TorchDeadTime = 0;
-    float WeaponDeadTime = 0;
+    int32_t TorchDeadTime = 0; // seconds for which thrown javelins stay; torches disappear immediately
+    float WeaponDeadTime = 0;  // seconds for which other weapons stay
     bool EnableHeadLookController = false;
 
     /// The designers' settings for the arena, or else those for all arenas.
@@ -123,7 +124,7 @@ struct QualityValues {
 /// A preset of quality and speed, made by designers.
 class ZRQualitySettings : public engine::Asset, public QualityValues {
 public:
-    static constexpr const char* SoundQuality = "_high";
+    static constexpr const char* SoundQuality = "_high"; ///< not used: see SoundManager::ApplyQuality
 
     int32_t SettingsId() const noexcept { return _settingsId; }
     /// Localisation keys of its title and description.

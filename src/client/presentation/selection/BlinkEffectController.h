@@ -14,7 +14,7 @@ public:
     void StopBlink();
     void Tick();
 
-    /// True while the glowing material is set.
+    // Both are true while an object flashes.
     bool IsSelected() const noexcept { return bool(m_blinkableRenderer); }
     bool Blink() const noexcept { return IsSelected(); }
     static bool IsBlinkableRendererValid(const IBlinkableRenderer& blinkableRenderer);

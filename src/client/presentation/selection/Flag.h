@@ -26,8 +26,8 @@ private:
     void OnMPChangeTarget(Character& character, base::Ptr<ITarget> oldTarget, base::Ptr<ITarget> newTarget);
     void OnBeforeTargetDeregister(ITarget& target);
 
-    float m_visibleTime = 1; // on the ground, in seconds
-    bool m_opponentFlag = false;
+    float m_visibleTime = 1;     // on the ground, in seconds
+    bool m_opponentFlag = false; // marks targets instead of the ground
 
     base::Ptr<ITarget> m_opponent;
     double m_hideTime = 0;

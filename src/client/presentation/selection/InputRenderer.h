@@ -28,6 +28,7 @@ private:
     std::string _fireplaceFlagPath = "templates/input/flag_fireplace";
 
     LockTargetsEffectOutline m_lockTargetsEffectOutline;
+    // The last one marks all objects that can be used, not only fireplaces.
     engine::Handle<Flag> m_terrainFlag, m_opponentFlag, m_fireplaceFlag;
     ViewSubscriptions m_subscriptions;
 };

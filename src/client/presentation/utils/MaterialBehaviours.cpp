@@ -116,7 +116,7 @@ void SynchonizerSpritesColor::SyncPosition() {
 }
 void SynchonizerSpritesColor::SetScreenRect() {
     const int32_t height = engine::Screen::Current().Size().Y;
-    m_screenCollider->Size.Y = float(height / 40);   // world units of the screens
+    m_screenCollider->Size.Y = float(height / 40);   // in world units, of which a screen shows about 7
     Vector3f position = GetObject().LocalPosition(); // its parent is in the middle of the camera's view
     position.Y = 0;
     GetObject().SetLocalPosition(position);

@@ -42,6 +42,7 @@ public:
     void AlignWith(const UIBehaviourBase& view, PanelSide side);
     /// Once no hero is left, the camera is disabled.
     void RemoveCharacter(PanelSide side);
+    /// Has no effect: removed heroes are already disabled.
     void DeactivateAllCharacterModel();
 
     /// Turns the hero by the distance that the finger has moved since the last frame.

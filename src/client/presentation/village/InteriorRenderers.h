@@ -69,7 +69,7 @@ public:
     void Hide(VillageBuildingRenderer& exterior) override;
     void DeInit() override;
 
-    // Raised for characters with a bubble: heroes that can be hired.
+    // Raised for characters with a bubble: heroes that can be hired. At the moment, none of them wait here.
     ActionNative<VillageCharacterSlot&> EventCharacterWithBubbleAppeared, EventCharacterWithBubbleDisappeared;
     void StartCharactersCollection(const Handler<VillageCharacterSlot&>& add,
                                    const Handler<VillageCharacterSlot&>& remove);
@@ -108,6 +108,7 @@ private:
     template <class F> void ForEachGlyphEffect(F action);
 
     engine::Handle<engine::SceneObject> m_shamanSpawnPoint;
+    // The enabled ones are never shown.
     BXList<engine::Handle<engine::SceneObject>> m_disabledRunetables, m_enabledRunetables;
     GraphicEffect m_effectShrineSmoke;
     BXList<GraphicEffect> m_effectsGlyphProductionStart, m_effectsGlyphProduction;

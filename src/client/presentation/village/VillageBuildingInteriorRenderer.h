@@ -55,7 +55,7 @@ private:
     /// The models of all characters that can stand in the slots. Listed here so that they are loaded with the interior.
     BXList<base::Ref<engine::SceneObject>> m_people;
     bool m_disableVillageLightsOnEnter = false;
-    bool m_disableFog = false;
+    bool m_disableFog = false; // for closed rooms: no snow falls there, either
 
     bool m_hadFog = false; // whether the camera had fog before the player entered
     base::Ref<::VillageBuilding> m_villageBuilding;

@@ -234,6 +234,7 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
             effect->TryPlayEffect([this](const auto& tags) { return AttackTagSelector(tags); });
     }
     DecalManager& decals = BattleRenderer::Instance().DecalManager;
+    // Hits that can't be blocked, or that cut off a part, leave more blood.
     if (punch.m_type == PunchType::NotLockable || punch.m_partCutoff != CharacterPart::None)
         decals.CreateStrongBlood(victim.GetObject());
     else

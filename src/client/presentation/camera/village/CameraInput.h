@@ -21,7 +21,7 @@ public:
     void Tick();
     /// Ends all touches.
     void ResetInput();
-    /// Starts touches for fingers that are already on the screen.
+    // Both start touches for fingers that are already on the screen.
     void CheckTouch();
     void CheckStartTouches() { CheckTouch(); }
     /// Starts touches for mouse buttons that are already pressed.

@@ -208,7 +208,7 @@ class CharacterEffectRendererLightning final : public CharacterEffectRendererAni
     Slots GetSlots() override {
         return {{m_effectLightning, OwnTags, Never},
                 {m_effectGlow, LeftWeapon, TaskStart, EveryTag},
-                {m_effectGlow, RightWeapon, Never}};
+                {m_effectGlow, RightWeapon, Never}}; // only adds positions to the glow
     }
     void OnAttackSuccesfull(CharacterEffectLightningBase&, Character& victim, PunchInfo&) {
         const auto renderer = CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(victim);

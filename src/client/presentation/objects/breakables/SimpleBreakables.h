@@ -5,7 +5,8 @@
 #include "arena/scenario/ScenePoints.h"
 #include "core/events/ViewSubscriptions.h"
 
-/// On the same object as a SimpleBreakablePoint: switches between its intact and its broken model.
+/// A decoration that breaks when a character walks into it. On the same object as its SimpleBreakablePoint; switches
+/// between the intact and the broken model.
 class SimpleBreakableRenderer final : public engine::Component {
 public:
     const engine::Handle<engine::SceneObject>& NotBrokenView() const noexcept { return m_notBrokenView; }

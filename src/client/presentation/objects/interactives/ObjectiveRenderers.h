@@ -129,7 +129,7 @@ private:
     void OnChangeBurningState(ZR_Core::Interactive::Fireplace&, bool isBurning);
     void OnChangeRespawnState(bool isRespawning) { ShowFire(!isRespawning); }
     void UpdateFireState();
-    /// Shows the fire, or only embers.
+    /// Shows the fire, or only embers until the fireplace can be used again.
     void ShowFire(bool hasFire);
 
     GraphicEffect m_fireEffect, m_firelessEffect;

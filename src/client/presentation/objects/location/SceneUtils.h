@@ -18,7 +18,7 @@ struct SceneObjectPath {
     static constexpr const char* Light = "/Light";
 };
 
-/// The positions of the two ends of an object at one moment.
+/// The positions of the two ends of an object at one moment. Nothing uses this.
 struct Point {
     float TimeCreated = 0;
     Vector3f BasePosition, TipPosition;

@@ -77,6 +77,7 @@ public:
     RECORD(VisibleObjectHouse)
 
 private:
+    // Shown while nobody robs the building. During a robbery, the geometry of the base class is shown instead.
     VisibleParts m_transparentGeometryStand, m_opaqueGeometryStand;
     BXList<engine::Handle<VisibleOpaqueHousePart>> m_visibleHouseParts;
     engine::Handle<DoorRenderer> m_door;

@@ -61,7 +61,7 @@ private:
     void OnCreated() override;
     bool IsUsableBy(const Character& player) const override { return Drakar()->IsInteractableBy(player); }
     void SetIndicationStates() override;
-    void OnStartBleeding(ZR_Core::World::Drakar& drakar);
+    void OnStartBleeding(ZR_Core::World::Drakar& drakar); // the ship burns: it loses health all the time
     void OnBreak(ZR_Core::World::Drakar&, const PunchInfo&, bool isSynced) { Break(isSynced); }
     // With `isSynced`, the ship had already broken when this client joined.
     void Break(bool isSynced);
@@ -78,7 +78,7 @@ private:
     SoundItem m_burnSound, m_breakSound;
     float m_sinkingDelay = 3;
     engine::Handle<engine::Collider> m_interactiveZone;
-    OutlineAnimationControllersPair m_throwInMeOutlineAnimation; // while torches can be thrown at it
+    OutlineAnimationControllersPair m_throwInMeOutlineAnimation; // while a torch is being thrown at it
     engine::Handle<engine::Renderer> m_burnRenderer, m_burnSail;
     BXList<engine::Handle<engine::Renderer>> m_headParts;
     engine::Curve m_burnSpeed, m_burnSailSpeed; // burned fraction, by seconds of the fire

@@ -201,6 +201,7 @@ struct OpenKeygateTask final : MinimapTaskBase {
 
 // ---- Ships
 
+/// The player has to get a burning torch.
 struct FiredTorchTask final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     bool IsFinished() const override {
@@ -235,6 +236,7 @@ struct FiredTorchTask final : MinimapTaskBase {
     ViewRegistrySubscriber<CharacterHuman> m_humans;
 };
 
+/// The player has to throw the torch at a ship. Ends as soon as the torch is gone, whether it has hit or not.
 struct BreakDrakarTask final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     bool IsFinished() const override { return false; }
