@@ -51,7 +51,7 @@ private:
     // The first one that is set is used.
     engine::Handle<engine::SpriteRenderer> m_icon;
     engine::Handle<engine::Image> m_image;
-    engine::Handle<engine::SceneObject> m_firstSelection;    // null if the player can't choose it
+    engine::Handle<engine::SceneObject> m_firstSelection;    // marks the chosen one; null if players can't choose
     engine::Handle<engine::SceneObject> m_currentAvatarIcon; // marks the player's current avatar
     engine::Handle<engine::SceneObject> m_buttonApply;
     bool m_useHalfResolutionAvatar = false;

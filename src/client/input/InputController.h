@@ -13,7 +13,8 @@ namespace ZR_Core {
 struct BattleSettingsDesc;
 }
 
-/// Converts the player's input in a battle into commands for their character. It never changes the battle itself.
+/// Converts the player's input in a battle into commands for their character, which the battle's session executes. Only
+/// steering moves the character immediately.
 ///
 /// Source files: InputController.cpp has commands and steering, InputControllerTaps.cpp evaluates taps and clicks on
 /// the battlefield.
@@ -23,6 +24,7 @@ public:
 
     ActionNative<base::Ptr<CharacterHuman>> EventPlayerChanged;
     ActionNative<bool> EventAISelectionChanged;
+    /// With the new value of BreakAutoAttackOnMovement: false when steering has just broken off the attack.
     ActionNative<bool> EventBreakAttackOnMovementAttempt;
     ActionNative<Vector3f> EventPlayerMoved;
     ActionNative<Vector3f> EventSpawnTerrainFlag;
@@ -65,6 +67,7 @@ public:
     void SetRobbing(const IDoorRenderer& door);
     void SetPointTarget(Vector3f targetPoint, bool spawnTerrainFlag);
     void LockOnTargetRenderer(IRendererTarget& renderer, Vector3f targetPoint);
+    /// The player takes control of the companion's hero, and the companion gets the player's previous one.
     void ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion);
     /// The game requests each slot once, and again if no character has appeared after a while. Bots may always repeat a
     /// request.

@@ -123,7 +123,7 @@ void FindBattleController::OnBattleHostsPinged() {
     if (!Complete) SendStartBattle();
 }
 
-/// Ends the search, and lets the group's other members stop waiting for the player.
+/// Ends the search. The lobby has already told the other members that the group isn't ready any more.
 void FindBattleController::FailForGroup() {
     PlayerSession().SetBattleGroupReadyForBattle(ZR::MetagameService::BattleGroupReadyState::SomeoneNotEligibleToStart);
     EventFailedStartBattle.SafeInvoke();

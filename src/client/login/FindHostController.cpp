@@ -156,7 +156,7 @@ void FindHostController::OnOldVersion(CmdConnectedToMasterServerDesc::ResultType
 
 void FindHostController::OnHostsFound() {
     ExecuteInMainThread([this] {
-        GameFound = NetworkConnectionResult::PingedHostsNotFound;
+        GameFound = NetworkConnectionResult::PingedHostsNotFound; // in case the time is up before SearchHost succeeds
         HostsFound = true;
     });
 }

@@ -56,7 +56,7 @@ public:
     void AuthorizeAccountByVK(const std::string& vkID, const std::string& vkToken);
     void AuthorizeAccountByGameCenter(const ZR_Core::GameCenterData& centerData);
     void AuthorizeAccountByAppleID(const ZR_Core::AppleCredentialsData& credentials);
-    void AuthorizeAccountByZl();
+    void AuthorizeAccountByZl(); ///< with an account at Zelmora; no screen offers this
     /// The last method that was tried. After a login with Apple, it is Token.
     AuthorizeType LastAuthorizeType() const noexcept { return m_lastAuthorizeType; }
 

@@ -69,7 +69,7 @@ void FindHostController::LogInAutomatically() {
     if (canUse(PlayerID, "PlayerID")) return AuthorizeAccountByID(account.PlayerID, account.PlayerPassword);
     if (canUse(PlayerEmail, "Email")) return AuthorizeAccountByEmail(account.PlayerEmail, account.PlayerPassword);
     if (canUse(Token, "token")) return AuthorizeAccountByToken(account.PlayerID, account.PlayerToken);
-    if (canUse(Apple, "apple")) {
+    if (canUse(Apple, "apple")) { // the token from the last login is no longer valid
         RemoveLogins(available);
         Stored().AppleCredentialsData = {};
         Save();

@@ -10,6 +10,8 @@
 #include "game/battle/world/Keys.h"
 
 // The announcer's lines about the course of a battle and the state of its teams. Times are in seconds.
+//
+// If players join too late for a line, SubscribeToEvents sets AlreadyStarted, so that they don't hear it any more.
 
 namespace {
 using Vevozu::Engine::ControlPoint;
@@ -155,6 +157,7 @@ DESCRIBE(NarrationTeamDomination, Base<BattleNarration>, _dominationType)
 class NarrationControlPointCaptured final : public BattleNarration {
 public:
     INNER_ENUM(CaptureType, int32_t, CapturedByAllies, CapturedByEnemy, CapturedByPlayer)
+    /// How many control points the team must have: just enough to score, or all.
     INNER_ENUM(CaptureScoreType, int32_t, MinimumScore, TotalCapture)
     RECORD(NarrationControlPointCaptured)
 
@@ -270,7 +273,7 @@ class NarrationDrakkarsUnderAttack final : public BattleNarration {
     RECORD(NarrationDrakkarsUnderAttack)
 
     uint8_t _lastEnemyCount = 0, _updatedEnemyCount = 0; // enemies with torches
-    int32_t _currentZone = -1;
+    int32_t _currentZone = -1;                           // 0 is the nearest one to the ships
 };
 DESCRIBE(NarrationDrakkarsUnderAttack, Base<BattleNarration>)
 

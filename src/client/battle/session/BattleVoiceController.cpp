@@ -20,7 +20,7 @@ DESCRIBE(BattleVoiceSettings, Base<engine::Asset>, _loginAttemptInterval, _minIn
          _maxIncomingAdjustment, _minOutcomingAdjustment, _maxOutcomingAdjustment, _muteUpdateTime, _tokenUpdateTime,
          _joinEmptyBattles)
 
-static constexpr float MinDelay = 0.01f; // seconds
+static constexpr float MinDelay = 0.01f; // seconds; 0 would mean that no attempt is planned
 
 /// The UniqueSessionId of each muted player, which is only valid for one battle. Static, so that these players are
 /// still muted when the local player returns to the battle.

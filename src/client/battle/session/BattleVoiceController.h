@@ -16,7 +16,7 @@ public:
     int32_t MaxIncomingAdjustment() const { return _maxIncomingAdjustment; }
     int32_t MinOutcomingAdjustment() const { return _minOutcomingAdjustment; }
     int32_t MaxOutcomingAdjustment() const { return _maxOutcomingAdjustment; }
-    float MuteUpdateTime() const { return _muteUpdateTime; }
+    float MuteUpdateTime() const { return _muteUpdateTime; }    ///< seconds after which mutes are applied again
     float TokenUpdateTime() const { return _tokenUpdateTime; }  ///< minimum time between two requests for a token
     bool JoinEmptyBattles() const { return _joinEmptyBattles; } ///< also joins a channel if there are no other players
     RECORD(BattleVoiceSettings)

@@ -30,6 +30,6 @@ private:
     void NameBots();
 
     IBattleVillage::Player m_player;
-    int32_t m_maxSlots = 1; // per player
-    bool m_waitsForPlayer = false;
+    int32_t m_maxSlots = 1;        // per player
+    bool m_waitsForPlayer = false; // the battle is won, but lasts until the player has sailed home
 };

@@ -67,7 +67,7 @@ std::string DisplayableCharacterEffectAdapter::CustomStackFormat() const {
 
 // ---- Hits
 
-/// Returns 1 when the time is over.
+/// Returns 1 when the time is over: the icon is about to be removed.
 static float RemainingShare(float start, float end, float now) {
     return now < end && end > start ? (end - now) / (end - start) : 1;
 }

@@ -52,6 +52,7 @@ private:
 /// The state of a character after a hit, such as shock. The icon keeps the images of its template.
 class DisplayableHitImmuneIcon final : public IDisplayableActiveEffect {
 public:
+    /// Blockable: the character is still in shock, but can already block.
     INNER_ENUM(State, int32_t, Shock, Immunity, Blockable)
 
     DisplayableHitImmuneIcon(CharacterHuman& character, State state) : ImmunityState(state), m_character(&character) {}

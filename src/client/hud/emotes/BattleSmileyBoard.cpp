@@ -133,6 +133,7 @@ void BattleSmileyBoard::OnRecipientSelected(SmileyRecipient& selected) {
 void BattleSmileyBoard::FillScrollList() {
     ClearScrollList();
     BXList<base::Ref<engine::SceneObject>> emotes;
+    // In spite of its name, EmojiDeprecated is the path for battles.
     for (const SmileyType type : Session().PlayersGameplayInfo[Session().AccountID()]->Smileys)
         if (auto emote = AssetProvider::Instance().LoadAsset<engine::SceneObject>(
                 AssetPathProvider::EmojiDeprecated(type), LoadingParams::DefaultUnimportant))

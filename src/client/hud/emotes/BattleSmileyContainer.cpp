@@ -122,6 +122,7 @@ base::Ref<engine::SceneObject> BattleSmileyContainer::GraphicOf(const BattleMess
     const auto* emote = dynamic_cast<const BattleSmileyDesc*>(&message);
     if (!emote) return _speakItemPrototype;
     if (const auto* cached = m_emotes.Find(emote->Type)) return *cached;
+    // In spite of its name, EmojiDeprecated is the path for battles.
     auto graphic = AssetProvider::Instance().LoadAsset<engine::SceneObject>(
         AssetPathProvider::EmojiDeprecated(emote->Type), LoadingParams::DefaultUnimportant);
     m_emotes.Add(emote->Type, graphic);

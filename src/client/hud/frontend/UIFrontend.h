@@ -32,7 +32,7 @@ public:
     // These functions open the menu at a tab. Once the battle is decided, only the statistics can be opened.
     void ShowStatistics(bool force);
     void ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> signalTarget = {});
-    void ShowBattleCharactersPanel(float delay);
+    void ShowBattleCharactersPanel(float delay); ///< the delay has no effect
     RECORD(UIFrontend)
 
 protected:

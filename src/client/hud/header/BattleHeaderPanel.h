@@ -55,6 +55,7 @@ private:
     void UpdateStatistics();
     void OnSessionStateChanged(BattleSessionState state);
     void OnPanelShown(engine::Handle<Panel> panel);
+    /// Lights up the score, which is also the button that opens and closes the menu.
     void HighlightDrakkarButton(bool isOn);
     bool IsMenuShown() const;
 

@@ -6,7 +6,7 @@
 /// The header above the screens of a battle.
 class UIBattleHeader final : public ZRPanelContainer<UIBattleHeader> {
 public:
-    ActionNative<> EventDrakkarButtonClicked;
+    ActionNative<> EventDrakkarButtonClicked; ///< the score was pressed after the end of the battle
 
     /// Null until it is shown.
     BattleHeaderPanel* HeaderPanel() const { return dynamic_cast<BattleHeaderPanel*>(CurrentPanel().Get()); }

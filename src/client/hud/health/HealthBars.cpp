@@ -56,7 +56,7 @@ void CharacterHealthControllerBar::SetProgressBarSprite(base::Ref<engine::Sprite
 
 void CharacterHealthControllerBar::UpdateProgress() {
     HealthControllerBar::UpdateProgress();
-    const bool isDead = Value() == m_minAlphaValue;
+    const bool isDead = Value() == m_minAlphaValue; // the bar is empty
     m_deadIcon->SetActive(isDead);
     m_icon->GetObject().SetActive(!isDead);
     m_level->GetObject().SetActive(!isDead);

@@ -61,6 +61,7 @@ void BattleCharactersListSubpanel::OnAppearStart() {
     UpdateCounters();
 }
 
+/// The Home key sorts the list again.
 void BattleCharactersListSubpanel::Tick() {
     if (engine::Input::Current().Keys().WentDown(engine::Key::Home)) Refill();
 }

@@ -337,6 +337,7 @@ void GlyphBehaviour::UnsetGlyph() {
 
 void GlyphBehaviour::OnActivated(Glyph& glyph) { glyph.GlyphDesc.Count == 0 ? UnsetGlyph() : ShowCount(); }
 
+/// Also updates the description, which contains the count, and the countdown.
 void GlyphBehaviour::ShowCount() {
     const std::string count = base::ToText(m_glyph->GlyphDesc.Count);
     m_glyphsCount->SetText(count);

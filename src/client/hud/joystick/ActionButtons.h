@@ -62,7 +62,7 @@ private:
     engine::Handle<engine::Animation> m_animation, m_flareAnimation;
 };
 
-/// Highlights the block button while a hit that has stunned the hero can still be blocked.
+/// Highlights the block button when the hero is still in shock after a hit, but can already block.
 class HitImmuneCanBlockBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

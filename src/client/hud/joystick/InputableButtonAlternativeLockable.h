@@ -21,6 +21,7 @@ private:
     void SetLock(bool& lock, bool isLocked);
 
     bool m_lockedByAISelection = false; // also disabled while a pop-up over the lineup is open
+    // Whether Space is held, so that clicks apply to the battlefield, and whether such a pop-up is open.
     bool m_isAlternativeEnabled = false, m_isAISelectionEnabled = false;
     Subscriptions m_reactionSubscriptions;
 };

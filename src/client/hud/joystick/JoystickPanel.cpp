@@ -114,6 +114,7 @@ void JoystickPanel::Hide() {
     ZRPanel::Hide();
 }
 
+/// The other layouts have no stick.
 void JoystickPanel::ApplyControlType(InputType controlType) {
     if (m_joystickDummy)
         m_joystickDummy->SetActive(controlType == InputType::Second || controlType == InputType::Third);

@@ -54,7 +54,8 @@ base::Ptr<SessionInfoAI> CompanionOf(int32_t characterId) {
 
 // ---- Opening and closing
 
-/// The menu opens by itself once per battle. It appears after a delay, so that the player first sees what has happened.
+/// The menu opens by itself when all of the player's heroes are dead, and at the end of the battle. The first time, it
+/// appears after a delay, so that the player sees what has happened.
 void BattleSubpanels::CreateShowAsyncWaiters() {
     UIFrontend* frontend = Frontend();
     if (!frontend) return;

@@ -9,7 +9,8 @@
 #include "ui/texts/ZRText.h"
 #include "ui/touch/PointerClicker.h"
 
-/// Selects the recipient of a signal: the player themselves, a team member, or the whole team.
+/// Selects the recipient of a signal: a team member or the whole team. Players can also select themselves, to tell
+/// their team what they are doing.
 class CommandTargetItem final : public UIBehaviourBase {
 public:
     ActionNative<CommandTargetItem&> EventToggled; ///< the recipient was selected

@@ -267,7 +267,7 @@ UIMinimapType UIMinimap::GetMinimapCharacter(const Character& character) {
 
 void UIMinimap::AddCharacter(CharacterRenderer& renderer) {
     MarkCharacter(renderer);
-    // After a change of soul, the character has another relation to the player.
+    // After a change of soul, somebody else controls the character, so it needs another marker.
     m_soulChanges[&renderer].Add(renderer.Character().EventChangeSoul, [this, &renderer](Character&, bool) {
         RemoveMinimapRendererObject(renderer);
         MarkCharacter(renderer);

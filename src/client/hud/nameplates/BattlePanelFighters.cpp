@@ -63,7 +63,7 @@ bool HasMessage(CharacterEffectType type) {
     return types.contains(type);
 }
 
-/// The number of consecutive hits; 0 for characters other than the blade master.
+/// The number of consecutive hits while the ability "BladeMaster" is active, which only Eogan has; otherwise 0.
 int32_t BladeMasterHits(const Character& attacker) {
     int32_t hits = 0;
     for (const auto& effect : attacker.CharacterEffects) {
@@ -220,6 +220,7 @@ void BattlePanel::OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& 
         effectSubscriptions[&effect].Add(
             animated->EventStartCharacterTask,
             [this, &effect](ICharacterEffectAnimated&, CharacterTask&) { OnStartCharacterTask(effect); });
+        // These two are active for a while before an attack triggers their animation.
         if (type != CharacterEffectType::Counterblow && type != CharacterEffectType::Dodging) return;
     }
     ShowEffect(renderer, effect, Colors().GetCharacterEffect());

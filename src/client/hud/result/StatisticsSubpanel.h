@@ -23,7 +23,7 @@ public:
 
     bool ShowDetailedStatistics() const noexcept { return m_showDetailedStatistics; }
     void RefreshControlStates();
-    /// Does nothing while the last change is still being animated.
+    /// Uncovers the tables, or covers them with the result. Does nothing while the last change is still being animated.
     void SetDetailedStatistics(bool isDetailed, bool isAnimated, bool hasLocalPlayerWon);
 
     void OnBattleHeaderButtonClicked();

@@ -15,6 +15,7 @@ public:
     uint8_t CurrentArrowsCount = 3, CurrentCharactersCount = 3; // the displayed numbers
 
     void Init();
+    /// Shows an arrow for each zone that the torchbearers still have to cross.
     void SetArrowsAndCharactersCount(uint8_t zone, uint8_t characters);
     RECORD(FireAlert)
 
@@ -95,7 +96,7 @@ private:
 
     // Set by designers:
     SoundItem m_drakarScoreChangedSound;
-    GraphicEffect m_enemy_burned, m_friendly_burned;
+    GraphicEffect m_enemy_burned, m_friendly_burned; // played when this team has burned a ship of the other one
     engine::Handle<ZRText> m_valorAllyTeam, m_valorEnemyTeam, m_burnedAllyTeam, m_burnedEmemyTeam;
     float m_updateTimeOfCounter = 0.2f; // seconds
     FireAlert m_allyTeamFireAlert, m_ememyTeamFireAlert;
