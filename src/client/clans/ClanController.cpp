@@ -273,6 +273,7 @@ Task<bool> ClanController::AlreadyInvited(int32_t accountId, Token token) {
         co_return true;
     } catch (const ResponseCodeException& refusal) {
         if (refusal.ResponseCode() != int64_t(NotFound)) throw;
+        // If there is a text, it isn't the invitation that is missing. For example, the player isn't in a clan.
         if (!refusal.BodyText().empty()) ThrowText<ClanResponseException>(refusal);
     }
     OutgoingInvites.RemoveAll([=](const OutgoingInvite& invite) { return invite.AccountId == accountId; });

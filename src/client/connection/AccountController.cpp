@@ -41,7 +41,7 @@ FireAndForget ExpiredTokensUpdater::UpdateExpiredTokensAsync() {
     } catch (const base::OperationCanceledException&) {
     } catch (const ConnectionException&) { // already reported
     } catch (const ResponseCodeException& error) {
-        if (error.ResponseCode() != 422) throw;
+        if (error.ResponseCode() != 422) throw; // 422: the service refuses to renew the token
         WebRequestControllerBase::HandleWebRequestFailure(error.Response);
     }
 }

@@ -31,6 +31,7 @@ public:
     static constexpr base::TimeSpan MinInterval = std::chrono::seconds(10);
 
     Duskel::Async::FireAndForget UpdateExpiredTokensAsync();
+    /// Stops renewing.
     void Reset();
 
 private:

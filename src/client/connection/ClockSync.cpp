@@ -11,6 +11,7 @@ base::Ref<CmdSyncGameTimeDesc> ClockSync::MakeRequest() const {
     return request;
 }
 
+/// Calculates as if neither machine had delayed the messages: the answer then takes half of the remaining time.
 bool ClockSync::AddSample(const CmdSyncGameTimeDesc& answer) {
     const base::TimeSpan waited = base::Clock::Device().UtcNow() - answer.ReceiveInfo().Timestamp; // in the queue
     const base::DateTime received = m_clock() - waited - answer.HostSlowdown;

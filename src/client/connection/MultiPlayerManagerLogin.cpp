@@ -42,8 +42,9 @@ static ClientBattleInfo ToBattleInfo(const AuthenticationSettings& account) {
     return battle;
 }
 
-/// The battle that the profile remembers, if the player can still join it. If its data can't be read, it is deleted.
-/// On a friend's servers, the login decides instead, because the battle ends if those servers stop.
+/// The battle that the profile remembers, if the player can still join it and hasn't already tried in vain. If its data
+/// can't be read, it is deleted. On a friend's servers, the login decides instead, because the battle ends if those
+/// servers stop.
 static std::optional<ClientBattleInfo> FindRecordedBattle() {
     auto& account = Profile::Instance().AuthenticationSettings;
     if (ApiGateway::IsFriendServer()) return {};

@@ -7,7 +7,7 @@
 struct ServerStatus {
     INNER_ENUM(Web, uint8_t, Unknown, Done,
                Refused, // by a server that understood the request
-               Lost)    // no server can answer
+               Lost)    // no server can answer, or the player has to log in again
     int64_t Code = 0;
     Web Request{};                                          ///< as the answer to a web request
     MultiPlayerAsync::NetworkConnectionResult Connection{}; ///< as the answer to an attempt to connect

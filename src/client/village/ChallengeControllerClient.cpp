@@ -208,6 +208,7 @@ void ChallengeControllerClient::NotifyGuaranteedPoints(const PersonalChallengeRe
 
 // ---- What the player has viewed
 
+/// The challenges that the player has viewed while they were active, and not yet again since they closed.
 static BXList<int32_t>& ViewedChallengeIds() { return Profile::Instance().MiscSettings.ViewedActiveChallenges; }
 
 bool ChallengeControllerClient::CheckViewChallenge(int32_t challengeID) const {

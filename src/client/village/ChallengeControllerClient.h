@@ -28,7 +28,8 @@ public:
     ActionNative<int32_t, int32_t, bool, ChallengeStatus> EventChallengeStatusChanged;
     ActionNative<const RemovedChallenges&> EventsRewardTakenForRemovedChallenges;
     ActionNative<int32_t, int32_t> EventChallengeAttemptChanged;         ///< a result that is now one of the best
-    ActionNative<int32_t, int32_t> EventChallengeGuaranteePointsChanged; ///< the score for the reward that was reached
+    ActionNative<int32_t, int32_t> EventChallengeGuaranteePointsChanged; ///< the score for the reward that was reached,
+                                                                         ///< or 0 after a loss of points
 
     // ---- What the player does
 

@@ -18,6 +18,7 @@ public:
 
     /// The value that counts in a league: battles or trophies.
     int32_t GetValue(const ILeagueSettings& league) const;
+    /// The player's best value so far; for newcomers, the number of battles that ends their league.
     int32_t GetMaxValue(const ILeagueSettings& league) const;
 
     /// Adds the trophies immediately. Then the host sends the rewards, and only after that screens are informed.

@@ -15,6 +15,7 @@ public:
     // Called when the player has looked at the tasks.
     void DailyTaskAttentionWatched() { SetDailyTaskEnabled(false); }
     void GeneralTaskAttentionWatched() { SetGeneralTaskEnabled(false); }
+    // Turn the call for attention on or off.
     void SetDailyTaskEnabled(bool isEnabled);
     void SetGeneralTaskEnabled(bool isEnabled);
 

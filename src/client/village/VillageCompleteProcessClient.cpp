@@ -351,7 +351,7 @@ void VillageCompleteProcessClient::HandleCommunicationsPanelHide() {
     base::DateTime& last = Profile::Instance().MiscSettings.LastMaintenancePopupTime;
     for (const auto& news : m_session->NewsModel->News()) {
         if (news.NewsType() != ZR_Core::NewsType::Maintenance || news.EndTime <= last.AddHours(1)) continue;
-        last = news.EndTime;
+        last = news.EndTime; // the announcement ends when the maintenance starts
         Profile::Instance().SaveMiscSettings();
         return Register(Args::MaintenanceWarning(last));
     }

@@ -57,6 +57,7 @@ public:
     void TryShowEmailLinkPopup();
     void ShowAdError() { Register(CompleteProcessArgs::AdError()); }
     void ShowBonusTaken(const ZR_Core::BonusTransmitterDesc& bonus);
+    /// Nothing calls this at the moment, because the BattleResultsPanel shows the rewards.
     void OnBattleResult(const ZR_Core::PlayerBattleRewardDesc& reward) {
         Register(CompleteProcessArgs::TakenBattleRewards(reward));
     }

@@ -27,6 +27,7 @@ public:
     /// Whether the connection to the village host may end without a message to the player.
     bool CanHiddenDisconnectFromHost() const override;
 
+    /// Called first. Creates the log's filter and the cursor, and waits for missing files of the game.
     Task HandlePreloadedState();
     Task InitClientAsync();
     /// Tests set this function to take the player to their village without servers. If it is empty, the player logs in
@@ -34,7 +35,7 @@ public:
     static inline std::function<void(ClientWorkflow&)> LogIn;
     /// True if the login needs the servers on this machine.
     static bool NeedsLocalServers();
-    base::Ref<base::Object> LoginResources; ///< an object that LogIn needs until the client ends
+    base::Ref<base::Object> LoginResources; ///< an object that LogIn needs until the client ends; otherwise null
     Task DisposeClientAsync();
 
     // ---- Into a battle. Only one of these runs at a time: a search, a battle or a replay. Before starting one, check

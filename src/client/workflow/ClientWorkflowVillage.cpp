@@ -72,7 +72,7 @@ Task<> ClientWorkflow::LoadVillageAsync(bool afterBattle) {
 
 /// Returns false if the host is disconnected. A message then tells the player, unless they have already seen one.
 Task<bool> ClientWorkflow::LoadSeasonAsync() {
-    if (LoginResources) co_return true;
+    if (LoginResources) co_return true;                 // a test without servers
     if (!MultiPlayerManager::Inited()) co_return false; // the game has ended in the meantime
     try {
         if (!MultiPlayerManager::Instance().HostConnection())
@@ -141,7 +141,7 @@ void ClientWorkflow::LoadVillageAfterTutorial() {
 }
 
 FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
-    if (!BX::Core::SingletonManual<IBattleVillage>::Instance()) {
+    if (!BX::Core::SingletonManual<IBattleVillage>::Instance()) { // the connection to the village was lost
         ZRApplication::BeginRestart();
         co_return;
     }

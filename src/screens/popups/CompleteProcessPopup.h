@@ -32,6 +32,7 @@ struct CompleteProcessPopupSettings {
 /// CompleteProcessPopupContainer updates its state.
 class CompleteProcessPopup : public UIBehaviourBase {
 public:
+    /// FadingOut only starts the animation. The pop-ups below move up when OutTime begins.
     INNER_ENUM(State, int32_t, Undefined, FadingIn, Showing, FadingOut, WaitRePosition, OutTime, ReadyToDestroy)
 
     struct PopupImage {

@@ -454,6 +454,7 @@ bool MessagesController::TryShowBlessingAction() {
     return true;
 }
 
+/// MinWinsTotalToShowRateUs counts all battles, in spite of its name.
 static bool IsTimeToRate() {
     return ZRApplication::IsRateUsEnabled() && !ViewSettings().DidPlayerAlreadyRateUs &&
            !ViewSettings().DidPlayerChooseNoThanks &&

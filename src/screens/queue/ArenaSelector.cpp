@@ -67,6 +67,7 @@ void ArenaSelector::OnShow() {
         return; // the tutorial points elsewhere
     for (const auto& card : m_single) {
         const ArenaType arena = card->ArenaType();
+        // The first arena has the tutorial's arrow instead.
         if (ZR::MetagameService::Order(arena) == 1 || IsDevelopmentOnly(arena) ||
             card->LockReason() != ArenaLockReason{} || Statistic().GetTotalBattlesAtArena(arena) > 0)
             continue;

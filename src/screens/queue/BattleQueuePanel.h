@@ -45,7 +45,7 @@ private:
     engine::Handle<ZRText> m_infoLabel, m_serverInfoLabel, m_arenaLabel;
     engine::Handle<QueueTeamContainer> m_friendlyTeam, m_enemyTeam;
     engine::Handle<engine::SceneObject> m_confirmationDummy; // parent of the accept and decline buttons
-    float m_closingDelayOnCancel = 2;                        // in seconds; time to read the reason
+    float m_closingDelayOnCancel = 2; // in seconds. Hiding always takes this long, so that players can read the reason
     BXList<SoundItem> _battleFoundSounds;
     SoundItem m_failedStartBattleSound;
 

@@ -153,7 +153,7 @@ static bool CanStartRatedBattle(const BattleResultsPanel::Reward& result) {
            !CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess);
 }
 
-/// Explains why the player can't get any trophies, if that is the case.
+/// Explains why the player can't get any trophies, if that is the case. TotalBattles already includes this one.
 void BattleResultsPanel::ShowTrophies() {
     const Reward& result = *PlayerBattleRewardDesc;
     const auto& league = PlayerLeague();

@@ -30,7 +30,7 @@ public:
     void PopupShowed() { m_menuShade->SetActive(true); }
     void PopupHide() { m_menuShade->SetActive(false); }
 
-    /// Ignores trophies, valor and medals.
+    /// Ignores trophies, valor, fame and medals.
     static bool IsRewardEmpty(const Reward& reward);
     static bool IsBattleRewardEmpty(const ZR_Core::BattleRewardDesc& reward);
     /// True if the character has gained valor and hasn't reached the maximum level.

@@ -20,6 +20,7 @@ private:
 /// while it is shown.
 class NoviceLeagueProgressBehaviour final : public UIBehaviour, public INoviceLeagueProgress {
 public:
+    /// `battles` doesn't include the latest one.
     void SetLeagueProgress(int64_t battles, int64_t maxCount) override;
     RECORD(NoviceLeagueProgressBehaviour)
 

@@ -25,7 +25,7 @@ private:
     bool m_isFalling = false;
 };
 
-/// The player's valor across the account levels.
+/// The player's fame across the account levels. Valor belongs to the characters.
 class PlayerValorProgress final : public ProgressDataBase<ZR_Core::PlayerLevelDesc> {
 public:
     PlayerValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { SetCurrentLevel(level); }

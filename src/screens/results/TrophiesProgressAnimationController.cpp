@@ -65,7 +65,7 @@ TrophiesProgressAnimationController::PlayAnimationProgressAsync(base::Cancellati
     (isGain ? _trophiesDecreaseSlider : _trophiesIncreaseSlider)->SetValue(0);
     return SliderProgressUtils::ProcessProgressAnimation(
         isGain ? _trophiesIncreaseSlider : _currentTrophiesSlider, _data, _progressText, count,
-        _receivedTrophies < 1 ? 0 : _animationDuration,
+        _receivedTrophies < 1 ? 0 : _animationDuration, // only new trophies are animated
         [this](IProgressDataBase&, bool isUp) {
             OnLeagueChanged(isUp);
             return SliderProgressUtils::Task<>();

@@ -83,7 +83,7 @@ void ValorProgressAnimationController::SetInfo(int32_t beforeBattle, int32_t rec
 }
 
 /// Shows the premium bonus only if there is one. So far there never is, because premium time doesn't increase the
-/// player's own valor.
+/// player's fame.
 void ValorProgressAnimationController::SetLabelText(int32_t receivedValor, int32_t premiumBonusValor) {
     const engine::Color color =
         receivedValor > 0 ? ColorSettings->ProgressValorColor() : ColorSettings->InactiveRewardColor();

@@ -43,7 +43,7 @@ protected:
     int32_t BeforeBattle = 0, ReceivedValor = 0, PremiumBonusValor = 0;
 };
 
-/// The progress of the player's account.
+/// The progress of the player's account. Here, "valor" in the names means fame.
 class ValorProgressAnimationController final : public ValorProgressAnimationControllerBase {
 public:
     void SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) override;

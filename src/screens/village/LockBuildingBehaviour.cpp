@@ -27,6 +27,6 @@ void LockBuildingBehaviour::OnEnabledControlClick() {
 }
 
 void LockBuildingBehaviour::ShowLockMessage() const {
-    if (CallIfRegistered(&IDisabledBuildings::IsDisabled, m_buildingType)) return;
+    if (CallIfRegistered(&IDisabledBuildings::IsDisabled, m_buildingType)) return; // locked by the tutorial
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ComingSoon, {.Args = {m_buildingType}});
 }

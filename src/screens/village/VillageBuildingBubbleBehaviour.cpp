@@ -254,6 +254,7 @@ void VillageBuildingBubbleBehaviour::UpdateKnorrEvents() {
     const auto& tutorial = PlayerTutorial();
     const auto& settings = Profile::Instance().MiscSettings;
     const base::DateTime now = GameTime();
+    // LastRefresh is the time when the equipment that the player saw last is replaced.
     const bool hasNewArms = now > settings.KnorrEquipmentAssortmentLastRefresh;
     m_nextOffersTime = hasNewArms ? base::DateTime::MaxValue : settings.KnorrEquipmentAssortmentLastRefresh;
     SetEventShown((hasNewArms && tutorial.IsBuildingAvailable(VillageBuildingType::Smithy)) ||

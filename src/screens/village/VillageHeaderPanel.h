@@ -110,7 +110,7 @@ private:
     BXList<ObjectHandle> m_playerInfoDummies, m_disableInBuildingsObjects; // only on the main screen
     ObjectHandle m_buildingInfoDummy;                                      // only in buildings
     ObjectHandle _profileDummy, _profileAvatarDummy, _profileGroupViewDummy;
-    ObjectHandle m_drakkarSprite, m_xmasHeader;
+    ObjectHandle m_drakkarSprite, m_xmasHeader; // on the ship's screen if battles can be found; at Christmas
     BXList<ObjectHandle> m_headerUIElementsGroup;
     float m_headerOffsetForHideFromScreen = 0; // upwards
 

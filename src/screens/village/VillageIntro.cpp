@@ -65,6 +65,7 @@ void VillageIntroPanel::OnClick() {
     if (!m_isFadeInStarted) StartFadeIn();
 }
 
+/// Makes the screen dark. FadeOut makes it visible again.
 void VillageIntroPanel::StartFadeIn() {
     constexpr float DarkTime = 1; // in seconds
     m_isFadeInStarted = true;

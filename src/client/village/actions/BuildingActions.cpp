@@ -32,7 +32,7 @@ void BuildingStartUpgrade(VillageBuilding& building) {
     if (building.FindUpgradeObstacle() != VillageBuilding::UpgradeObstacle::None) return;
     const base::DateTime now = GameTime();
     building.StartUpgrade();
-    LogUpgrade(ZRFirebaseEvents::BuildingUpgradeFinish, building);
+    LogUpgrade(ZRFirebaseEvents::BuildingUpgradeFinish, building); // the event for the start, in spite of its name
     VillageSession().SendAction<CmdUpgradeBuildingDesc>([&](auto& message) {
         message.Time = now;
         message.BuildingType = building.BuildingType();

@@ -39,6 +39,7 @@ void ViewNewCards() {
     Profile::Instance().MiscSettings.NewCardsViewedDay = PlayerCardList().NextUpdateCardsStoreTime();
     VillageSession().EventShowCardStore.SafeInvoke();
 }
+/// Compares minutes, because the profile saves the time with less precision.
 bool HasViewedNewCards() {
     const auto toMinutes = [](base::DateTime time) { return time.Ticks() / base::TimeSpan::FromMinutes(1).Ticks(); };
     return toMinutes(Profile::Instance().MiscSettings.NewCardsViewedDay) ==

@@ -24,6 +24,7 @@ bool CanAddFriend(bool canBeInvited, int32_t accountID);
 bool CanAddFriend(const ExtendedPlayerInfo& player);
 /// If the other player has already sent an invitation, it is accepted.
 void InviteFriend(int32_t accountID);
+/// Accepts an invitation.
 void AddFriendFromClient(int32_t accountID);
 void RejectFriend(int32_t accountID);
 void RemoveFriendFromClient(int32_t accountID, const std::string& playerName);
@@ -36,12 +37,14 @@ void RemoveFromBlackList(int32_t accountID);
 
 // ---- Information about players
 
+/// The answer arrives as CmdGetPlayerInfoAnswer::EventExecute.
 void GetPlayerInfo(int32_t accountID);
 Task<base::Ref<ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc>>
 GetPlayerStatisticInfo(int32_t accountID, base::CancellationToken token);
+/// Loads the player's global rank.
 Task<base::Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc>>
 UpdatePlayerStatistic(int32_t playerID, base::CancellationToken token);
-/// Null before the first answer.
+/// The last answer to UpdatePlayerStatistic, or null.
 const base::Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc>& LastPlayerStatisticAnswer();
 
 }

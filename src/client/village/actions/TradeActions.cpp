@@ -133,6 +133,7 @@ struct CmdConvertResourceAnswerClient : CmdConvertResourceAnswer {
     void Execute() override {
         const int32_t source =
             Village().ResourceConverter->ConvertResource(Desc->ResourceConversionPair, "", Desc->TargetResourceAmount);
+        // `source` is the gold that was spent. The services expect it under the name "silver".
         if (Desc->ResourceConversionPair == ResourceConversionPair::SilverForGold &&
             source >= ZRFirebaseAnalytics::SilverConvertionLogThreshold)
             LogEvent(ZRFirebaseEvents::SilverGoldConvertion, {{"silver", source}});
