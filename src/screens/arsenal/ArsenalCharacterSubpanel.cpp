@@ -398,6 +398,7 @@ void ArsenalCharacterSubpanel::OnRenameCharacterClick() {
     if (m_character) AskForName(TextProvider::GetCharacterName(*m_character));
 }
 
+/// The board's last argument is for its text, which mentions the maximum length.
 void ArsenalCharacterSubpanel::AskForName(const std::string& startName) {
     Boards().ShowMessage(UIMessageBoardType::RenameCharacter,
                          {.FirstButtonCallback = Method<&ArsenalCharacterSubpanel::Rename>(this),

@@ -5,7 +5,8 @@
 #include "screens/hall/CharacterBubbleBehaviour.h"
 #include "screens/shared/BuildingPanel.h"
 
-/// The great hall, where the player hires characters. Those that can be hired have a bubble.
+/// The great hall, where the player hires characters. Characters for hire would have a bubble, but at the moment none
+/// stand in the hall: the player chooses them on the CharactersPanel.
 class GreatHallPanel final : public BuildingPanel, public IInteriorListener {
 public:
     using Bubble = CharacterBubbleBehaviour;

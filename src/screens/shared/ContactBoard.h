@@ -14,6 +14,6 @@ public:
 private:
     void OnValueChanged(const std::string& value) { m_sendButton->SetActive(!value.empty()); }
 
-    engine::Handle<ZR_Client::UI::Common::InputFieldAdapter> m_characterNameInputField;
+    engine::Handle<ZR_Client::UI::Common::InputFieldAdapter> m_characterNameInputField; // for the message
     engine::Handle<ZR_Client::UI::MessageBoardButtonTwoState> m_sendButton;
 };

@@ -50,6 +50,7 @@ void IncrementalCounterBehaviour::WriteText() {
 void ChangeableCountBehaviour::OnInit() {
     if (_countInput) {
         m_subscriptions.Add(_countInput->EventChanged, Method<&ChangeableCountBehaviour::OnInput>(this));
+        // Replaces an invalid text with the last valid number.
         m_subscriptions.Add(_countInput->EventEnded, [this](auto&&) { UpdateCount(m_count, false); });
     }
     m_subscriptions.Add(_incrementButton->EventDown, [this] { Press(1); });

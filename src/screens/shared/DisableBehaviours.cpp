@@ -105,6 +105,7 @@ void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
 void TutorialDisableBuildingBehaviour::OnShowPrompt() {
     if (CallIfRegistered(&IDisabledBuildings::IsDisabled, m_buildingType)) return;
     using enum VillageBuildingType;
+    // The other buildings are open from the start.
     constexpr VillageBuildingType Explained[] = {Smithy, Shrine, Drakkar, Shipyard, ClanHall};
     if (std::ranges::count(Explained, m_buildingType)) ShowRequiredTask(m_buildingType);
 }

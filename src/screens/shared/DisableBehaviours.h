@@ -11,7 +11,7 @@
 class DisableBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override { SubscribeToPanel(); }
-    void OnDeInit() override { SetEnabled(true); }
+    void OnDeInit() override { SetEnabled(true); } // nothing could unlock the button later
     void SetEnabled(bool value);
     /// Explains why the button is locked.
     virtual void OnShowPrompt() {}

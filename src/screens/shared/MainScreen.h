@@ -39,7 +39,7 @@ struct ITaskLine {
     virtual bool TryShowTask() = 0;
     virtual bool IsOfferingReward() const { return false; }
     virtual void HideAllAnimatedObjects() = 0;
-    virtual void SetNeedShow(bool isNeeded) = 0;
+    virtual void SetNeedShow(bool isNeeded) = 0; ///< if false, TryShowTask does nothing
 };
 
 /// The screen with all tasks.

@@ -126,11 +126,11 @@ bool VillageOverlayUpperContainer::ShouldResumeSearch(LobbyState state) const {
     case LobbyState::Success:
     case LobbyState::Error: return false;
     case LobbyState::HostNotFound: return true;
-    case LobbyState::LeavePlayer:
+    case LobbyState::LeavePlayer: // somebody has declined or left
         if (!isInGroup) return LocalPlayerState != PlayerState::Cancel;
         return !LeaveQueueClient || LeaveQueueClient->IsHidden() ||
                !PlayerSession().IsPlayerInBattleGroup(LeaveQueueClient->PlayerDesc->AccountID);
-    case LobbyState::TimeLeft:
+    case LobbyState::TimeLeft: // somebody hasn't answered in time
         if (!isInGroup) return LocalPlayerState == PlayerState::Ready;
         return std::ranges::all_of(PlayerSession().BattleGroup.Players.Keys(), [&](int32_t member) {
             return ZR_Core::IsBotAccount(member) || PlayerActions::IsGroupMemberOffline(member) ||

@@ -243,6 +243,7 @@ void EquipmentCraftSubpanel::OnCraftActiveClick() {
         });
     if (!hasReason(NoneOfTheSmithsAvailable)) return StartProcess();
     if (PlayerSmithy().NotFinishedBecauseOfSlots() > 0) return ShowBoard(UIMessageBoardType::ClearEquipmentSlot);
+    // Finishing other work only frees its smith if the inventory has space for the item.
     ::Village().InventoryEquip->HasAvailableSlot() ? OfferToFinishOtherWork() : BuySmith();
 }
 

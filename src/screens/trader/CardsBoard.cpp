@@ -247,7 +247,7 @@ int32_t ZRArtifactsCardMessageBoard::GetMissingValor() const {
 
 ZRArtifactsCardMessageBoard::Obstacle ZRArtifactsCardMessageBoard::GetObstacle() const {
     const CardType type = m_currentCard.Type();
-    const bool isAtTrader = IsForNewCards() || m_settings.IsOpenFromKnorr;
+    const bool isAtTrader = IsForNewCards() || m_settings.IsOpenFromKnorr; // otherwise at a character
     if (IsActivationFromKnorr(type) != isAtTrader) return Obstacle::OtherPlace;
     if (!CardsHelper::HasSpaceFor(PlayerSession(), type)) return Obstacle::NoRoom;
     if (FindActiveCard()) return Obstacle::IsActive;
@@ -377,6 +377,7 @@ void ZRArtifactsCardMessageBoard::OnGetRewardButtonClick() {
     next ? ShowCardInfo(*next) : ShowMissingCard(usedCard);
 }
 
+/// The player already has all cards, so the callback only closes the board.
 void ZRArtifactsCardMessageBoard::OnReceiveButtonClick() { m_settings.CardCallback(m_settings.Cards[0].ID); }
 
 // ---- Buying a card

@@ -89,6 +89,7 @@ private:
     engine::Handle<ZRText> m_hint;         // why the card can't be used
     engine::Handle<engine::SceneObject> m_activateDummy;
     engine::Handle<VillageTimerBehaviour> m_timer; // until the card expires, or the trader has new ones
+    // m_contextByButton opens a choice of currencies.
     Button m_activateButton, m_rewardButton, m_buyButton, m_contextByButton, m_receiveButton, m_closeButton;
     engine::Handle<PriceBehaviour> m_goldPrice, m_silverPrice;
     engine::Handle<ContextMenuOpener> m_contextMenuOpener;

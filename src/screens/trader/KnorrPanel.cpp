@@ -76,6 +76,7 @@ void KnorrAssortmentNotifier::OnInit() {
                         Method<&KnorrAssortmentNotifier::UpdateNotification>(this));
     UpdateNotification();
 }
+/// The settings contain the time at which the goods that the player saw last are replaced.
 void KnorrAssortmentNotifier::UpdateNotification() {
     _dummy->SetActive(GameTime() > (_knorrAssortmentType == KnorrAssortmentType::Ammunition
                                         ? TraderSettings().KnorrEquipmentAssortmentLastRefresh

@@ -47,7 +47,7 @@ private:
 
     engine::Handle<ItemView> m_view;
     engine::Handle<engine::Image> m_requiredRuneIcon;
-    engine::Handle<engine::SceneObject> m_divineInfoButton;
+    engine::Handle<engine::SceneObject> m_divineInfoButton; // always hidden at the moment
 
     base::Ref<::Rune> m_rune;
     engine::Handle<IRuneSuppliesPanel> m_subpanel; // optional
@@ -65,7 +65,7 @@ public:
     // Marks all runes, or those of one type.
     void SetSelected() const;
     void SetSelected(RuneType type) const;
-    /// Greys out all runes that aren't in this bit mask.
+    /// Greys out all runes that aren't in this bit mask. RuneType::Legendary includes the bits of the others.
     void SetDesaturated(int32_t allowedRunes) const;
     void OnShopButtonClick();
     RECORD(KnorrRunesBehaviour)

@@ -278,7 +278,8 @@ void ArsenalCharacterStatsTab::OnDieChanged(const CharacterDesc& hero, Slot slot
     ReadStats();
     for (const auto& stat : m_stats)
         if (stat->Slot() == slot) stat->ShowDie(m_heroStats, *ownHero, false);
-    if (HeroStats::GetDie(*ownHero, slot) != 0) OnDieStopped(); // hidden dice don't roll, so they report no stop
+    // While the stats are hidden, their dice show the result without rolling, and don't report that they have stopped.
+    if (HeroStats::GetDie(*ownHero, slot) != 0) OnDieStopped();
 }
 
 void ArsenalCharacterStatsTab::OnDieStopped() {

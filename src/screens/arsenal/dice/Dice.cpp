@@ -64,6 +64,8 @@ void UIDiceBehaviour::SetStatsValue(int32_t value, int32_t prevValue, float step
     StartRoutine(Roll());
 }
 
+/// If the throw isn't better, the host only sends the previous result, which still counts. So the die first shows any
+/// number up to that.
 engine::Routine<> UIDiceBehaviour::Roll() {
     const bool isBetter = m_value > m_previousValue;
     co_await RollTo(isBetter ? m_value : RandomUtils::GetRandomNumber(1, m_previousValue + 1));

@@ -10,4 +10,6 @@
 ///     CardInventoryInfo           a card of the player, and whether it is shown at the trader
 ///     CardContextItemInfo         settings and quality of a card that the player doesn't have, and whether it is shown
 ///                                 at the trader; there is no callback
+///
+/// Nothing uses CardsRecived at the moment.
 ENUM(CardPanelState, int32_t, CardsUnpack, CardsRecived, CardStoreInfo, CardInventoryInfo, CardContextItemInfo)

@@ -22,7 +22,7 @@ private:
     std::string m_templatePath = "templates/ui/village/dragged";
     engine::Handle<engine::SpriteRenderer> m_background, m_icon;
     engine::Handle<engine::Image> m_backgroundImage, m_iconImage; // used instead of the renderers
-    float m_timeToShow = 0.5f;                                    // in seconds
+    float m_timeToShow = 0.5f;                                    // seconds after the touch
 };
 
 /// The dragged picture. Follows the finger above all screens, and its colour shows whether the item can be dropped

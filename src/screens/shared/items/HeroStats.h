@@ -20,7 +20,7 @@ public:
     void Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others, bool areOnPlayersShip = false);
 
     StatValue GetValue(Slot slot) const;
-    /// Returns what the current dice add.
+    /// Returns what the current dice will add when the player accepts them.
     StatValue GetDiceGain(Slot slot) const;
     /// Returns what each pip of `die` adds.
     float GetStepValue(Slot slot, int32_t die) const;

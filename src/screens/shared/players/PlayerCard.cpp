@@ -76,7 +76,7 @@ static bool IsOptionAvailable(ContextItemType type, const ExtendedPlayerInfo& pl
     case ContextItemType::AddInBattleGroup:
         return player.CanBeInvited && player.IsOnline &&
                PlayerSession().CanInviteToBattleGroupPotentially(player.AccountId);
-    case ContextItemType::InviteToBattleGroup:
+    case ContextItemType::InviteToBattleGroup: // for chats, which don't know whether a player is online
         return PlayerSession().CanInviteToBattleGroupPotentially(player.AccountId);
     case ContextItemType::AddToBlackList: return CanBeBlacklisted(player.AccountId);
     case ContextItemType::AddFriend: return PlayerActions::CanAddFriend(player);

@@ -72,7 +72,7 @@ void PlayerInfoBehaviour::UpdateVipStatus() {
     if (!Profile::Instance().MiscSettings.VillageTitleDisplayEnabled()) {
         if (m_vipPointsDummy) m_vipPointsDummy->SetActive(false);
         Write(m_currentVipStatusTitle, "");
-        return ShowVipStatus(ZR_Core::VIPStatus::Karl);
+        return ShowVipStatus(ZR_Core::VIPStatus::Karl); // the picture of the lowest title
     }
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const int32_t points = ::Village().VIPPoints();

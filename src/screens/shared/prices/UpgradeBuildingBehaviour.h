@@ -45,6 +45,7 @@ private:
     void FinishNow() { PlayerActions::FinishUpgradeProcessInstantly(*m_building); }
     void Cancel() { PlayerActions::CancelBuildingUpgrade(*m_building); }
 
+    // At most one is shown. The last one says that the building has reached its highest level.
     engine::Handle<engine::SceneObject> m_startUpgradeBlock, m_alreadyUpgradingBlock, m_comingSoonBlock;
     engine::Handle<ZRText> m_upgradeLabel, m_timeToUpgrade;
     engine::Handle<PriceBehaviour> m_ordinaryCost, m_upgradeCost; // for the next level; for finishing immediately

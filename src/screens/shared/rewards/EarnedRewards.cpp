@@ -39,7 +39,7 @@ void EarnedRewards::Show(const RewardDesc& reward, const RewardApplyDesc& applie
                                .RunesSackCount = content->RunesSackCount,
                                .Silver = content->Silver,
                                .Gold = content->Gold,
-                               .Level = chestReward->ChestLevel - 1,
+                               .Level = chestReward->ChestLevel - 1, // counted from 0
                                .State = ChestState::Closed};
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ChestReward,
                                            {.FirstButtonCallback = [] { HideBoard(); }, .Args = {chest}});

@@ -170,7 +170,7 @@ void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {
 void ZRResourcesReceivedMessageBoard::FitCards() const {
     const int32_t count = m_rootObject->ChildCount();
     int32_t columns = 5;
-    while ((count + columns - 1) / columns * 7 > columns * 2) ++columns;
+    while ((count + columns - 1) / columns * 7 > columns * 2) ++columns; // two rows need seven columns
     const float scale = 5.f / float(columns);
     const auto grid = m_rootObject->Get<engine::Arrangement>();
     grid->ColumnCount = std::clamp(count, 1, columns);

@@ -40,7 +40,8 @@ ItemQuality Quality::Of(const EquipmentItemDesc& item) {
 }
 ItemQuality Quality::Of(VIPRingType ring) {
     using enum ItemQuality;
-    static constexpr std::array RingQualities{Grey, Green, Blue, Blue, Violet, Gold}; // a title's rings: iron to runes
+    // The rings of a title, from iron to runes. Their numbers start at a multiple of 10.
+    static constexpr std::array RingQualities{Grey, Green, Blue, Blue, Violet, Gold};
     return ring < VIPRingType::BrynhildrRing ? RingQualities[size_t(ring) % 10 % RingQualities.size()] : Violet;
 }
 

@@ -10,7 +10,7 @@ protected:
     engine::Handle<engine::Camera> GetCamera() const override;
 };
 
-/// A card from a sack or a chest. Selecting it has the same effect as a tap.
+/// A card from a sack or a chest. Its template sets m_activateOnSelectControl, so selecting it is the same as a tap.
 class GamepadCard final : public StageSelectableItem {
     RECORD(GamepadCard)
 };

@@ -76,6 +76,7 @@ struct IArsenalCharactersSubpanel {
     virtual ~IArsenalCharactersSubpanel() = default;
     virtual void SetOpenSource(CharactersSubpanelOpenSourceType source) = 0;
     virtual void SetDisplayType(CharactersDisplayType type) = 0;
+    /// Only needed for the statistics. Call it before the half is shown.
     virtual void LoadCharacters(const base::Ref<PlayerHeroes>& heroes) = 0;
 };
 
@@ -85,13 +86,14 @@ struct IArsenalCharacterSubpanel {
     virtual ZR_Core::ICharacterInfo CharacterInfo() const = 0;
     // Equips the item if the character can use it.
     virtual void EquipItem(const ZR_Core::EquipmentItemDesc& item, CharacterSlotType slot) = 0;
-    virtual void SetDefaultItem(CharacterSlotType slot) = 0;
+    virtual void SetDefaultItem(CharacterSlotType slot) = 0; ///< equips the item that the character came with
     virtual void SetOpenSource(OpenSourceType source, bool isOtherPlayer) = 0;
     virtual void SetCharacter(const ZR_Core::ICharacterInfo& character) = 0;
+    /// Only needed for a character in the statistics. Call it before SetCharacter.
     virtual void LoadCharacter(const base::Ref<PlayerHeroes>& heroes) = 0;
     // Sets several characters that are sold as a bundle.
     virtual void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) = 0;
-    virtual void RefreshCharacterForComicsBundle() = 0;
+    virtual void RefreshCharacterForComicsBundle() = 0; ///< describes the shown character in the other half
 };
 
 struct IGreatHallCharacterSubpanel {

@@ -6,7 +6,7 @@
 #include "ui/panels/PanelSide.h"
 #include "ui/screens/Subpanel.h"
 
-/// All half-screens of the village. The name of each is also that of its template: see VillageSubpanels.
+/// The half-screens of the village. Those in use have a template with the same name: see VillageSubpanels.
 ENUM(SubpanelType, int32_t, SmithEquipment, SmithGlyphInfo, SmithSchemes, SmithSupplies, SmithCraft, SmithProcesses,
      SmithEquipmentInfo, SmithChangeMaterial, SmithChangeGlyph, ShrineLocket, ShrineRunescripts, ShrineRunescript,
      ShrineSupplies, KnorrAmmunition, KnorrCardsStore, KnorrGlyphs, KnorrMaterialExchange, KnorrMaterialStore,

@@ -75,12 +75,12 @@ public:
     // ---- Operations, by building. Templates can call those without arguments: see SubpanelOpener.
 
     void ShowStartSmith();
-    void ShowEquipment(PanelSide side);
+    void ShowEquipment(PanelSide side); ///< the inventory; always called with Left
     void SmithRecipeSelected(const ZR_Core::RecipeDesc& recipe);
     void SmithEquipmentItemSelected(const ZR_Core::EquipmentItemDesc& reforged);
     /// Does nothing if it isn't a smithing process.
     void ShowProcess(VillageProcess* process);
-    void ShrineRuneSelected();
+    void ShrineRuneSelected(); ///< only reports an error, because the shrine has no halves
 
     void ShowStartKnorr(KnorrPanelState state);
     void ShowKnorrMaterialsStore() { ShowSubPanel(PanelSide::Right, SubpanelType::KnorrMaterialStore); }
@@ -90,7 +90,7 @@ public:
     void ShowStartShipyard(ShipyardPanelState state);
     void ShowShipyardHeadsStore();
     void ShowShipyardDrakkarStore();
-    void ForceChangeShipyardState();
+    void ForceChangeShipyardState(); ///< selects the tab of the ship
 
     void ShowStartArsenalFrom(CharactersSubpanelOpenSourceType source);
     void ShowStartArsenal() { ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); }
