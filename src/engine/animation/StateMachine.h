@@ -75,7 +75,7 @@ private:
     std::map<const AnimationClip*, Pose::TrackTargets> m_trackTargets;
     std::vector<Change> m_changes; // in this frame
     std::vector<AnimationClip::Event> m_events;
-    base::Ref<StateMachineDesign> m_prepared;
+    base::Ref<StateMachineDesign> m_prepared; // the design that m_layers was created for
 };
 
 }

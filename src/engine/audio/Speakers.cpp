@@ -58,8 +58,9 @@ ALCdevice* OpenDevice(Speakers::Kind kind) {
 struct Speakers::State {
     struct Voice {
         ALuint Source = 0;
-        uint32_t Start = 0;
+        uint32_t Start = 0; // AudioSource::Start when it began; a different number means that the source restarts
     };
+    /// A sound that fades out, or plays to its end, after its source has stopped.
     struct Ending {
         ALuint Source = 0;
         std::optional<float> SecondsLeft; // not set: until the end of the clip

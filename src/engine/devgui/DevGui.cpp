@@ -29,7 +29,7 @@ struct DevGui::State {
     std::string Prefix;          // for window names, different for each tool
     int32_t ItemCount = 0;       // of the current tool
     enum class Line { None, Begun, Continued } Row = Line::None;
-    std::vector<Vector2f*> Scrolled;
+    std::vector<Vector2f*> Scrolled; // the scroll positions of the open scroll views, stored by their callers
 
     std::string Focused, NextFocused;
     std::map<std::string, std::string> Fields; // the texts in the previous frame
@@ -321,7 +321,7 @@ const std::string& DevGui::FocusedField() const noexcept {
 
 bool DevGui::ConsumeKey(Key key) {
     float& duration = ImGui::GetIO().KeysDownDuration[int(key)];
-    const bool hasGoneDown = duration == 0;
+    const bool hasGoneDown = duration == 0; // -1: not held
     if (hasGoneDown) duration = std::numeric_limits<float>::min(); // it is held, but no longer new
     return hasGoneDown;
 }

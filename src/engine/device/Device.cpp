@@ -125,6 +125,7 @@ std::set<std::string> OpenInterfaces() {
     return interfaces;
 }
 
+/// True for the interfaces of mobile networks.
 bool IsCarrier(const std::string& interface) { return interface.starts_with("ww") || interface.starts_with("ppp"); }
 
 class ThisDevice final : public Device {

@@ -154,7 +154,7 @@ void DeviceStore::File::Flush() {
         changes.Apply(content);
         if (std::filesystem::exists(m_path, error)) // otherwise the previous version is the only one
             std::filesystem::remove(m_previousPath, error);
-        std::filesystem::create_hard_link(m_path, m_previousPath, error);
+        std::filesystem::create_hard_link(m_path, m_previousPath, error); // keeps the content that is replaced now
         base::WriteFile(m_path, Seal(content.ToBytes(), Key()), base::FilePermissions::OwnerOnly);
         m_lastContent = std::move(content);
     } catch (...) {

@@ -14,10 +14,10 @@ enum class TouchPhase { Began, Moved, Stationary, Ended, Cancelled };
 struct Touch {
     int32_t FingerId = 0; // a small number, reused after the finger is lifted
     TouchPhase Phase = TouchPhase::Began;
-    Vector2f Position;   // in pixels from the lower left corner
-    Vector2f Delta;      // since the previous frame
-    float DeltaTime = 0; // in seconds, since the last change of the touch
-    int64_t DeviceId = 0;
+    Vector2f Position;    // in pixels from the lower left corner
+    Vector2f Delta;       // since the previous frame
+    float DeltaTime = 0;  // in seconds, since the last change of the touch
+    int64_t DeviceId = 0; // the finger's ID on the device
 
     bool HasEnded() const noexcept { return Phase == TouchPhase::Ended || Phase == TouchPhase::Cancelled; }
 };

@@ -136,7 +136,7 @@ void NavigationAgent::Plan(float seconds) {
         m_status = PathStatus::Invalid;
         const Vector3f destination = m_destination;
         if (CalculatePath(destination, path)) SetPath(path);
-        m_destination = destination;
+        m_destination = destination; // SetPath has replaced it with the end of the path
     }
     const Vector3f desired = m_isStopped ? Vector3f() : DesiredVelocity();
     const Vector3f change = AvoidOthers(desired) - m_velocity;

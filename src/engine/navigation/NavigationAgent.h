@@ -61,7 +61,8 @@ private:
     void OnEngineDisabled() final;
     /// Finds its position on the mesh. Returns false if there is none nearby.
     bool SnapToMesh(float maxDistance);
-    /// The velocity towards the next corner of the path. Zero at its end.
+    /// The velocity towards the next corner of the path, or zero at its end. Also starts to cross a link that it has
+    /// reached, and ends the path.
     Vector3f DesiredVelocity();
     Vector3f AvoidOthers(Vector3f desired) const;
     void MoveOnGround(Vector3f to);

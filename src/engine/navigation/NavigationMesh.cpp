@@ -15,7 +15,7 @@ constexpr int TileCells = 48;
 constexpr int MaxLayers = 8; // on top of each other
 constexpr int MaxObstacles = 512;
 
-// In the library, area 0 isn't walkable.
+// The area that isn't walkable has number 1 in the project file, but 0 in the library.
 constexpr uint8_t NotWalkable = 1;
 uint8_t ToLibrary(uint8_t area) { return area == NotWalkable ? 0 : uint8_t(area + 1); }
 
@@ -101,6 +101,7 @@ NavigationMesh::NavigationMesh(const Ground& ground, const Walker& walker)
     dtNavMeshParams params{};
     std::copy_n(&min.X, 3, params.orig);
     params.tileWidth = params.tileHeight = side;
+    // Tile numbers and polygon numbers share 22 bits.
     const int tileBits = std::min(int(std::bit_width(unsigned(tiles))), 14);
     params.maxTiles = 1 << tileBits;
     params.maxPolys = 1 << (22 - tileBits);

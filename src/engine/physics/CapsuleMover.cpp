@@ -62,7 +62,7 @@ struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
     }
     const Solid& Capsule;
     const btVector3 Movement;
-    const float Slack;
+    const float Slack; // surfaces that face the movement less than this are ignored
 };
 }
 

@@ -85,7 +85,7 @@ private:
     float m_radius = 0.5f;
 };
 
-/// A capsule that is always upright.
+/// A capsule along its object's y axis.
 class CapsuleCollider : public Collider {
 public:
     Vector3f Center() const noexcept { return m_center; }

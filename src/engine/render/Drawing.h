@@ -63,7 +63,8 @@ public:
     void ForEachTriangle(const Bounds& box, const TriangleVisitor& visitor) const;
 
     /// Compiles shaders in advance instead of in the first frame that needs them: "Plain", "PlainPatches", "Snow" or
-    /// "SnowPatches" for opaque objects, or all of them if empty.
+    /// "SnowPatches" for opaque objects, or all of them if empty. Patches are small differences in the brightness of
+    /// the ground.
     void WarmUpShaders(std::string_view variant = {}) const;
 
     /// Uploads the meshes of a model to the graphics card in advance instead of in the first frame that shows it.

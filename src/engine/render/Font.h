@@ -55,7 +55,7 @@ public:
     };
     /// Returns nullopt if the font lacks the character.
     std::optional<Character> Find(char32_t letter, int32_t size) const;
-    /// Raised if the glyphs of a font have moved in their texture. The engine never moves them itself.
+    /// For when the glyphs of a font move in their texture. They never do at the moment, so nothing raises it.
     static ActionNative<Font&> EventTextureRebuilt;
 
     size_t MemorySize() const override { return m_file.size(); }

@@ -10,6 +10,7 @@ public:
     Color ConstantColor;
     bool SeeThrough = false; // outlines of meshes are visible through objects in front
 
+    /// Shows the outline until ConstantOff.
     void ConstantOn(Color color);
     void ConstantOff();
     RECORD(Highlighter)

@@ -14,9 +14,9 @@ namespace engine {
 class Mesh final : public Asset {
 public:
     /// Opaque meshes store their look in the vertices: painted colours, and as texture coordinates the fraction of open
-    /// sky above (0 to 1) and the surface (0 matt to 1 metallic, 2 glowing, negative: moved by the wind). Meshes
-    /// without bones are flat-shaded: the last vertex of each triangle defines its normal, surface and tone, so that
-    /// neighbours can share the other vertices.
+    /// sky above (0 to 1) and the surface (0 matt to 1 metallic, 2 glowing, 3 water, negative: moved by the wind).
+    /// Meshes without bones are flat-shaded: the last vertex of each triangle defines its normal, surface and tone, so
+    /// that neighbours can share the other vertices.
     struct Vertex {
         Vector3f Position;
         Vector3f Normal;

@@ -37,7 +37,7 @@ class SkinnedMeshRenderer : public MeshRenderer {
 public:
     /// As many as the mesh has bind poses.
     BXList<Handle<SceneObject>> Bones;
-    Handle<SceneObject> RootBone;
+    Handle<SceneObject> RootBone; // not needed for drawing
     /// An optional simplified mesh with the same bones, drawn where the difference is invisible. The PixelError of the
     /// Terrain defines the distance.
     base::Ref<engine::Mesh> SimpleMesh;

@@ -30,9 +30,9 @@ private:
     void FindGround() const;
     void BuildMesh(const Affine& boxToWorld) const;
 
-    mutable base::Ref<Mesh> m_mesh; // in world space
-    mutable std::optional<Affine> m_meshTransform;
-    mutable std::vector<Triangle> m_ground; // the triangles in m_groundBox
+    mutable base::Ref<Mesh> m_mesh;                // in world space
+    mutable std::optional<Affine> m_meshTransform; // BoxToWorld when the mesh was built
+    mutable std::vector<Triangle> m_ground;        // the triangles in m_groundBox
     mutable Bounds m_groundBox;
 };
 

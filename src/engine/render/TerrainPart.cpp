@@ -13,7 +13,7 @@ float TerrainPart::Reach() const {
     const Terrain* const terrain = Terrain::Active();
     if (!terrain || Kind == TerrainPartKind::Ground) return MeshRenderer::Reach();
     if (Kind == TerrainPartKind::Trees) return terrain->TreeDistance;
-    return terrain->HasDetails ? terrain->DetailDistance : -1;
+    return terrain->HasDetails ? terrain->DetailDistance : -1; // -1: never drawn
 }
 
 /// Ground that faces the sun everywhere casts no shadow on anything, and the shadows of grass are too small to notice.

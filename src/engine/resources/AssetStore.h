@@ -41,7 +41,7 @@ public:
 
 private:
     friend class BackgroundLoad;
-    /// The types of assets that a file can be loaded as.
+    /// The types of assets that a file can be loaded as. A design is a template or a data asset, see DesignFile.h.
     enum class AssetKind { Text, Texture, Sprite, Font, Sound, Model, Mesh, Clip, Design };
     struct LoadedAsset {
         base::Weak<engine::Object> Existing; // null once nothing uses the asset any more

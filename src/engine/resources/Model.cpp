@@ -146,7 +146,8 @@ private:
 
     // ---- Meshes
 
-    static constexpr float WaterSurface = 3; // such vertices store the water depth instead of the sky visibility
+    /// The TexCoord.Y of water, whose TexCoord.X is the depth instead of the sky visibility.
+    static constexpr float WaterSurface = 3;
 
     void AddMesh(const tinygltf::Node& from, Model::Node& node) {
         if (from.mesh < 0) return;

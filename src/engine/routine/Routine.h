@@ -106,7 +106,7 @@ protected:
 
 private:
     friend class RoutineWait;
-    bool Advance();
+    bool Advance(); // like Step, but keeps the error for ThrowError
     void ThrowError();
 
     std::coroutine_handle<> m_frame;
@@ -119,7 +119,7 @@ class RoutineWait : public Wait {
 public:
     explicit RoutineWait(AnyRoutine& routine) noexcept : m_routine(routine) {}
     bool await_ready() { return IsOver(); }
-    bool IsOver() override { return !m_routine.Advance(); }
+    bool IsOver() override { return !m_routine.Advance(); } // runs a step of the inner routine
     Pace GetPace() const noexcept override { return m_routine.GetPace(); }
     void await_resume() const { m_routine.ThrowError(); }
 

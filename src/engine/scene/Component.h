@@ -46,7 +46,7 @@ struct Callback {
 /// the next callback runs. A constructor may only initialise fields: the scene object isn't available before OnCreated.
 class Component : public Object {
 public:
-    using CallbackFamily = Component;
+    using CallbackFamily = Component; // selects the Callbacks below, for all derived classes
 
     // These names are chosen so that operations of game classes don't hide them.
 

@@ -14,7 +14,7 @@ struct Project {
     BXList<std::string> Tags;
     BXList<std::string> SortingLayers;
     BXList<std::string> GeneratedTemplates;            // folders in which missing templates are generated
-    BXDictionary<std::string, std::string> Collisions; // by layer, for layers that don't collide with all others
+    BXDictionary<std::string, std::string> Collisions; // by layer: the layers that it collides with; default: all
     /// The types of ground, by number.
     struct Area {
         std::string Name;

@@ -88,6 +88,7 @@ private:
     std::vector<std::unique_ptr<Pointer>> m_pointers; // unique_ptr, since callbacks may add pointers
     BXList<Handle<ScrollView>> m_scrollViews;         // only the enabled ones
     Handle<SceneObject> m_selected;
+    // While the player holds an arrow key or stick, IMove events are repeated.
     Vector2i m_direction;
     float m_secondsToRepeat = 0;
     BX::Core::Registered<CanvasEvents> m_registered{*this};

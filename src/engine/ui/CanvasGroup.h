@@ -14,8 +14,8 @@ public:
     /// Whether the controls in this group accept input. If not, they are shown as disabled.
     bool Interactable() const noexcept { return m_isInteractable; }
     void SetInteractable(bool isInteractable);
-    bool BlocksPointers = true; // false: touches reach the objects behind
-    bool IgnoresParents = false;
+    bool BlocksPointers = true;  // false: touches reach the objects behind
+    bool IgnoresParents = false; // the settings of groups above it don't apply
 
     /// True if no parent group disables interaction, up to the first one that ignores its parents.
     static bool AllowsInteraction(const SceneObject& object);

@@ -11,12 +11,12 @@ namespace engine {
 /// Characters are counted in UTF-16 units.
 class InputField : public Selectable, public IPointerClick, public ITextInput {
 public:
-    Handle<Label> Shown;
-    Handle<Widget> Placeholder;  // shown while the text is empty
-    Handle<Rectangle> CaretArea; // placed at the position of the next character
-    int32_t CharacterLimit = 0;  // 0: no limit
-    bool IsSecret = false;       // shown as asterisks
-    BXList<Binding> WhenChanged, WhenEnded;
+    Handle<Label> Shown;                    // displays the text
+    Handle<Widget> Placeholder;             // shown while the text is empty
+    Handle<Rectangle> CaretArea;            // placed at the position of the next character
+    int32_t CharacterLimit = 0;             // 0: no limit
+    bool IsSecret = false;                  // shown as asterisks
+    BXList<Binding> WhenChanged, WhenEnded; // set by designers; code uses the events
     ActionNative<const std::string&> EventChanged, EventEnded;
     /// Called for each added character, with the text and the position. Returns the character to insert instead, or 0
     /// for none.
@@ -71,8 +71,8 @@ private:
     std::string m_text;
     int32_t m_caret = 0;
     bool m_isEditing = false, m_isAllSelected = false, m_isEntered = false;
-    std::optional<Vector2f> m_caretSize;
-    double m_editedAt = 0; // the start time of the caret's blinking
+    std::optional<Vector2f> m_caretSize; // the original size of CaretArea
+    double m_editedAt = 0;               // the start time of the caret's blinking
     base::Ref<OnScreenKeyboard> m_keyboard;
 };
 

@@ -27,7 +27,7 @@ public:
     RECORD(Label)
 
 private:
-    Vector2f Room() const;
+    Vector2f Room() const; // the size of its rectangle
 
     mutable TextBlock m_block;
 };

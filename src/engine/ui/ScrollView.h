@@ -19,7 +19,7 @@ public:
     bool IsElastic = true;  // can be dragged beyond its ends, and bounces back
     float Slowing = 0.135f; // the fraction of the speed that is left after a second
     float WheelDistance = 30;
-    BXList<Binding> WhenScrolled;
+    BXList<Binding> WhenScrolled; // set by designers; code uses the event
     ActionNative<Vector2f> EventScrolled;
 
     /// From 0 to 1, where 1 is at the top and on the right.

@@ -18,6 +18,7 @@ class Selectable : public Component,
 public:
     /// True if it accepts input: neither the control itself nor a parent group is disabled.
     bool IsInteractable() const;
+    /// The control's own setting, without the groups.
     bool Interactable() const noexcept { return m_isInteractable; }
     void SetInteractable(bool isInteractable);
 
@@ -51,7 +52,7 @@ private:
 
 class Button : public Selectable, public IPointerClick {
 public:
-    BXList<Binding> WhenClicked;
+    BXList<Binding> WhenClicked; // set by designers; code uses the event
     ActionNative<> EventClicked;
     void OnPointerClick(PointerEvent& event) override;
     /// Simulates a click.

@@ -11,7 +11,7 @@ ENUM(SlideTo, int32_t, Right, Left, Top, Bottom)
 /// A number that is changed by moving a handle.
 class Slider : public Selectable, public IPotentialDrag, public IDrag, public IMove {
 public:
-    BXList<Binding> WhenChanged;
+    BXList<Binding> WhenChanged; // set by designers; code uses the event
     ActionNative<float> EventChanged;
     // Both are moved within their parent rectangles.
     Handle<Rectangle> FillArea, HandleArea;
@@ -46,7 +46,7 @@ private:
 /// A scroll bar, whose handle shows the visible part of the content.
 class ScrollBar : public Selectable, public IPotentialDrag, public IDrag {
 public:
-    BXList<Binding> WhenChanged;
+    BXList<Binding> WhenChanged; // set by designers; code uses the event
     ActionNative<float> EventChanged;
     Handle<Rectangle> HandleArea;
     SlideTo Direction{};

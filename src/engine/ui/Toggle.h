@@ -9,7 +9,7 @@ class ToggleGroup;
 /// A switch that changes with each click.
 class Toggle : public Selectable, public IPointerClick {
 public:
-    BXList<Binding> WhenChanged;
+    BXList<Binding> WhenChanged; // set by designers; code uses the event
     ActionNative<bool> EventChanged;
     Handle<Widget> Mark; // shown while it is on
 

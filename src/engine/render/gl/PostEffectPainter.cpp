@@ -3,7 +3,7 @@
 namespace engine {
 
 namespace {
-constexpr int DrawnUnit = 3, SecondUnit = 4;
+constexpr int DrawnUnit = 3, SecondUnit = 4; // the texture units of the pictures that programs read
 
 constexpr const char* AdjustColors = R"(
 in vec2 at;
@@ -53,7 +53,7 @@ void main() {
     result = vec4(texture(picture, at).rgb + shaft_colour.rgb * shaft_colour.a * sum / 12.0, 1);
 })";
 
-/// Computes how much of the sky above each position is hidden by nearby objects.
+/// Computes the fraction of the sky above each position that nearby objects don't hide.
 constexpr const char* Shade = R"(
 in vec2 at;
 uniform sampler2D depths;

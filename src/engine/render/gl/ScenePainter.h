@@ -60,8 +60,8 @@ private:
         HdrPicture Picture;
         std::optional<ScenePainter::Glow> Glow;       // created on demand
         std::optional<GlTexture> Depths;              // empty while the target's own depths are enough
-        bool HasOwnDepths = false;                    // for the current picture
-        bool IsStretched = false;                     // for the current target
+        bool HasOwnDepths = false;                    // true if the current picture uses Depths
+        bool IsStretched = false;                     // true if the current target is larger than Picture
         std::optional<ScenePainter::Samples> Samples; // empty for one per pixel
         std::optional<GlTarget> Aliased;              // used with one sample per pixel, before the edges are smoothed
     };
@@ -114,6 +114,7 @@ private:
     /// The programs for all lit objects, for a certain number of shadow maps.
     struct LitPrograms {
         explicit LitPrograms(std::string defines);
+        /// Patches are small differences in the brightness of the ground.
         const StaticPrograms& ForStatic(bool hasSnow, bool hasPatches);
         const std::string Defines;
         const ObjectPrograms Objects, Faded;
