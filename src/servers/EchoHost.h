@@ -5,7 +5,7 @@
 
 namespace GameServers {
 
-/// Sends every message back unchanged.
+/// Sends every message back unchanged. For tests of connections.
 class EchoHost final : public IService {
 public:
     void Accept(base::Ref<BX::Network::INetTransport> client) override { EchoAsync(std::move(client)); }

@@ -65,8 +65,8 @@ GameServer::GameServer(NetworkNodeType type, Ref<GameServers::Store> store) : St
                                         : HandleLater(store, work, message, next);
     });
     Connection->EventClientConnected += [this, type](const NetworkConnectInfo& info) {
-        // During a battle, an honest client may send a command that is out of date when it arrives. It isn't kicked for
-        // that.
+        // During a battle, an honest client may send a command that is out of date when it arrives. So there, only a
+        // KickValidateException kicks the client, and not every ValidateException.
         const bool kicksOnly = type == NetworkNodeType::BattleHost;
         DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, kicksOnly);
         CmdValidator::UseMessageValidationMiddleware(*info.Connection, type, SenderFromCommands());

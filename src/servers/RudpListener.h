@@ -5,7 +5,8 @@
 
 namespace GameServers {
 
-/// Accepts reliable-UDP clients on this machine. Its destructor returns once the service has stopped.
+/// Accepts reliable-UDP clients on this machine. Its destructor returns once the service has stopped. For tests; battle
+/// hosts listen with their own code.
 class RudpListener {
 public:
     explicit RudpListener(base::Ref<IService> service, BX::Network::Rudp::RudpConfiguration configuration = {});

@@ -55,7 +55,8 @@ struct Link {
 };
 DESCRIBE(Link, ID, AccountID, Network, Device)
 
-/// A login through a link counts as coming from the device that created the link.
+/// A login through a link counts as coming from the device that created the link. If that is unknown, the link counts
+/// as a device of its own.
 static int64_t DeviceOf(const Link& link) { return link.Device ? link.Device : -link.ID; }
 
 constexpr std::chrono::hours LetterLife{24};
@@ -197,7 +198,7 @@ Accounts::Login Accounts::LogIn(const ZR_MultiplayerCore::CmdAuthorizeDesc& requ
     case PlayerID: return CheckPassword(Find(request.ID), NoSuchPlayerID, request, hashed);
     case PlayerEmail: return CheckPassword(FindByMail(request.Mail), EmailNotRegistered, request, hashed);
     case Token: return CheckToken(request.ID, request.Token);
-    case Zelmora: return Fail(NoSuchZlID);
+    case Zelmora: return Fail(NoSuchZlID); // clients don't offer this service
     default: return Fail(InternalServerError);
     }
 }

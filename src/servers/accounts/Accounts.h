@@ -22,7 +22,7 @@ struct Account {
     ZR_Core::PlayerDesc Player;
     std::string CountryCode; ///< empty if unknown
     int32_t VillageLevel = 1;
-    int32_t Metascore = 0;
+    int32_t Metascore = 0; ///< the strength of the heroes on the ship
     int32_t CharactersCount = 0;
     int32_t LastTrophies = 0;    ///< at the end of the last season
     int32_t Season = 0;          ///< the number of the last season in which the village was open; 0 in older files
@@ -125,7 +125,7 @@ public:
 
     /// Returns the account to which this token belongs, if it is still valid.
     std::optional<int32_t> FindByToken(std::string_view token) const;
-    /// Issues a new token to the device that has this one.
+    /// Issues a new token to the device that has this one or, without a token, to a new device.
     Login Renew(int32_t id, std::string_view token = {});
     /// Returns the number of the device to which the account has issued this token, even if the token has expired.
     /// Never 0.

@@ -44,6 +44,7 @@ std::optional<Clan> Clans::FindByMember(int32_t account) const {
     return {};
 }
 
+/// SignPosition is the number of places that a member has risen since the last season.
 BXList<DetailedClanMemberDto> Clans::DetailedMembers(const Clan& clan) const {
     BXList<DetailedClanMemberDto> members;
     std::map<int32_t, int32_t> lastTrophies; // by account

@@ -51,7 +51,8 @@ public:
 
     const ClanRecords::ClanConfigurationData Configuration;
 
-    /// Something that members see has changed. The last argument is the account that changed it.
+    /// Something that members see has changed. The last argument is the player who has changed it or whom it concerns,
+    /// such as one who has left; 0 if there is none. This player is notified as well.
     ActionNative<const Clan&, ClanRecords::ClanUpdateKind, int32_t> EventUpdated;
     /// A member has joined or left. Raised after EventUpdated, which isn't raised if no members are left.
     ActionNative<const Clan&, int32_t> EventMemberChanged;
@@ -76,6 +77,7 @@ public:
 
     // ---- Actions of players
 
+    /// Returns the player's clan. Also warns or replaces its leader if they have been away for too long.
     Clan GetOwn(int32_t account);
     Clan Create(int32_t account, const ClanRecords::CreateClanRequest& request);
     /// Returns true if the player is a member now, and false if the clan has to accept the request first.

@@ -18,7 +18,8 @@ struct LetterTexts {
         RECORD(Letter)
     };
     BXDictionary<LetterKind, Letter> Letters;
-    // The texts of the pages behind the links in letters.
+    // The texts of the pages behind the links in letters. Wanted and Again are the names of the two fields for the new
+    // password. Refused says that this password isn't allowed, and Different that the fields don't match.
     std::string Wanted, Again, Save, Saved, Confirmed, Expired, Refused, Different;
     RECORD(LetterTexts)
 };

@@ -58,6 +58,7 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
         self->AnswerLogin(*message, self->m_accounts->LogIn(*message, hashed));
     };
     const int64_t device = m_accounts->DeviceOf(stored->ID, login.Token).value_or(0);
+    // Unlike other messages, a login contains the password in plain text.
     m_accounts->HashPasswords(base::Ref(&login), {.StoredHash = stored, .Entered = login.Password}, answer,
                               m_passwordAttempts->WaitForTurnAsync(login, stored->ID, device));
 }
@@ -127,7 +128,8 @@ void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
                               answer);
 }
 
-/// Only accepted from this process, since anybody who connects could otherwise send it for any player.
+/// Nothing sends this message at the moment. It is only accepted from this process, since anybody who connects could
+/// otherwise send it for any player.
 void MasterServer::OnAddToLobbyDisconnectQueue(CmdAddToLobbyDisconnectQueueDesc& player) {
     if (!player.ReceiveInfo().IsLoopback)
         throw KickValidateException(player, DisconnectMessage::NotValidated, "not sent by this process's lobby");
@@ -148,7 +150,7 @@ void MasterServer::OnDisconnected(const NetworkDisconnectInfo& info) {
     m_hosts.erase(info.Connection->Id);
 }
 
-// ---- Hosts
+// ---- Hosts. Those in other processes register with messages, but at the moment there are none
 
 void MasterServer::OnFindGame(CmdFindGameDesc& search) {
     auto answer = CmdDesc::Get<CmdHostsFoundDesc>();

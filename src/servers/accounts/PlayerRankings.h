@@ -19,6 +19,8 @@ public:
     BXList<ZR_Core::PreviousSeasonLeader> PreviousLeaders(int32_t account, bool isGlobal) const;
     /// The trophies of all players at the end of the last season, in descending order.
     std::vector<int32_t> LastTrophies() const;
+    /// Returns the best clans by their current trophies or, if `isCurrent` is false, by those at the end of the last
+    /// season.
     BXList<ClanRecords::ClanLeaderboardData> BestClans(int32_t account, bool isGlobal, bool isCurrent) const;
 
 private:

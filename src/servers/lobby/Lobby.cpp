@@ -281,6 +281,7 @@ void Lobby::SendQueueSize(int32_t account, Player& player) const {
                player.Arenas.Exists([&](ArenaType arena) { return other.second.Arenas.Contains(arena); });
     };
     const auto connected = static_cast<int32_t>(std::ranges::count_if(m_players, wantsTheSame));
+    // DisconnectedCount is the number of players who are still missing.
     const std::tuple queueInfo(connected, std::max(0, 2 * SlotsPerSide(player.Arenas[0], player.Rules) - connected),
                                !m_battles->HasCapacity());
     if (std::exchange(player.SentQueueInfo, queueInfo) == queueInfo) return;
@@ -383,6 +384,7 @@ void Lobby::Release(int32_t account, LobbyState state) {
     if (const auto player = m_players.find(account); player != m_players.end()) player->second.CurrentRound = nullptr;
     const auto host = state == LobbyState::Success ? m_battles->FindBattle(account) : std::nullopt;
     Send<CmdFindBattleHostAnswerDesc>(account, [&](auto& answer) {
+        // Without a host, the player has left the battle in the meantime.
         answer.TeamsReady = state == LobbyState::Success && !host ? LobbyState::LeavePlayer : state;
         if (host) answer.BattleHostInfo = *host;
     });

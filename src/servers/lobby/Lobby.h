@@ -25,6 +25,7 @@ public:
 
 private:
     using LobbyState = ZR::MetagameService::LobbyState;
+    /// Why a group isn't ready for battle any more. Clients show no message for StartBattle.
     using GroupState = ZR::MetagameService::BattleGroupReadyState;
     struct Player;
     struct Round;

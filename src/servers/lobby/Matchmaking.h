@@ -16,7 +16,7 @@ struct Party {
     BattleMode Mode{};
     WeeklyRules Rules;
     base::TimeSpan Waited;
-    int32_t Trophies = 0; ///< of the best player
+    int32_t Trophies = 0; ///< of the player who represents the group
 };
 
 /// A battle that can start once bots have filled the remaining slots.

@@ -75,10 +75,11 @@ static QueueClient NewBot(const Realm& realm, const QueueTeams& teams, const Que
     if (candidates.size() > MaxCandidates) candidates.resize(MaxCandidates);
 
     ZR_Core::BotClientGenerator generator;
-    const base::Ref<QueueClient> bot = generator.CreateBotQueueClient(0);
+    const base::Ref<QueueClient> bot = generator.CreateBotQueueClient(0); // bots have no connection
     int32_t& account = bot->PlayerDesc->AccountID;
     while (realm.Players->Find(account) || isInTeam(account)) account = generator.NextAccountID();
     bot->PlayerDesc->BattlePoints = average.PlayerDesc->BattlePoints;
+    // The function also suits trophies: it changes a number by up to 5%.
     bot->PlayerDesc->LeagueDesc.Trophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
     if (!candidates.empty()) {
         const PlayerCard candidate = BX::Core::RandomUtils::GetRandomElement(candidates);

@@ -135,7 +135,7 @@ static constexpr Method VKMethods[] = {
          for (const SimulatedUser* const other : FriendsOf(networks, user)) ids.push_back(other->Id);
          return Json::Object{{"count", ids.size()}, {"items", ids}};
      }},
-    {"apps.getFriendsList", // users who play the game already can't be invited
+    {"apps.getFriendsList", // for "request" the friends who play the game, for "invite" the others
      [](auto& networks, Q q, auto& user) -> Json {
          const bool wantsPlayers = Get(q, "type") == "request";
          const size_t offset = q.Get<uint32_t>("offset"), maxCount = q.Get<uint32_t>("count", 5000);
@@ -169,7 +169,7 @@ static constexpr Method VKMethods[] = {
 
 std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> networks) {
     std::vector<WebRoute> rows{MakeTokenRoute(networks, Vkontakte)};
-    const auto refuse = [](int32_t code, const char* message) {
+    const auto refuse = [](int32_t code, const char* message) { // this service reports errors with status 200
         return Refuse({{"error_code", code}, {"error_msg", message}}, Done);
     };
     for (const Method& method : VKMethods) {

@@ -137,6 +137,7 @@ std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm) {
         {"POST", "/metagame/battle-group/set-admin/{0}",
          [=](Q q) { RequireFound(realm->GroupActions->SetLeader(q.AccountId, number(q))); }},
         {"POST", "/metagame/battle-group/expel/{0}", [=](Q q) { Expel(*realm, q.AccountId, number(q)); }},
+        // {0} is the player who has sent the invitation, and {1} the group, which is enough to find it.
         {"DELETE", "/metagame/battle-group/invite/reject-incoming/{0}/{1}",
          [=](Q q) { RequireFound(realm->GroupActions->Decline(q.AccountId, number(q, 1))); }},
         {"DELETE", "/metagame/battle-group/invite/recall-outcoming/{0}",

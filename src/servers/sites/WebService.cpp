@@ -8,7 +8,7 @@
 namespace GameServers {
 
 namespace {
-/// Decodes "%20" and "+" in a URL. Any other "%" stays as it is.
+/// Decodes "+" and codes such as "%20" in a URL.
 std::string Decoded(std::string_view text) {
     std::string decoded;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -96,7 +96,7 @@ base::HttpResponse WebService::Answer(const base::HttpRequest& request) const {
         return {.Code = reply.Code, .Body = base::ToBytes(base::AsBytes(reply.Json))};
     } catch (const Refusal& refusal) {
         base::HttpResponse response{.Code = refusal.Code, .Body = base::ToBytes(base::AsBytes(refusal.Message()))};
-        // Clients can't read the body after a DELETE.
+        // Repeats the reason in a header, because clients can't read the body after a DELETE.
         if (refusal.Code == Status::Unprocessable) response.Headers.Add("X-Body-Copy", refusal.Message());
         return response;
     }

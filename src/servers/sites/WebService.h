@@ -28,7 +28,7 @@ std::string LanguageFor(const base::HttpRequest& request, const std::string& wan
 
 /// A request to the web service.
 struct WebServiceRequest {
-    int32_t AccountId = -1;           ///< the sender's account, or -1 if everybody may send this request
+    int32_t AccountId = -1;           ///< the sender's account, or -1 if the sender isn't logged in
     std::vector<int64_t> PathNumbers; ///< the numbers in the path, where the pattern has "{0}" and so on
     std::map<std::string, std::string> Parameters;
     std::string Body;

@@ -56,8 +56,8 @@ public:
     bool ChangeSettings(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     bool CanExpel(int32_t account, int32_t member) const;
 
-    /// Sets the state of a member. The group is ready once everybody who is online is ready. When its leader cancels or
-    /// leaves, nobody is ready any more.
+    /// Sets the state of a member. All states except Ready mean that the member isn't ready. The group is ready once
+    /// everybody who is online is ready. When its leader cancels or leaves, nobody is ready any more.
     BattleGroup SetReady(int32_t account, PlayerState state);
     /// Marks all members as not ready.
     BattleGroup Stop(int32_t account);

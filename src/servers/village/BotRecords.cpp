@@ -39,6 +39,7 @@ ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot) {
                                   .RobbedSilver = 140,
                                   .RobbedBuildings = i % 2});
     AddActionCounts(record, battles);
+    // The most damage, trophies and valor in a single battle.
     if (battles > 0) record.UpdateTotal(5200, 30, 3 * ValorPerBattle);
     return record;
 }

@@ -87,8 +87,8 @@ void ChooseRaid(const VillageRequest& context, const CmdSetRaidProgressDesc& req
     context.Require(RaidController::CanSetCurrentRaidProgress(request.RaidBalanceID), "unknown raid");
     context.Village.SetCurrentRaidProgress(request.RaidBalanceID);
     // Just after midnight, the client may have received the day's new raids after it sent this message, and they have
-    // reset its choice. So it gets the raids again. ExecuteByEitherClock doesn't cover this case, because the message
-    // is allowed on both days.
+    // reset its choice. So it gets the raids again. VillageServer::ExecuteByEitherClock doesn't cover this case,
+    // because the message is allowed on both days.
     if (GameTime().TimeOfDay() < MaxMessageDelay) context.Village.SendRaids();
 }
 
@@ -133,7 +133,8 @@ constexpr Die Dice[] = {
      &CmdThrowDiceAnswerDesc::Ability2Dice, &CmdThrowDiceAnswerDesc::Ability2Prev},
 };
 
-/// After the free attempts, each one costs more than the last.
+/// A hero has a limited number of attempts. The last PaidThrowsCount of them cost something, each one more than the one
+/// before. Returns false for a free one.
 bool PayForThrow(const VillageRequest& context, const CharacterDesc& hero) {
     Arsenal& arsenal = context.Owner.Arsenal();
     if (arsenal.PaidThrowsCount(hero) < hero.CurThrowDicesAttemptsCount) return false;

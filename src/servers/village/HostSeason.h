@@ -18,10 +18,10 @@ public:
     bool IsPremium() const override { return Desc.IsPremium; }
     void SetPremium() override { Desc.IsPremium = true; }
     int32_t BattleVictoryMedalCount() const override;
-    /// Adds medals. Once all levels are open, they fill the stash.
+    /// Adds medals. Once all levels are open, they fill the stash, which records call Cache.
     void AddMedals(int32_t count, MedalsGainReason reason) override;
 
-    /// Returns the battle pass of a season. The passes repeat in the same order.
+    /// Returns the battle pass of a season, which records call SeasonID. The passes repeat in the same order.
     static int32_t IdFor(int32_t season);
     /// Starts a new season, and takes over the stash of the previous one.
     void Begin(int32_t season);

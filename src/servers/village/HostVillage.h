@@ -115,7 +115,7 @@ public:
         int32_t Level = 1;
         std::string Name = {};
         bool OnDrakkar = false;
-        int32_t TrialShare = 0;
+        int32_t TrialShare = 0; ///< the promotion that lends the hero to the player; 0 if the hero isn't on trial
         /// A hero whose valor and skills are copied; if null, Level sets the valor.
         const ZR_Core::CharacterDesc* CopiedHero = nullptr;
         const ZR_Core::TrialCharacterSettingsDesc* TrialSettings = nullptr; ///< for the equipment of a trial hero
@@ -126,7 +126,7 @@ public:
     void AddHeroes(const BXList<NewHero>& heroes);
     /// Removes heroes with their equipment, and notifies the client.
     void RemoveHeroes(const BXList<int32_t>& heroes);
-    /// Adds a new item to the inventory. `isPlaceKept` has the same meaning as in InventoryEquip.
+    /// Adds a new item to the inventory. With `isPlaceKept`, it uses a slot that was reserved for it.
     EquipmentItemDesc AddItem(EquipmentItemDesc item, bool isPlaceKept);
 
     // ---- Rewards that were earned but not claimed in time: HostVillageEarnings.cpp

@@ -241,6 +241,7 @@ void GetStatistics(const VillageRequest& context, const CmdGetPlayerStatisticInf
     });
 }
 
+/// Returns a player's global rank. Despite the message's name, nothing is updated.
 void GetPosition(const VillageRequest& context, const CmdUpdatePlayerStatisticDesc& request) {
     const int32_t rank = context.Realm.Rankings->RankOf(request.PlayerID);
     context.Answer<CmdUpdatePlayerStatisticAnswerDesc>([&](auto& answer) {
@@ -365,9 +366,9 @@ void SetInvitedVKCount(const VillageRequest& context, const CmdUpdateVKInviteFri
 
 // ---- Messages without much effect
 
-void SaveVillage(const VillageRequest&, const CmdSaveVillageDesc&) {} // it is saved anyway
-void IgnoreProfile(const VillageRequest&, const CmdGetProfileAnswerDesc&) {}
-void IgnoreReport(const VillageRequest&, const CmdProblemReportDesc&) {} // it is stored with the other reports
+void SaveVillage(const VillageRequest&, const CmdSaveVillageDesc&) {}        // it is saved anyway
+void IgnoreProfile(const VillageRequest&, const CmdGetProfileAnswerDesc&) {} // these servers never ask for it
+void IgnoreReport(const VillageRequest&, const CmdProblemReportDesc&) {}     // it is stored with the other reports
 void HandleLogEvent(const VillageRequest& context, const CmdLogEventDesc& event) {
     if (event.LogEventData.EventName == TrainingBattles::EndEventName)
         TrainingBattles::Count(*context.Village.TutorialController);

@@ -72,7 +72,7 @@ RaidRewardDesc FightRaid(HostVillage& village) {
         raiders < balance.GeneralSettings->MinCharactersCountForRaid)
         return {};
     const RaidProgressDesc today = *raid, startedRaid = std::exchange(village.ServerData.Raid, {});
-    if (startedRaid.DescID == chosen) *raid = startedRaid;
+    if (startedRaid.DescID == chosen) *raid = startedRaid; // the village as it was when the heroes set out
     RaidRewardDesc result;
     result.Played = true;
     result.IsWon = ZRRandomUtils::CheckSuccess(village.RaidController->GetPlayerChanceToWin(chosen));
@@ -83,6 +83,7 @@ RaidRewardDesc FightRaid(HostVillage& village) {
         result.BattleReward = raid->Reward;
         AddValor(result, *village.VillageController);
     }
+    // A robbed village is replaced by another one, unless a new day has already done that.
     const bool isRobbed = result.IsWon && base::AreEqual(*raid, today);
     *raid = isRobbed ? NewRaid(village, *balance.RaidDescs[chosen]) : today;
     if (isRobbed) village.SendRaids();

@@ -51,7 +51,7 @@ static void UnlockDailyReward(DailyRewardsDesc& daily, base::DateTime now) {
     daily.DaysPassed = daily.RewardsTaken + 1;
 }
 
-/// Returns whether the player was away for long.
+/// Returns whether the player was away for long enough to get a free blessing.
 static bool IsBlessingDue(const HostVillage& village) {
     const int32_t days = Rules().FreeBlessingStartDay;
     return (GameTime() - village.PrevLastLogin).Days() >= days;

@@ -78,7 +78,7 @@ void ClaimDailyReward(const VillageRequest& context, const CmdTakeDailyRewardDes
 
 void ClaimBonuses(const VillageRequest& context, const CmdAcceptBonusesDesc& request) {
     for (const int32_t id : request.Bonuses) {
-        context.Village.AcceptBonus(id); // if this fails, the bonus is lost
+        context.Village.AcceptBonus(id); // a reward that can't be given any more is logged, and lost
         context.Village.ReceivedBonuses.Remove(id);
     }
 }

@@ -100,6 +100,7 @@ void InviteFriend(const VillageRequest& context, const CmdInviteFriendDesc& requ
         message.FriendshipInitiatorName = context.Village.PlayerName();
     });
 }
+/// Accepts an invitation.
 void AddFriend(const VillageRequest& context, const CmdAddFriendDesc& request) {
     const FriendOperationResult result = context.Realm.Friends->Accept(context.Account, request.AccountID);
     AnswerFriend(context, FriendOperationType::Add, result, request.AccountID);

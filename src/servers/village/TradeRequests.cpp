@@ -224,7 +224,7 @@ void MarkInstantOfferSeen(const VillageRequest& context, const CmdViewInstantOff
     context.Owner.PersonalOffersController->SetInstantOfferViewed(request.Type);
 }
 
-// ---- Adverts
+// ---- Adverts. All of them have the same type for AdvertisementViewed: 0
 
 AdsController& Ads(const VillageRequest& context) { return *context.Village.AdsController; }
 void RequireToWatch(const VillageRequest& context, const AdDesc* ad) {

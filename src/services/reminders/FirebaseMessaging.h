@@ -22,6 +22,7 @@ class FirebaseMessagingPlatformMobile final : public base::Object,
                                               public IFirebaseMessagingPlatform,
                                               public IFirebasePlatform {
 public:
+    /// The build option of test versions, which have a topic of their own.
     static constexpr const char* TopicTestingDefine = "LOGGER_DEBUG_ENABLE";
 
     explicit FirebaseMessagingPlatformMobile(bool enableMessagingOnStartup)
@@ -35,7 +36,7 @@ public:
     void EnableMessaging(bool enable);
     void Dispose();
 
-    // Subscribes to the topic for test versions.
+    // For the topic of test versions. Nothing calls these at the moment.
     void SubscribeToTestingTopic();
     static void ModifyTestingTopic(std::string& topic) { topic = "Testing" + topic; }
 

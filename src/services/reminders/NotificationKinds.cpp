@@ -67,6 +67,7 @@ class NotificationComeBackTimed final : public Reminder {
     void ScheduleLocal() override {
         const DateTime now = Now(), decision = now.AddHours(_hoursToDecision), dayLater = now.AddDays(1);
         const DateTime begin = decision.Date().AddHours(_primeTimeBegin), end = decision.Date().AddHours(_primeTimeEnd);
+        // With the default values, this is true for players who leave between 19:00 and 1:00.
         if (DateTimeExtensions::InRangeDaily(begin, decision, dayLater) ||
             DateTimeExtensions::InRangeDaily(end, decision, dayLater))
             return Remind(DateTimeExtensions::GetRandomTimeInRange(begin, end), RandomBody());

@@ -118,7 +118,8 @@ FireAndForget BXFacebook::BeginShare(HttpForm fields) {
 }
 
 void BXFacebook::ShowGameRequestDialog(const std::string& title, const std::string& message, bool onlyAppNonUsers) {
-    const auto truncate = [](const std::string& text, size_t bytes, size_t units) { // the service limits the length
+    // The service limits the number of bytes. In UTF-8, each UTF-16 unit takes up to three.
+    const auto truncate = [](const std::string& text, size_t bytes, size_t units) {
         return text.size() < bytes ? text : base::ToValidUtf8(base::Utf16Substring(text, 0, units));
     };
     HttpForm fields{{"title", truncate(title, 50, 16)}, {"message", truncate(message, 255, 85)}};

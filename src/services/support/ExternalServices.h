@@ -30,6 +30,7 @@ struct ExternalService {
 ///     vk                      GET  method/...    such as method/users.get
 ///     facebook, attribution,
 ///     analytics               POST events        one event as JSON, with a unique "id"; see EventOutbox
+///     adverts                 GET  next          an Advert. The files that it names are at the same address
 ///     push                    POST devices       returns the token that identifies this device from now on
 ///                             POST topics        with topic and wanted
 ///                             GET  messages      messages after the time "last", each with Title, Body and Time

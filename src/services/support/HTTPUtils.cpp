@@ -186,7 +186,7 @@ void HTTPUtils::FirstRunAsync(std::function<void(bool isSent)> callback) {
     const auto port = std::ranges::find(debugInfo, "master_server_port", &HttpForm::value_type::first);
     Send("send_first_run",
          {{"device_supported", "1"}, // otherwise the game wouldn't have started
-          {"send_mode", "#4:" + (port == debugInfo.end() ? "" : port->second)}},
+          {"send_mode", "#4:" + (port == debugInfo.end() ? "" : port->second)}}, // the prefix never changes
          [callback = std::move(callback)](const std::string& error, const std::string&) {
              if (callback) callback(error.empty());
          });
