@@ -26,7 +26,7 @@ public:
         if (m_coroutine) m_coroutine->Drop();
     }
     void operator()() {
-        const FlowScope restored(FlowScope::Current());
+        const FlowScope restored(FlowScope::Current()); // at the end, since Continue replaces the marks
         std::exchange(m_coroutine, nullptr)->Continue().resume();
     }
 

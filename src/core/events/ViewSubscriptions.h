@@ -29,6 +29,7 @@ public:
     }
 };
 
+/// Takes the place of the method M in a handler, and reports the exceptions of the call.
 template <auto M> struct ViewCall {
     template <class... A>
     requires std::is_invocable_v<decltype(M), A...>

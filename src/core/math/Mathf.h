@@ -32,7 +32,7 @@ struct Mathf {
     static float Cos(float radians) { return static_cast<float>(std::cos(static_cast<double>(radians))); }
     static float Acos(float cosine) { return static_cast<float>(std::acos(static_cast<double>(cosine))); }
 
-    // Bits are numbered from 1, the lowest. Bits that a 16-bit number doesn't have are never set.
+    // Bits are numbered from 1, the lowest, to 16. The numbers 17 to 32 stand for no bit, and 33 is bit 1 again.
     static constexpr uint16_t SetBit(uint16_t number, int32_t bitNumber) { return number | Bit(bitNumber); }
     static constexpr uint16_t ResetBit(uint16_t number, int32_t bitNumber) { return number & ~Bit(bitNumber); }
     static constexpr uint16_t ChangeBit(uint16_t number, int32_t bitNumber, bool set) {

@@ -35,7 +35,7 @@ struct Vector3f {
     }
     /// From 0 to 180 degrees, or 90 if one of the vectors has no direction.
     static float Angle(Vector3f from, Vector3f to);
-    /// Unlike Mathf::Clamp, returns `max` if `min` is greater than `max`.
+    /// Like Mathf::Clamp, but checks `max` first. This matters only if `min` is greater than `max`.
     static constexpr float Clamp(float value, float min, float max) {
         return value >= max ? max : value <= min ? min : value;
     }

@@ -63,6 +63,7 @@ public:
         : MemberAccessor("FieldAccessor", type, member, std::move(name)) {}
 };
 
+/// Does the same as FieldAccessor; only its ToString differs.
 class PropertyAccessor final : public MemberAccessor {
 public:
     PropertyAccessor(const base::RecordType& type, const base::Member& member, std::string name = {})

@@ -4,7 +4,8 @@
 
 namespace BX::Core::Serialization {
 
-/// Created by the developer menu. Records describe their own binary format, so this class has no functions or data.
+/// Has no functions or data, since records describe their own binary format. Only the button "Fake Init"
+/// of the developer menu creates it.
 class BinarySerializator : public Singleton<BinarySerializator> {};
 
 }

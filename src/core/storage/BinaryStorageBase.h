@@ -29,7 +29,7 @@ public:
     /// Deletes one value: the first that is found for the key among integers, floats, strings and bools.
     void DeleteKey(std::string_view key) override;
 
-    /// Deletes all values, including the stored image.
+    /// Deletes all values. Derived classes also delete the stored image.
     virtual void Clear() { DeleteAll(); }
     /// Clears the values in memory.
     virtual void DeleteAll();

@@ -43,6 +43,7 @@ Bytes TripleDES(Direction direction, ByteView data, ByteView key, ByteView vecto
 
 constexpr size_t RijndaelKeySize = 32, RijndaelVectorSize = 16;
 
+/// The salt is the start of the password, so that two programs with the same password get the same key.
 Bytes DeriveRijndael(std::string_view password) {
     constexpr size_t SaltSize = 8;
     constexpr int32_t Iterations = 1000;
@@ -90,7 +91,7 @@ Bytes DefaultCrypter::GetMD5(ByteView data) const {
 Bytes DefaultCrypter::EncryptCombine(ByteView data, std::string_view xmlRSAPublicKey) const {
     const RSAKey rsa = RSAKey::FromXmlString(xmlRSAPublicKey);
     uint8_t key[KeySize];
-    constexpr uint8_t vector[VectorSize]{};
+    constexpr uint8_t vector[VectorSize]{}; // can be 0, since each key is used only once
     base::FillSecurely(key);
     const Bytes parts[] = {rsa.Encrypt(key), rsa.Encrypt(vector), EncryptTripleDES(data, key, vector)};
 

@@ -2,7 +2,7 @@
 
 namespace BX::Core {
 
-/// A player's session in the village, as the village's modules see it.
+/// A player's session in the village, as it is passed to the session's modules. They have to cast it to use it.
 struct IGameSession {
     virtual ~IGameSession() = default;
 };

@@ -27,7 +27,7 @@ void UIScrollBarBehaviour::UpdateProgress() {
     if (m_scrollAxes == Axes::YAxis)
         position.Y = (0.5f - Value()) * track.Y / Renderer().GetObject().Scale().Y;
     else
-        position.X = (Value() - 0.5f) * track.X;
+        position.X = (Value() - 0.5f) * track.X; // horizontal bars must have the scale 1
     m_thumb->GetObject().SetLocalPosition(position);
     if (m_scrollableArea && !m_progressScrollEvent) m_scrollableArea->SetValue(Value());
 }

@@ -15,7 +15,7 @@ struct MessageBoardButtonSettings {
 
 /// The contents of a message board. Special boards have derived settings.
 struct MessageBoardPanelSettings : base::Object {
-    ActionNative<MessageBoardButtonType> Callback; ///< not called by the board
+    ActionNative<MessageBoardButtonType> Callback; ///< nothing uses this at the moment
     int32_t Priority = 0;
     std::string Subject; ///< only one board per subject is shown; empty: no limit
     std::string Message;

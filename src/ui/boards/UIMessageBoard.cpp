@@ -158,7 +158,7 @@ engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSetti
     if (SoundManager::Inited()) m_showSound.TryPlay(*this);
     MessageBoardQueue::ShowMessage(*MessageBoards[type->AssetPath()], settings,
                                    OwningMethod<&ZRMessageBoardPanelSettings::Answer>(settings), std::move(arguments));
-    co_await engine::NextFrame();
+    co_await engine::NextFrame(); // input stays blocked for another frame
 }
 
 void UIMessageBoard::HidePanel() {

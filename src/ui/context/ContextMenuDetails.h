@@ -96,7 +96,7 @@ public:
     std::string& Text() noexcept { return m_data; }
     RECORD(ContextMenuElasticTextOpener)
 };
-/// Needs no code or data of its own: the template contains the whole text.
+/// An opener, in spite of its name. It needs no data: the template of its menu contains the whole text.
 class ContextMenuUpgradeDrakkar final : public ContextMenuOpenerBase {
     RECORD(ContextMenuUpgradeDrakkar)
 };

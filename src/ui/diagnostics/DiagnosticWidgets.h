@@ -22,6 +22,7 @@ struct ITimerSwitches {
     virtual bool TimerPause() const = 0;
 };
 
+/// Shows the ping.
 class DebugInfoBehaviour final : public UIBehaviourBase {
 public:
     void Tick() override;

@@ -16,6 +16,7 @@ public:
     /// The format contains a placeholder for the number, such as "{0:F1}%". It can be empty.
     virtual void SetValueFloat(float value, const std::string& format);
     virtual void SetValueInt(int32_t value, const std::string& format);
+    /// `isDamage` is true for a change of the attack, and false for one of the defence.
     virtual void SetValue(int32_t value, bool isDamage);
     /// Called at the end of the animation.
     void TryDisable();

@@ -114,7 +114,8 @@ bool UITextInput::FitsField() const {
     return m_inputLabel->GetEstimatedMeshBoundsForString(m_inputLabel->FormattedText()).Size().Y <= m_multilineHeight;
 }
 
-/// Places the caret after the last letter.
+/// Places the caret after the last letter, or before the first one if the text is on the left of its position (see
+/// SpriteTextData::Anchor).
 void UITextInput::SetCursorPosition() {
     static constexpr float Sides[] = {-2, 1, 2}; // by horizontal anchor
     const float side = Sides[static_cast<int32_t>(m_inputLabel->Data().Anchor) % 3];

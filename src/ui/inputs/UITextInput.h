@@ -34,7 +34,8 @@ public:
     void SetCursorBlinkDuration(float seconds) { m_cursorBlinkDuration = seconds; }
     float CursorOffset() const noexcept { return m_cursorOffset; }
     void SetCursorOffset(float offset) { m_cursorOffset = offset; }
-    /// Wraps lines at the width of the field.
+    /// Sets the width at which lines wrap: that of the field. A single line may be twice as long before it wraps,
+    /// because its start is cut off instead.
     void FitInputLabelsFrameWidth();
     RECORD(UITextInput)
 

@@ -225,7 +225,7 @@ void UIScrollList::ScrollIntoView(const UIScrollListItem& chosen) {
     combined.Enclose(item);
     constexpr float Rounding = 0.005f; // positions are imprecise, since screens are far from the world's origin
     if (Along(combined.Extents) <= Along(visible.Extents) + Rounding) return;
-    const bool isBefore = Along(item.Center) < Along(visible.Center);
+    const bool isBefore = Along(item.Center) < Along(visible.Center); // to the left of the window, or below it
     const ItemAnchor anchor = m_scrollAxes == Axes::XAxis ? (isBefore ? ItemAnchor::Left : ItemAnchor::Right)
                                                           : (isBefore ? ItemAnchor::Bottom : ItemAnchor::Top);
     SetScrollItemToTag(index, true, false, anchor);

@@ -23,6 +23,7 @@ private:
     bool m_isFromBelow = false; // true: the arrow comes from below, since it would cover a text if it came from above
 };
 
+/// Unlocks a second control together with the first. Not used by any template yet.
 class TutorialDoubleClickTarget final : public TutorialClickTarget {
 public:
     const ControlHandle& DoubleClickControl() const noexcept { return m_doubleClickControl; }

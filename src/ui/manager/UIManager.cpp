@@ -341,7 +341,8 @@ static Duskel::Async::Task<bool> WatchAdvert(bool syncFrame) {
 }
 
 FireAndForget UIManager::ShowAd(Handler<> onSuccess, bool syncFrame, Handler<> onFailure) {
-    // During an advert, the player couldn't confirm a battle that was found.
+    // During an advert, the player couldn't confirm a battle that was found. The text of this board also fits here: it
+    // only says that the search must be stopped first.
     if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) {
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
         co_return onFailure.SafeInvoke();

@@ -39,7 +39,7 @@ public:
     /// If it fails or is cancelled, the containers that were created remain until the village is hidden.
     Task ShowVillageFrontendAsync(base::CancellationToken token);
     Task HideVillageFrontendAsync();
-    void ShowFrontend();
+    void ShowFrontend(); ///< the screens of a battle
     void HideFrontend();
     void ShowReplayFrontend();
     void HideReplayFrontend();

@@ -106,6 +106,7 @@ void UIBaseInputProcessor::Pop(const NavigablePanel& panel) {
     m_panelStack.RemoveAt(index);
     if (!m_lastNeedAppearElements) return;
     if (wasTop) DeactivatePanel(panel);
+    // If the panel on top hasn't changed, this only selects an item in case none is selected.
     if (wasTop || Top()->Rank() < PanelRank::Exclusive) ActivateTop();
 }
 

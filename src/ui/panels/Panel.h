@@ -14,6 +14,7 @@ namespace BX::Core::Engine::UILegacy {
 /// Showing and Hiding are completed by the panel's Tick, ShowingAsync and HidingAsync by a routine.
 ENUM(PanelState, int32_t, Show, Showing, Hide, Hiding, ShowingAsync, HidingAsync)
 
+/// False while ShowAsync is running, even if the panel has started to appear. IsAppeared includes this state.
 inline bool IsVisible(PanelState state) { return state == PanelState::Show || state == PanelState::Showing; }
 inline bool IsShow(PanelState state) { return state == PanelState::Show; }
 inline bool IsHide(PanelState state) { return state == PanelState::Hide; }

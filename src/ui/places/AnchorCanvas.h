@@ -11,6 +11,7 @@ namespace ZR_Client::UI::Common {
 /// canvas changes.
 class AnchorCanvas : public engine::Component {
 public:
+    // Center keeps the current position, like None. Wrap stretches the object.
     INNER_ENUM(AnchorHorizontalType, int32_t, None, Left, Right, Center, Wrap)
     INNER_ENUM(AnchorVerticalType, int32_t, None, Top, Center, Bottom, Wrap)
 

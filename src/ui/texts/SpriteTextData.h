@@ -18,6 +18,8 @@ struct SpriteTextData {
     int32_t TextureGradient = 0; ///< the row of the gradient, for fonts with gradients
     bool NeedStroke = false;
     bool InlineStyling = false; ///< see SpriteTextGeomGen
+    /// With a frame, where the text is inside it. Without one, on which side of the object's position the text is:
+    /// UpperLeft is above the position and to the left of it.
     engine::TextAnchor Anchor = engine::TextAnchor::MiddleCenter;
     int32_t RenderLayer = 0;
     Vector3f Scale{1, 1, 1};        ///< the designed scale

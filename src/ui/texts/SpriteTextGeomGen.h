@@ -42,7 +42,8 @@ public:
 
     /// Inserts line breaks where the text reaches the edge of its frame.
     std::string FormatText(std::string_view text) const;
-    /// Returns the length of the code that starts with this letter, including the letter itself. 0 if it isn't a code.
+    /// Returns the length of the colour code that starts with this letter, including the letter itself, and 0 for all
+    /// other characters. So the digit of a code like "^3" is measured, although it isn't rendered.
     static size_t GetInlineStyleCommandLength(char32_t letter);
 
     // ---- Measuring formatted text

@@ -5,6 +5,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
+/// ConvertTimeSpan shows the two largest units, such as days and hours.
 ENUM(OutputTimeFormat, int32_t, Undefined, Seconds, Minutes, MinutesAndSeconds, HoursAndMinutes, ConvertTimeSpan = 10)
 
 /// A countdown with a custom format.

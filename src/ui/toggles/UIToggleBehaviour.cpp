@@ -20,6 +20,7 @@ void UIToggleBehaviour::ButtonToggle() {
     if (!m_toggled || !m_toggleGroup) SetToggled(!m_toggled);
 }
 
+/// The content of a tab is visible while the event is raised: it appears before, and disappears afterwards.
 void UIToggleBehaviour::SetToggled(bool isOn) {
     if (std::exchange(m_toggled, isOn) == isOn) return;
     if (isOn) SetState();
