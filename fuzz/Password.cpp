@@ -8,6 +8,7 @@ using BX::Core::RSAKey;
 /// Decrypts a password that was sent to the servers. The input is tried twice: as the whole encrypted message, and as
 /// the data of a message whose keys are valid.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    // The position of the data's size, and the size of encrypted empty data.
     constexpr size_t SizeOffset = 2 * sizeof(int32_t), Padding = 8;
     static const base::Bytes envelope = [] {
         BX::Core::DefaultCrypter::Install();

@@ -34,8 +34,8 @@ struct IArchiveNotices {
 
 BASE_EXCEPTION(AssetBundleLoadingException, base::Exception, "Asset Bundle is missing.")
 
-/// Loads archives of assets over the web, together with their dependencies, and unloads them when they aren't used any
-/// more. Assets are requested by the path of their archive:
+/// Loads archives of assets, together with their dependencies, and unloads them when they aren't used any more. It
+/// sends web requests, but the URLs lead to local files. Assets are requested by the path of their archive:
 ///
 ///     const auto arena = co_await manager.LoadSceneObjectAsyncIterator<Arena>("arenas/paris");
 ///

@@ -45,6 +45,7 @@ struct AssetPathProvider {
     static std::string GlyphProgressMask() { return "gui/village/glyph_activity/glyphe_pentagonal_mask"; }
     static std::string GlyphType() { return "gui/village/glyph_types/glyph_type_pentagonal"; }
     static std::string Emoji(SmileyType type) { return "templates/ui/emoticons/battle_emoticons_" + Lower(type); }
+    /// The emote as shown in battles, despite the name. All other places use Emoji.
     static std::string EmojiDeprecated(SmileyType type) {
         return "templates/ui/emoticons_deprecated/emoticons_" + Lower(type);
     }

@@ -72,6 +72,7 @@ public:
     /// Returns the total size of all reports and log files in bytes.
     uint64_t CheckLogs() const;
     const std::string& CrashFolder() const noexcept { return m_crashFolder; }
+    /// For the logs that the game logic writes on request. The program's own log is in the folder "logs".
     const std::string& LogsFolder() const noexcept { return m_logsFolder; }
 
     // ---- The log for the next report

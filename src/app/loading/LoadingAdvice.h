@@ -30,5 +30,5 @@ private:
     // The prefixes of the text IDs.
     std::string m_loadingVillageAdviceLabel = "loading_village_advice_";
     std::string m_loadingBattleAdviceLabel = "loading_battle_advice_";
-    std::string m_loadingBattleGenericAdviceLabel = "loading_battle_advice_trollheim_";
+    std::string m_loadingBattleGenericAdviceLabel = "loading_battle_advice_trollheim_"; // valid for all arenas
 };

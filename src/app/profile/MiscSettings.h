@@ -41,11 +41,13 @@ public:
 
     bool GeneralTaskAttentionEnabled{}, DailyTaskAttentionEnabled{};
     BXList<std::string> ComicsLoadedEpisodes;
-    base::DateTime LastSmithTime; ///< when the last item was started in the smithy
+    base::DateTime LastSmithTime; ///< when the last item was started in the smithy; MaxValue if none was
     bool DidPlayerAlreadyRateUs{}, DidPlayerChooseNoThanks{};
     base::DateTime LastRateUsMessageShowTime;
     int32_t WinsInRowCount{};
+    /// The values of the rewards whose animations have been played.
     int32_t CurrentLeagueUntakenRewardValueNotified{}, NextLeagueUntakenRewardValueNotified{};
+    /// The league that was announced last, and the best one that the player has seen; -1 if none.
     int32_t LeagueChangeNotified{}, LeagueLastWitnessed{};
     base::DateTime LastMaintenancePopupTime;      ///< the end of the most recently announced maintenance
     base::DateTime CreateDate;                    ///< of the profile
@@ -55,9 +57,10 @@ public:
     BXList<std::string> ViewedNewsNotifications;
     std::string LastViewedApplicationVersion;             ///< the version whose news the player has seen
     BXList<ZR_Core::RateAccountDesc> PendingAccountRates; ///< not sent yet
-    base::DateTime NewCardsViewedDay;
+    base::DateTime NewCardsViewedDay;                     ///< when the cards that the player saw last are replaced
     /// The channel of the group chat, and the last message that the player has read there.
     int32_t CurrentGroupChannelId{}, LastGroupChannelMessageId{};
+    /// The challenges whose end was announced, and the viewed ones whose result the player hasn't seen yet.
     BXList<int32_t> ClosedChallenges, ViewedActiveChallenges;
     bool IsNeedSendDeviceInfo{}, IsAcceptPrivacyPolicySent{}; ///< to analytics
     bool IsGoldSpent{};

@@ -84,7 +84,7 @@ public:
     bool SelectedRaidMode{};
     BattleMode SelectedBattleMode{};
     std::optional<BXList<ArenaType>> SelectedArenaTypesInternal; ///< not set: all selectable arenas
-    int32_t SelectedRaidProgress{};
+    int32_t SelectedRaidProgress{};                              ///< the index of the raid
 
     /// Changes to the returned list change the selection.
     BXList<ArenaType>& SelectedArenaTypes() {

@@ -18,7 +18,7 @@ private:
 /// name.
 class MuteSwitchDetector final : public engine::Component {
 public:
-    static bool IsSwitchEnabled() noexcept { return s_isCurrentlyEnabled; }
+    static bool IsSwitchEnabled() noexcept { return s_isCurrentlyEnabled; } ///< true: muted
     static inline ActionNative<bool> EventMuteSwitchChanged;
     RECORD(MuteSwitchDetector)
 
@@ -28,7 +28,7 @@ private:
     void OnMuteStateChanged(std::string_view message); // "true" or "false"
     static void SetSwitchEnabled(bool isEnabled);
 
-    float _timeToEnable = 1.5f;
+    float _timeToEnable = 1.5f; // the delay of unmuting, in seconds
     float _timeToEnableLeft = 0;
     static inline bool s_isQueuedEnabled = false, s_isCurrentlyEnabled = false;
 };

@@ -15,7 +15,7 @@ class ZRStreamingManager : public BX::Core::Engine::SingletonSceneObject<ZRStrea
 public:
     template <class T> using Asset = base::Ref<StreamAsset<T>>;
 
-    /// If set, archives are loaded over the web instead of from files.
+    /// If set, archives are loaded with web requests, whose URLs lead to local files.
     bool UseWebBundles = false;
     /// If set, archives from the web aren't cached on disk.
     static inline bool IsCreateAssetArchiveFromMemory = false;

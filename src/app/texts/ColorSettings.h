@@ -32,7 +32,7 @@ public:
 
     Color GetMaterialColor(const ZR_Core::EquipmentItemDesc& item) const;
     Color GetBackgroundEquipmentColor(const ZR_Core::EquipmentItemDesc& item) const;
-    /// The colour shows whether a character of that level can still advance.
+    /// The colour shows whether a character of that level needs a better ship to advance.
     Color GetCharacterLevel(int32_t characterLevel, int32_t drakkarLevel) const;
     Color GetHealthChangedColor(float change) const { return change > 0 ? m_healthIncreased : m_healthDecreased; }
     Color GetGlyphActivityColor(GlyphActivity activity) const {
@@ -57,7 +57,7 @@ public:
     Color GetCannotJoinToChallengeDescriptionColor() const { return m_cannotJoinToChallengeDescriptionColor; }
     Color PremiumProgressValorColor() const { return _premiumProgressValorColor; }
     Color ProgressValorColor() const { return _progressValorColor; }
-    Color ProgressTrophiesColor() const { return _progressValorColor; }
+    Color ProgressTrophiesColor() const { return _progressValorColor; } ///< the same as for valor
     Color CharacterValorProgressCapColor() const { return _characterValorProgressCapColor; }
     Color LevelUpColor() const { return _levelUpColor; }
     Color ChatModeratorColor() const { return _chatModeratorColor; }

@@ -46,7 +46,7 @@ private:
     ::BreakableViewType m_breakableType{};
     std::string m_breakableName;
     int32_t m_durability = 0;
-    BXList<int32_t> m_destroyLevels;
+    BXList<int32_t> m_destroyLevels; // the durability at which each stage of the damage becomes visible
     TeamType m_teamID{};
 };
 
@@ -87,7 +87,7 @@ private:
 class FireplacePoint final : public InteractivObjectPoint {
     bool m_isBurning = true;
     float m_respawnTime = 5;
-    float m_interactCooldown = 5;
+    float m_interactCooldown = 5; // has no effect
     base::Ref<InteractiveObjectRespawnData> MakeRespawnData() const override;
     void Fill(InteractiveObjectRespawnData& data) const override;
     RECORD(FireplacePoint)

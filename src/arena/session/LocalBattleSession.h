@@ -66,7 +66,7 @@ protected:
     void OnSetNextPlayerToSpawn(DrakarCharacter& character, int32_t slot, SessionInfoPlayer& player) override;
     void OnModifySlotPlayerAIMode(int32_t slot, CompanionMode mode, SessionInfoPlayer& player) override;
     void OnSetState(CharacterHuman& human, CharacterAction action, float value) override;
-    void OnSetMove(CharacterHuman&, float, float, bool) override {}
+    void OnSetMove(CharacterHuman&, float, float, bool) override {} ///< callers move the character themselves
     void OnBreakAutoAttack(CharacterHuman& human) override;
     void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point, bool run) override;
     void OnSetPointTarget(CharacterHuman& human, Vector3f point, bool run) override;

@@ -62,7 +62,7 @@ private:
 DESCRIBE(CameraMovingTutorialAction, Base<TutorialAction>, m_finishViewPoint, m_finishViewPointHeight, m_climbHeight,
          m_downhillHeight)
 
-/// Turns the camera towards a point. The rotation speed stays in effect until the end of the tutorial screen.
+/// Turns the camera towards a point.
 class LookCameraToPointTutorialAction final : public InstantStep {
     void Do() override {
         GetFollowCamera().SetRotationSpeed(m_speed);
@@ -76,7 +76,7 @@ class LookCameraToPointTutorialAction final : public InstantStep {
 private:
     engine::Handle<engine::SceneObject> m_point;
     float m_angle = 0; // degrees to turn past the point
-    float m_speed = 1;
+    float m_speed = 1; // the camera stores it, but doesn't use it
 };
 DESCRIBE(LookCameraToPointTutorialAction, Base<InstantStep>, m_point, m_angle, m_speed)
 

@@ -108,7 +108,7 @@ private:
 };
 DESCRIBE(SpawnPlayerTutorialAction, Base<RespawnCharacterTutorialAction>, m_characterType)
 
-/// Used by templates in which the player already has a hero. The new one becomes a companion.
+/// For screens in which the player already has a hero. The new one becomes a companion.
 class SpawnPlayerAITutorialAction final : public SpawnPlayerTutorialAction {
     RECORD(SpawnPlayerAITutorialAction)
 };

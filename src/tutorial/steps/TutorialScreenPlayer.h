@@ -47,9 +47,9 @@ private:
     TutorialSceneType m_sceneType = TutorialSceneType::Village;
     ::BattleMode _battleMode{}; // the mode of the required battle
     ::ArenaType m_arenaType = ::ArenaType::Trollheim;
-    bool m_enablePlayerName = true;       // false: a step has hidden the name, which is shown again at the end
-    bool m_neverLoadSceneDelayed = false; // scene changes don't wait for the end of this screen
-    bool m_tutorialSpawnModeEnabled = false;
+    bool m_enablePlayerName = true;          // false: a step has hidden the name, which is shown again at the end
+    bool m_neverLoadSceneDelayed = false;    // scene changes don't wait for the end of this screen
+    bool m_tutorialSpawnModeEnabled = false; // nobody fights until a step allows it
     bool m_blockBuildingAccessBeforePlaying = false;
 
     BXList<engine::Handle<TutorialAction>> m_tutorialActions; // in template order

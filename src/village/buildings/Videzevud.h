@@ -96,6 +96,7 @@ public:
     void PurchasePremiumAccountTime(base::DateTime premiumAccountEndTime);
     void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& desc, bool changeMoney);
     void ReceivePremiumAccountTime(int32_t hours);
+    /// For rewards.
     void PurchasePremiumAccountTimeBySupport(int32_t hoursCount) { PurchasePremiumAccountTime(hoursCount); }
 
 private:

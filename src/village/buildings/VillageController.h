@@ -126,6 +126,7 @@ public:
     ActionNative<CharacterType, int32_t, bool, const BXList<base::Ref<EquipmentItemDesc>>&,
                  const Analytics::AddCharacterInfo&>
         EventAddCharacter;
+    /// With `needUnreserve`, reserves a slot, which is released when the item arrives.
     void CreateItem(const EquipmentItemDesc& item, bool needUnreserve);
     void CreateItemInSmithy(const EquipmentItemDesc& item, int32_t processID);
 
@@ -151,18 +152,18 @@ public:
     // ---- State of other classes
 
     int32_t AccountID = 0;
-    int32_t DrakkarHeadId = 0;
-    int32_t CountChangeDailyTask = 0;
+    int32_t DrakkarHeadId = 0;        ///< only stored
+    int32_t CountChangeDailyTask = 0; ///< daily tasks that the player can still exchange today
     base::DateTime DailyTasksFinishTime;
     int32_t BoughtCharactersCount = 0;
     int32_t BattleGroupID = 0;
     bool IsInBattleGroup() const { return BattleGroupID > 0; }
-    BXList<int32_t> ProcessedTrialCharactersShares;
-    base::DateTime LeaderboardsInactiveTime;
+    BXList<int32_t> ProcessedTrialCharactersShares; ///< current promotions that were handled already
+    base::DateTime LeaderboardsInactiveTime;        ///< when the player leaves the rankings without another battle
     base::DateTime VidezevudOfferingsFinishTime;
     base::DateTime VKFriendsUpdateTime;
     int32_t VKInvitedFriendsCount = 0;
-    base::DateTime ReplayRegionChatTimeout;
+    base::DateTime ReplayRegionChatTimeout; ///< when the player can share the next replay in the regional chat
 
     int32_t FreeRenameCount() const { return m_freeRenameCount; }
     /// Ignores a negative count.

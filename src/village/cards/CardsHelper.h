@@ -18,7 +18,8 @@ struct CardsHelper {
     /// The values that a card's texts and picture show, as arguments for TextProvider.
     using Args = std::vector<std::variant<int32_t, float, std::string, MaterialType, MaterialQuality>>;
     static Args GetArgs(const ZR_Core::CardSettingsDesc& card, CardQuality quality);
-    /// The fraction of the main material that the card saves in forging; 0 without a card.
+    /// The fraction of the main material that the card saves in forging; 0 without a card. No type of card does that at
+    /// the moment.
     static float GetForgingDiscount(const ZR_Core::InventoryCardBase* card);
 
     /// Draws the given number of cards of each quality, but at most `maxCountOfOneType` of one type. Each type has the

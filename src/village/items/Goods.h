@@ -59,7 +59,7 @@ private:
     GlyphActivity m_activityType;
 };
 
-/// The chance that the next attempt gives a glyph of this kind, in percent.
+/// The chance that the next attempt gives a glyph of this kind, in percent. Not used at the moment.
 class RunescriptChance {
 public:
     explicit RunescriptChance(const RunescriptChanceDesc& desc) : m_desc(desc) {}

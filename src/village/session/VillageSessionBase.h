@@ -187,6 +187,7 @@ public:
     void TryRemoveOutcomingInvite(int32_t destAccountID);
     /// Like CanInviteToBattleGroup, but ignores whether the player has already invited this account.
     bool CanInviteToBattleGroupPotentially(int32_t descAccountID) const;
+    /// `inviteTime` is set to a time in the past: there is no waiting time.
     bool CanInviteToBattleGroup(int32_t descAccountID, base::DateTime& inviteTime) const;
 
     virtual void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID, int32_t battleGroupID);

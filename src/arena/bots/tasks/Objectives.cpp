@@ -220,6 +220,7 @@ DESCRIBE(HasBetterDrakkarTarget, Base<CharacterConditional>, _targetDrakkarId)
 
 // ---- Hammer, loot, keys and buildings
 
+/// Despite the name, the hammer's cooldown doesn't matter.
 struct ShouldMoveToThorHammerOffCooldown final : ObjectiveConditional {
     SharedInt::Field _targetLootId{{{}, Nothing}};
 
