@@ -260,7 +260,7 @@ void StaticReferencesAnalizer::BuildDebugMenu(DebugSubMenu& parent) {
     menu.Add("Collect", Method<&Collect>());
     menu.Add("PrintAll", [] { PrintAll(); });
     menu.Add("Print Inited Singletons", [] { PrintAll(&IsInited); });
-    menu.Add("Fake Init", [] { BX::Core::Serialization::BinarySerializator::InitInstance(); });
+    menu.Add("Fake Init", [] { BX::Core::Serialization::BinarySerializator::InitInstance(); }); // an empty service
     menu.Add("LoadEmptyScene", [] { engine::Scenes::LoadAsync("loading"); });
     menu.Add("JusdDoIt", [] { StaticAnalizeCustomDo(clearMode); });
     menu.Add(base::Make<BX::Core::Engine::DebugMenuTextField>(

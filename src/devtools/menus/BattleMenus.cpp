@@ -23,6 +23,7 @@ void ZRDebugMenu::AddBattleMenu(Menu& parent) {
     FightRadiusEnable = false;
     CharacterHealthBarBehaviour::EnableHealthBar = true;
     Menu& menu = parent.AddMenu("Battle", &ZRDebugMenu::InBattleValidator);
+    // "Testing Room", "Cheat Menu" and "Quick End" have no items.
     menu.AddMenu("Testing Room");
     menu.AddMenu("Cheat Menu");
     AddCameraMenu(menu);
@@ -73,6 +74,8 @@ void ZRDebugMenu::AddCameraMenu(Menu& parent) {
 
 // ---- Characters
 
+/// The magnet moves characters to their positions on the battle host. The spirit is the mesh of a character's physics
+/// object, if it has one.
 void ZRDebugMenu::AddMagnetMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Renderer Magnet");
     menu.Add([this] { return "Magnet speed: " + base::ToText(_magnetSpeed); });

@@ -157,6 +157,7 @@ static void AddLightItems(DebugSubMenu& menu) {
              });
 }
 
+/// Works on all devices, in spite of its name.
 void ZRDebugMenu::AddIPhoneXMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("iPhoneX");
     AddEffectSwitch(menu, "EnginePostProcessingStack ", &PostEffectsQuality::EnableEnginePostProcessingStack,

@@ -23,6 +23,7 @@ using BX::Network::CmdDesc;
 static AuthenticationSettings& Account() { return Profile::Instance().AuthenticationSettings; }
 static std::string CurrentServer() { return "Current server: " + Account().ServerSettings->Title(); }
 
+/// Contains a submenu with the same name, and information about the player and the device.
 void ZRDebugMenu::AddServerMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("Change Server");
     AddChangeServerMenu(menu);
@@ -79,6 +80,7 @@ std::string ZRDebugMenu::DeviceInfo() {
     using BX::Core::Engine::UILegacy::Screen;
     const Profile& profile = Profile::Instance();
     const Vector2i resolution = Screen::CurrentResolution();
+    // On Linux, some of these lines show the same value.
     const std::pair<const char*, std::string> lines[] = {
         {"BundleVersion", Info::BundleVersion()},
         {"AppVersion", Info::BundleVersion()},

@@ -46,7 +46,7 @@ void ZRDebugMenu::AddVillageMenu(Menu& parent) {
     AddBattleGroupMenu(menu);
     AddBattleHostPingsMenu(menu);
     AddBattleStartMenu(menu);
-    menu.AddMenu("Cheats in Village");
+    menu.AddMenu("Cheats in Village"); // has no items
     AddComicsMenu(menu);
     menu.Add("Lock Finish Tutorial Screen!", [] { ITutorialManager::DebugLockFinishScreen = true; });
     AddSocialMenu(menu);

@@ -293,7 +293,7 @@ void AuthorizationContainer::OnAuthorizationFailed(TextMessage message) {
     if (message == TextMessage::VkDeprecated) RemoveAvailableService(AuthorizeType::Vkontakte);
     auto& boards = UIMessageBoard::Instance();
     if (message == TextMessage::WrongPassword && !wasShown)
-        boards.ShowMessage(AuthorizationFailedWrongPassword);
+        boards.ShowMessage(AuthorizationFailedWrongPassword); // the saved password is no longer valid
     else if (message == TextMessage::YouAccountBanned)
         MultiplayerHelper::ShowRestartBoard(YouAccountBanned, {ApiGateway::Url("support")});
     else if (message == TextMessage::InvalidZlTimestamp)

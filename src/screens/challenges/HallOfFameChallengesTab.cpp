@@ -109,7 +109,7 @@ void HallOfFameChallengesTab::ShowSeason(const ChallengeSeasonDesc& season) {
 }
 
 void HallOfFameChallengesTab::FillSeason(const Seasons& leaders, bool isCurrent) {
-    if (isCurrent || leaders.empty()) {
+    if (isCurrent || leaders.empty()) { // explains how the current season works, or that nobody has taken part
         auto& about = m_contentSeasonsScrollList->Add(*m_descriptionScrollItemPrototype);
         about.SetDescription(
             StringExt::Translate(isCurrent ? "lbl_current_season_has_not_leaders" : "lbl_prev_season_has_not_leaders"));

@@ -238,7 +238,7 @@ FireAndForget JoinClanRequestBehaviour::Load() {
         co_await m_clan->Refresh(token);
         token.ThrowIfCancellationRequested();
         decision ? ShowDecision(*decision) : SetAsDecision();
-    } catch (const ZR_Client::Clans::InvalidClanOperationException&) {
+    } catch (const ZR_Client::Clans::InvalidClanOperationException&) { // the request is too old, or for another clan
         if (!token.IsCancellationRequested()) _messageDummy->SetActive(false);
     } catch (...) {
         if (ZR_Client::IsRequestFailure(std::current_exception())) co_return;

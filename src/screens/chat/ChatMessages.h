@@ -81,7 +81,7 @@ private:
     void SetAsDecision(); ///< shows the buttons, because there is no decision yet
     void SetButtons(bool canAccept, bool canReject) const;
 
-    engine::Handle<engine::SceneObject> _messageDummy;
+    engine::Handle<engine::SceneObject> _messageDummy; // the buttons and the decision
     engine::Handle<BX::Core::Engine::UILegacy::Control> _acceptButton, _rejectButton;
     engine::Handle<ZRText> _acceptText;
     engine::Handle<engine::SceneObject> _acceptedSign, _rejectedSign;

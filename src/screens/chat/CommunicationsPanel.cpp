@@ -162,7 +162,7 @@ void CommunicationsBarBehaviour::UpdateMessage() {
 std::string CommunicationsBarBehaviour::PrepareMessageText(const std::string& sender, const std::string& text,
                                                            bool isLocal) const {
     constexpr int32_t ColorsLength = 20; // the length of the colour tags, which count as characters
-    const std::string name = sender.substr(0, sender.find(','));
+    const std::string name = sender.substr(0, sender.find(',')); // shortened, if it has a comma
     std::string line = name + ": " + ChatTexts::FilterText(text);
     const int32_t maxLength = m_maxMessageCharactersCount - ColorsLength;
     if (int32_t(base::Utf16Length(line)) > maxLength)

@@ -153,7 +153,7 @@ void PromotionScrollItem::SetNews(const News& news) {
 
 void MaintenanceScrollItem::SetNews(const News& news) {
     NewsScrollItem::SetNews(news);
-    m_start = news.EndTime;
+    m_start = news.EndTime; // the announcement ends when the maintenance starts
     UpdateTimeLabel();
 }
 

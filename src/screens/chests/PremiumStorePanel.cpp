@@ -25,7 +25,7 @@ void PremiumPurchaseButton::OnInit() {
 void PremiumPurchaseButton::SetDesc(const ZR_Core::PremiumAccountPurchaseDesc& desc) {
     m_desc = desc;
     RewardLook look = RewardLook::OfBlessing(desc.HoursCount);
-    look.Name = std::exchange(look.Count, "");
+    look.Name = std::exchange(look.Count, ""); // the duration
     m_view->Show(look);
     m_cost->SetDesc(desc.Cost, ResourceType::Premium);
 }

@@ -115,7 +115,7 @@ engine::Routine<> VidezevudChestScreen::Open(engine::Handle<VidezevudChestItem> 
         money->Shown->SetInfo(money->Type, count);
         co_await engine::Seconds(m_cardDelay);
     }
-    // The fan needs an odd number of cards, so that one is in the middle.
+    // The fan needs at least three cards, and an odd number of them, so that one is in the middle.
     const auto split = [&] { return SplitCard(silver) || SplitCard(gold); };
     if (m_cardsPositionController->CountCards() == 1 && split()) co_await engine::Seconds(m_cardDelay);
     if (m_cardsPositionController->CountCards() % 2 == 0 && m_cardsPositionController->CountCards() <= 8 && split())

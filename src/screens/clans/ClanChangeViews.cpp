@@ -107,6 +107,7 @@ void ClanChangeView::ChooseInvitePolicy() {
     for (const auto policy : Policies) names.Add(TranslateUtils::Translate(policy));
     const auto* const current = std::ranges::find(Policies, *m_clan->InvitePolicy);
     const int32_t chosen = current == Policies.end() ? 0 : int32_t(current - Policies.begin());
+    // The flags: whether the first value follows the last one, and whether each value has its own message.
     Ask<SelectMessageBoard>(
         Board::SelectClanInvitePolicy, {chosen, names, true, true},
         [this](const SelectMessageBoard& board) { Set(&ClanMainInfoModel::InvitePolicy, Policies[board.Index()]); });

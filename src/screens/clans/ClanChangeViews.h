@@ -14,8 +14,8 @@ public:
 
 protected:
     struct Limits {
-        int32_t MinTrophiesMaxCount = 0;
-        int32_t RenamePrice = 0; ///< the price of a new name
+        int32_t MinTrophiesMaxCount = 0; ///< the highest value that MinTrophies may have
+        int32_t RenamePrice = 0;         ///< the price of a new name
         ResourceType RenameResourceType = ResourceType::Premium;
     };
     void Show(ClanMainInfoModel& clan, const Limits& limits);

@@ -21,7 +21,7 @@ private:
 /// The treasury of the player's clan.
 class ClanTreasuryView final : public ClanBaseView {
 public:
-    static constexpr int32_t MinMembersForWarning = 10;
+    static constexpr int32_t MinMembersForWarning = 10; ///< clans with fewer members see the warning
 
     void OnInit() override;
     void Show(CurrentClanController& clan);

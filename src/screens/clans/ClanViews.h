@@ -16,6 +16,7 @@ private:
     engine::Handle<ZR_Client::UI::Village::ClanEmblemVisualizer> _clanEmblem;
 };
 
+/// More information about a clan that exists.
 class ClanInfoView final : public ClanBaseView {
 public:
     void Show(ClanBaseModel& clan);

@@ -17,6 +17,7 @@ public:
     void OnInit() override;
     /// Hides the picture if the path is empty.
     void SetLook(const std::string& picturePath, const std::string& name, const std::string& description);
+    /// `hasMore` shows the details button.
     void SetChosen(bool isChosen, bool canBeChosen = true, bool hasMore = false);
     void SetHighlighted(bool isHighlighted) { m_selection->SetActive(isHighlighted); }
     void SetFirstSelected() override { SetHighlighted(true); }

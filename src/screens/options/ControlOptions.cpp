@@ -34,7 +34,7 @@ BXList<int32_t> SetControlTypeSubpanel::GetChoices() const {
     BXList<int32_t> types = AllValues<InputType>();
     const CursorController::InputType input = CursorController::Instance().LastInputType();
     types.RemoveAll([&](int32_t type) {
-        if (input == CursorController::InputType::Gamepad) return false;
+        if (input == CursorController::InputType::Gamepad) return false; // all are listed
         return IsTouchInput(InputType(type)) != (input == CursorController::InputType::Touch);
     });
     return types;

@@ -20,7 +20,7 @@ private:
     engine::Handle<engine::SceneObject> _unchangedDummy, _benchmarkDummy;
 };
 
-/// The graphics presets. A new selection takes effect after a test battle.
+/// The graphics presets. The player tries a new selection in a short battle, and then decides whether to keep it.
 class GraphicsOptionsSubpanel final : public ChoicesSubpanel {
 public:
     void OnInit() override;

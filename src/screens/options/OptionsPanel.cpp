@@ -64,7 +64,7 @@ const OptionsPanel::Tab OptionsPanel::Tabs[] = {
 };
 
 void OptionsPanel::OnInit() {
-    m_gamepad->GetObject().SetActive(MainManager::SocialEnable);
+    m_gamepad->GetObject().SetActive(MainManager::SocialEnable); // SocialEnable is always true
     m_gamepad->ExternalAddComponent(*this, *m_scrollButtonsSelectable);
     for (const Tab& tab : Tabs)
         if (tab.IsListed) AddTab(tab.Type);

@@ -64,7 +64,7 @@ void SoundOptionsSubpanel::OnToggled(const VolumeControl& row, bool isOn) {
         UpdateVoiceToggles();
     } else {
         (this->*row.Slider)->SetIsEnabled(isOn);
-        (this->*row.Toggle)->SetInitialToggleValue(isOn);
+        (this->*row.Toggle)->SetInitialToggleValue(isOn); // without an animation
     }
     Save();
 }

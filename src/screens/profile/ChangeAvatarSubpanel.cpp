@@ -104,6 +104,7 @@ void ChangeAvatarSubpanel::OnBackClick() { Container()->ShowProfile(); }
 
 // ---- Linking Facebook
 
+/// The login itself is started by the button's FacebookStatusBehaviour.
 void ChangeAvatarSubpanel::OnFbLinkingButtonClick() {
     m_networkSubscriptions.Clear();
     if (const auto network = Facebook())

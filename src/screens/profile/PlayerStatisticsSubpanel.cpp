@@ -146,7 +146,7 @@ void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statis
     m_avatar->SetAvatar(player.Avatar, player.AvatarUrl);
     UpdateTrophies(player.LeagueDesc.Trophies);
     for (const auto& row : m_items) row->UpdateStatistic(statistics);
-    m_items[0]->UpdateStatistic(GetBestRank(statistics));
+    m_items[0]->UpdateStatistic(GetBestRank(statistics)); // the first row is TotalBestGeneralRank
 }
 
 /// Returns the player's best rank ever among all players, or -1 if it isn't known.
@@ -203,7 +203,7 @@ void ReOpenPreviousPanel(ClosedPanelType closed) {
     }
 }
 
-/// Called while the statistics close. Waits until they are hidden.
+/// Called while the statistics close. Waits until they are hidden, which is when the event is invoked.
 void ReopenAfterHiding(ClosedPanelType closed) {
     auto* const screens = SubpanelsContainer::Current();
     if (!screens) return; // no panel to return to
@@ -225,6 +225,7 @@ void PlayerStatisticsSubpanel::Show() {
 
 void PlayerStatisticsSubpanel::Hide() {
     const auto* const header = HeaderPanel::Current();
+    // Only the back button leads to the previous panel.
     if (header && (!header->IsBack || header->IsShortcutNow())) m_closedPanel = ClosedPanelType::None;
     if (m_closedPanel != ClosedPanelType::None) ReopenAfterHiding(std::exchange(m_closedPanel, ClosedPanelType::None));
     CallIfRegistered(&IVillageCamera::SetInputEnabled, true);

@@ -80,7 +80,7 @@ void ProfilePlayerSubpanel::OnNetworkLoggedOut(AvatarType networkPicture) {
 
 // ---- Name
 
-/// True for the name of players who haven't chosen one yet. They can always change it, so the board shows them no
+/// True for the name of players who haven't chosen one yet. They can change it for free, so the board shows them no
 /// price.
 static bool IsDefaultName(const std::string& name) { return name == "Player"; }
 
@@ -104,6 +104,7 @@ void ProfilePlayerSubpanel::OnChangeNameClick() {
 
 void ProfilePlayerSubpanel::ShowRenameMessage(const std::string& startName) {
     const int32_t cost = IsDefaultName(PlayerSession().PlayerName()) ? -1 : Rules().RenameAccountCost;
+    // The board reads the first five arguments. The last two are for its text.
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::RenamePlayer,
         {.FirstButtonCallback = Method<&ProfilePlayerSubpanel::TryRename>(this),

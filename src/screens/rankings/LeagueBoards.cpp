@@ -86,6 +86,7 @@ void LeagueRewardMessageBoard::CreateRewards() {
     const auto keyOfRune = [](const RuneDesc& stack) { return stack.Type; };
     const auto addRune = [](RuneDesc& sum, const RuneDesc& stack) {
         sum.Count += stack.Count;
+        // There is no sum if one of them has no extra count.
         sum.ExtraCount =
             sum.ExtraCount && stack.ExtraCount ? std::optional(*sum.ExtraCount + *stack.ExtraCount) : std::nullopt;
     };

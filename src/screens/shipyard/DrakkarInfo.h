@@ -58,6 +58,7 @@ public:
     void OnInit() override { SubscribeToPanel(); }
     void UpdateSquadInfo();
     void UpdateSquadInfo(const BXList<base::Ref<ZR_Core::CharacterDesc>>& characters);
+    /// True if the character has dice to throw.
     static bool IsNotPumpedCharacter(const ZR_Core::CharacterDesc& character);
     RECORD(SquadInfo)
 

@@ -34,7 +34,7 @@ private:
 /// adverts every few hours.
 class AdsTaskTab final : public UITabBehaviour {
 public:
-    /// True if the game can show adverts. Otherwise the tab is hidden.
+    /// True if the game can show adverts and the host has sent some. Otherwise the tab is hidden.
     static bool HasAdverts();
     static bool HasAdvertToWatch();
 

@@ -102,6 +102,7 @@ void BattlePassPanelHeader::UpdateInfo() {
     const auto& pass = BattlePassController();
     _seasonLabel->SetText(Translated("lbl_battlepass_season", pass.SeasonNumber(),
                                      std::string(TextProvider::GetSeasonName(pass.SeasonID))));
+    // While the season is ending, the time left is the time until the next one starts.
     _seasonEndText->SetText(StringExt::Translate(pass.IsSafeEndSeasonTime() ? "lbl_season_start" : "lbl_season_end"));
     _pathCompletedDummy->SetActive(pass.IsCompleted());
     _freeDummy->SetActive(!pass.IsPremium());

@@ -38,7 +38,7 @@ private:
 
     engine::Handle<ZRText> m_taskText;
     engine::Handle<UIProgressBarBehaviour> m_progress; // shown until the task is completed
-    BXList<Part> m_tagsReward;
+    BXList<Part> m_tagsReward;                         // a slot for each reward
     BXList<RewardItemDesc> m_rewardsItems;
     Part m_completedIcon, m_tutorialIcon;
     engine::Handle<engine::Image> m_buildingIcon; // the building to build, instead of m_tutorialIcon
@@ -49,6 +49,6 @@ private:
 
     base::Ref<Tasks::Task> m_task;
     Subscriptions m_taskSubscriptions; // while the line is shown
-    bool m_needShow = true;
+    bool m_needShow = true; // false once the player has used or closed the line, until there is a reward to claim
     bool m_isShow = false;
 };

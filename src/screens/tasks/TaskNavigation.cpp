@@ -102,7 +102,7 @@ void ToFriends(const Task&) {
     SubpanelsContainer::Open<ICommunicationsPanel>(
         PanelType::CommunicationsPanel, [](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::FriendList); });
 }
-void DoNothing(const Task&) {}
+void DoNothing(const Task&) {} // the button only closes the line
 
 void ToAdverts(const Task&) {
     SubpanelsContainer::Open<DailyTasksPanel>(PanelType::DailyTasksPanel, [](auto& tasks) { tasks.ShowAdverts(); });

@@ -55,7 +55,7 @@ private:
     engine::Handle<UIProgressBarBehaviour> m_progress; // shown until the task is completed
     engine::Handle<engine::Image> m_picture;
     BXList<TaskPicture> m_pictures; // other tasks use the template's picture
-    BXList<Part> m_tagsReward;
+    BXList<Part> m_tagsReward;      // a slot for each reward
     BXList<RewardItemDesc> m_rewardsItems;
     Part m_completedIcon, m_tutorialIcon, m_timeLimitedIcon, m_advertisementViewIcon;
     Part m_timeLimitedSprite; // shown for all time-limited tasks, even completed ones
