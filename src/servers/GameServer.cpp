@@ -67,8 +67,8 @@ GameServer::GameServer(NetworkNodeType type, Ref<GameServers::Store> store) : St
     Connection->EventClientConnected += [this, type](const NetworkConnectInfo& info) {
         // During a battle, an honest client may send a command that is out of date when it arrives. So there, only a
         // KickValidateException kicks the client, and not every ValidateException.
-        const bool kicksOnly = type == NetworkNodeType::BattleHost;
-        DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, kicksOnly);
+        const bool toleratesInvalidMessages = type == NetworkNodeType::BattleHost;
+        DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, toleratesInvalidMessages);
         CmdValidator::UseMessageValidationMiddleware(*info.Connection, type, SenderFromCommands());
         PendingConnections.Add(info.Connection);
     };

@@ -78,8 +78,8 @@ Task<NetMessageHandleResult> NotifyKickedAsync(DisconnectService service, Ref<Cm
 }
 }
 
-void DisconnectService::UseDisconnectMiddlewareOn(NetworkConnection& connection, bool kicksOnly) const {
-    if (!kicksOnly) connection.UseMiddleware(KickForInvalidAsync);
+void DisconnectService::UseDisconnectMiddlewareOn(NetworkConnection& connection, bool toleratesInvalidMessages) const {
+    if (!toleratesInvalidMessages) connection.UseMiddleware(KickForInvalidAsync);
     connection.UseMiddleware([service = *this](auto message, auto next) {
         return NotifyKickedAsync(service, std::move(message), std::move(next));
     });

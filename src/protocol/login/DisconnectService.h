@@ -19,8 +19,8 @@ struct DisconnectService {
     base::Ref<IDisconnectLogger> DisconnectLogger; ///< or null
 
     /// Called for each connection that the server accepts. The sender is kicked if a handler throws
-    /// KickValidateException. ValidateException kicks too, unless `kicksOnly` is set.
-    void UseDisconnectMiddlewareOn(BX::Network::NetworkConnection& connection, bool kicksOnly) const;
+    /// KickValidateException. ValidateException kicks too, unless `toleratesInvalidMessages` is set.
+    void UseDisconnectMiddlewareOn(BX::Network::NetworkConnection& connection, bool toleratesInvalidMessages) const;
 
     /// Kicks the client unconditionally. All its messages are ignored from now on, including those already received.
     void KickClient(base::Ref<BX::Network::ClientNetworkConnection> connection, DisconnectMessage reason,

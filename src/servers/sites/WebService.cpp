@@ -12,12 +12,14 @@ namespace {
 std::string Decoded(std::string_view text) {
     std::string decoded;
     for (size_t i = 0; i < text.size(); ++i) {
-        uint8_t byte = text[i] == '+' ? ' ' : text[i];
+        uint8_t byte = 0;
         const std::string_view digits = text.substr(i + 1, 2);
         if (text[i] == '%' && digits.size() == 2 &&
-            std::from_chars(digits.data(), digits.data() + 2, byte, 16).ptr == digits.data() + 2)
+            std::from_chars(digits.data(), digits.data() + 2, byte, 16).ptr == digits.data() + 2) {
+            decoded += static_cast<char>(byte);
             i += 2;
-        decoded += static_cast<char>(byte);
+        } else
+            decoded += text[i] == '+' ? ' ' : text[i];
     }
     return decoded;
 }

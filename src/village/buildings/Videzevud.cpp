@@ -63,8 +63,9 @@ bool Videzevud::HasLockedChests() const {
 
 int32_t Videzevud::PointsUntilNextUnlocked() const {
     const auto* locked = m_allChests.Find(IsLocked);
+    if (!locked) return 0;
     const auto index = locked - m_allChests.begin();
-    if (!locked || index >= Rules().PointsForOpenChests.Count()) return 0;
+    if (index >= Rules().PointsForOpenChests.Count()) return 0;
     return std::max(Rules().PointsForOpenChests[index] - m_countOpenPoints, 0);
 }
 

@@ -298,9 +298,9 @@ void VillageController::ChangePlayerStatisticDesc(const ZR_Core::PlayerStatistic
 
 // ---- Items and comics
 
-void VillageController::CreateItem(const EquipmentItemDesc& item, bool needUnreserve) {
-    if (needUnreserve) InventoryEquip->ReserveSlot();
-    EventItemCreated.SafeInvoke(item, needUnreserve);
+void VillageController::CreateItem(const EquipmentItemDesc& item, bool usesReservedSlot) {
+    if (usesReservedSlot) InventoryEquip->ReserveSlot();
+    EventItemCreated.SafeInvoke(item, usesReservedSlot);
 }
 void VillageController::CreateItemInSmithy(const EquipmentItemDesc& item, int32_t processID) {
     InventoryEquip->ReserveSlot();

@@ -126,8 +126,8 @@ public:
     ActionNative<CharacterType, int32_t, bool, const BXList<base::Ref<EquipmentItemDesc>>&,
                  const Analytics::AddCharacterInfo&>
         EventAddCharacter;
-    /// With `needUnreserve`, reserves a slot, which is released when the item arrives.
-    void CreateItem(const EquipmentItemDesc& item, bool needUnreserve);
+    /// With `usesReservedSlot`, reserves a slot, which is released when the item arrives.
+    void CreateItem(const EquipmentItemDesc& item, bool usesReservedSlot);
     void CreateItemInSmithy(const EquipmentItemDesc& item, int32_t processID);
 
     // ---- Comics

@@ -194,11 +194,11 @@ void InventoryEquip::SwapItems(CharacterDesc& firstCharacter, CharacterDesc& sec
     EventItemEquipped.SafeInvoke(secondCharacter, *forSecond, needSave);
 }
 
-void InventoryEquip::AddUnequippedItemToInventory(const EquipmentItemDesc& item, bool needUnreserve) {
+void InventoryEquip::AddUnequippedItemToInventory(const EquipmentItemDesc& item, bool usesReservedSlot) {
     if (item.DBID < 1) throw base::Exception("New item must be serialized to Database first!");
     const base::Ref<EquipmentItemDesc> added =
         m_inventory.Add(item.DBID, base::Make<EquipmentItemDesc>(DeepCopy(item)));
-    if (EnableSlotReservation && needUnreserve) m_reservedSlots--;
+    if (EnableSlotReservation && usesReservedSlot) m_reservedSlots--;
     EventItemAdded.SafeInvoke(*added);
 }
 

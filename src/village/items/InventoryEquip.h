@@ -83,9 +83,9 @@ public:
     /// Swaps two items of one or two heroes. Default items stay with their heroes.
     void SwapItems(CharacterDesc& firstCharacter, CharacterDesc& secondCharacter, CharacterSlotType firstSlot,
                    CharacterSlotType secondSlot, bool needSave);
-    /// Throws Exception for an item without an ID of the host's database. With `needUnreserve`, the item uses a
+    /// Throws Exception for an item without an ID of the host's database. With `usesReservedSlot`, the item uses a
     /// reserved slot.
-    void AddUnequippedItemToInventory(const EquipmentItemDesc& item, bool needUnreserve);
+    void AddUnequippedItemToInventory(const EquipmentItemDesc& item, bool usesReservedSlot);
     void ChangeEquipmentQuality(EquipmentItemDesc& item, MaterialQuality newQuality);
     void DestroyItem(int32_t itemID);
     /// Adds the items of a new hero.

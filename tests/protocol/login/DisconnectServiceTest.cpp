@@ -23,10 +23,10 @@ class DisconnectServiceTest : public PeersTest {
 protected:
     using enum DisconnectMessage;
     /// The server calls `handle` for each CmdPingDesc.
-    void Connect(DisconnectService service, bool kicksOnly, void (*handle)(CmdPingDesc& ping)) {
+    void Connect(DisconnectService service, bool toleratesInvalidMessages, void (*handle)(CmdPingDesc& ping)) {
         PeersTest::Connect([=](ClientNetworkConnection& client) {
             client.AddHandler<CmdPingDesc>([handle](CmdPingDesc& ping) { handle(ping); });
-            service.UseDisconnectMiddlewareOn(client, kicksOnly);
+            service.UseDisconnectMiddlewareOn(client, toleratesInvalidMessages);
         });
         Client->AddHandler<CmdDisconnectDesc>([this](CmdDisconnectDesc& kick) {
             Kicks.push_back(base::EnumText(kick.Error) + "\n" + kick.DeveloperInfo);

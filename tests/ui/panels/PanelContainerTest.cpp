@@ -154,6 +154,19 @@ TEST_F(PanelContainerTest, PanelsOpenStackAndClose) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(PanelContainerTest, WidgetsAppearEvenIfTheyAreAddedWhileTheirPanelAppears) {
+    Panel& shop = *Screens->GetObject().Find("shop")->Get<TestScreen>();
+    TestBell& bell = *shop.GetObject().GetInChildren<TestBell>(engine::Inactive::Included);
+    bell.SetInProggres(true);
+    Show("shop");
+    EXPECT_EQ(shop.State(), PanelState::ShowingAsync);
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("bell hides", "bell appears"));
+    shop.AddBehaviours(engine::Instantiate(bell.GetObject(), {.Parent = shop.GetObject()}));
+    bell.SetInProggres(false);
+    WaitUntilStable();
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("bell appears"));
+}
+
 TEST_F(PanelContainerTest, APanelShownAgainIsOnlyOnceInTheHistory) {
     Show("map");
     Screens->Back();
