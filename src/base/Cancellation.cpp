@@ -28,7 +28,7 @@ public:
 
     void WaitFor(uint64_t id) noexcept {
         std::unique_lock guard(m_mutex);
-        if (m_cancelingThread == std::this_thread::get_id()) return;
+        if (m_cancelingThread == std::this_thread::get_id()) return; // a callback can't wait for itself
         m_callbackEnded.wait(guard, [&] { return m_runningId != id; });
     }
 

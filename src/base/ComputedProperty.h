@@ -7,6 +7,7 @@
 
 namespace base {
 
+/// Derived from the general template, whose own Set is never used: the 0 stands for the missing setter.
 template <auto Getter> class Property<Getter, nullptr> : public Property<Getter, 0> {
 public:
     using Property<Getter, 0>::Property;

@@ -75,6 +75,7 @@ public:
 
     /// "00:01:30", with days and a fraction if there are any: "-2.00:01:30.5000000".
     std::string ToString() const;
+    /// Reads the form of ToString, also without seconds. A single number is a number of days.
     static std::optional<TimeSpan> TryParse(std::string_view text);
     /// Throws FormatException for an invalid text.
     static TimeSpan Parse(std::string_view text);

@@ -135,8 +135,8 @@ struct DescribeEntry {
     const EventTypeInfo* Event = nullptr;
     MemberMarks Marks = MemberMarks::None;
     const char* JsonName = nullptr;
-    const char* Column = nullptr; // for a Table entry, the name of the table
-    const char* Queries = nullptr;
+    const char* Column = nullptr;  // for a Table entry, the name of the table
+    const char* Queries = nullptr; // only set for a Table entry
     const char* Label = nullptr;
 };
 
@@ -154,6 +154,7 @@ private:
 namespace describe {
 using namespace members;
 
+/// The database table whose rows these records are, and the queries that it allows, such as "SelectAll".
 inline DescribeEntry Table(const char* name, const char* queries = "None") {
     DescribeEntry entry(MemberMarks::None);
     entry.Column = name;

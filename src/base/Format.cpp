@@ -159,6 +159,7 @@ static std::string WriteSection(Number number, std::string_view format) {
     if (usesNegativeSection) number.IsNegative = false;
     auto [text, isZero] = write(sections[usesNegativeSection ? 1 : 0]);
     if (!isZero) return text;
+    // A number that is rounded to 0 uses the section for 0 or, if there is none, the one for positive numbers.
     number.IsNegative = false;
     return !sections[2].empty() ? write(sections[2]).first : usesNegativeSection ? write(sections[0]).first : text;
 }

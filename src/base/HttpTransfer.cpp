@@ -136,6 +136,7 @@ void HttpExchange::SetHeaders() {
         m_headers.reset(curl_slist_append(m_headers.release(), line.c_str()));
     };
     // By default the library waits for permission to send a long body, and declares every body as a form.
+    // "Name:" removes such a header, and "Name;" adds one without a value.
     for (const char* name : {"Expect", "Content-Type"})
         if (!m_request.Headers.Find(name)) add(std::string(name) + ":");
     for (const auto& [name, value] : m_request.Headers) add(name + (value.empty() ? ";" : ": " + value));

@@ -263,6 +263,7 @@ void ValueReader::Read(const ValueType& type, void* value, element json) {
     }
 }
 
+/// Null becomes the first date, which means "never". In a style with ticks, texts without a time zone are in UTC.
 DateTime ValueReader::ReadDate(element json) const {
     const JsonScalar scalar = ScalarOf(json);
     const auto* text = std::get_if<std::string_view>(&scalar);

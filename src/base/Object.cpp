@@ -19,7 +19,7 @@ const std::type_info& ControlBlock::Type() const noexcept {
 
 void ControlBlock::MarkExpired(const Object& object) noexcept {
     std::lock_guard guard(m_lock);
-    if (!m_type) m_type = &typeid(object);
+    if (!m_type) m_type = &typeid(object); // not again in ~Object, where the type is only Object
     m_object.store(nullptr, std::memory_order_release);
 }
 

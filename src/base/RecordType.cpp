@@ -187,7 +187,7 @@ void ClearRecord(AnyRecord record) {
     // Creates a new record each time, since its members may refer to objects that it creates.
     const ClassTraits& traits = record.Type.Traits();
     if (!traits.Create) throw NotSupportedException("Can't create a new " + record.Type.Name() + ".");
-    void* defaultRecord = __builtin_alloca_with_align(traits.Size, 8 * 64);
+    void* defaultRecord = __builtin_alloca_with_align(traits.Size, 8 * 64); // the alignment is in bits
     traits.Create(defaultRecord);
     CopyMembers({record.Type, defaultRecord}, record);
     traits.Destroy(defaultRecord);

@@ -54,7 +54,7 @@ public:
 
     void WaitForCallback(State& timer) {
         std::unique_lock lock(m_mutex);
-        if (timer.Caller == std::this_thread::get_id()) return;
+        if (timer.Caller == std::this_thread::get_id()) return; // the callback can't wait for itself
         m_callbackEnded.wait(lock, [&] { return timer.Caller == std::thread::id(); });
     }
 

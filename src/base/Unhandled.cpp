@@ -71,7 +71,7 @@ void Unhandled::Subscription::Dispose() noexcept {
         std::lock_guard guard(hub.Mutex);
         std::erase(hub.Subscribers, subscriber);
     }
-    if (t_reporting) return;
+    if (t_reporting) return; // a handler can't wait for itself
     while (const int running = subscriber->Running) subscriber->Running.wait(running);
 }
 

@@ -345,7 +345,7 @@ static void KeepNewer(ClientNetworkConnection::UnsentMessage& waiting, ClientNet
 /// Called when the connection has ended. If nobody waits for the message, drops it without logging, since a server may
 /// still have many messages for a client that has gone.
 template <class F> static void GiveUp(SendMessageTask& task, F reason) {
-    if (task.LogsTo)
+    if (task.LogsTo) // only set if nobody waits
         task.Complete();
     else
         task.Fail(NetMessageSendException(reason()));

@@ -95,7 +95,7 @@ public:
     /// A message that wasn't passed to the transport yet.
     struct UnsentMessage {
         base::Ref<SendMessageTask> Task;
-        std::optional<Duskel::Async::Track> Unsent;
+        std::optional<Duskel::Async::Track> Unsent; ///< DisconnectAsync waits while this exists
     };
     struct ExternalAction;
     /// A message or an action that waits in the queue.
@@ -142,8 +142,8 @@ private:
     const base::Ref<INetClient> m_netClient;
     const Lifetime m_customLifetime;
     const Duskel::Async::TaskCompletionSource<> m_customLifetimeEnded;
-    std::atomic<bool> m_hasBegun = false;
-    std::mutex m_transportMutex; // protects against a transport that arrives during disposal
+    std::atomic<bool> m_hasBegun = false; // the custom lifetime has called `run`
+    std::mutex m_transportMutex;          // protects against a transport that arrives during disposal
     bool m_isDisposed = false;
     base::CancellationSource m_whenDisposed;
     base::Ref<INetTransport> m_transportOwner;

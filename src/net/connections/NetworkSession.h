@@ -81,7 +81,7 @@ private:
 };
 
 struct ThreadSafeUtils {
-    /// Returns false and logs a warning if the session was already disposed.
+    /// Runs the action. Returns false and logs a warning if the session was already disposed.
     static bool SilentNetworkSession(NetworkSession& session, const std::function<void(NetworkSession&)>& action);
 };
 

@@ -22,6 +22,7 @@ struct CmdSyncGameTimeDesc : CmdDesc {
     WIRE_RECORD(CmdSyncGameTimeDesc)
 };
 
+/// A single value, such as a number or a text. Nothing sends this at the moment.
 struct CmdPayloadDesc : CmdDesc {
     Core::PlainObject Payload;
     bool IsPayloadValid = false; ///< set when reading: an invalid payload doesn't make the message fail

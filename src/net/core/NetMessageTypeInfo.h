@@ -38,7 +38,7 @@ using Aldermoor::Logging::LogEventLevel;
 class CmdDesc;
 class NetMessagePool;
 
-/// How a message is delivered, if the transport supports it.
+/// How a message is delivered, if the transport supports it. Two names with the same number mean the same.
 ENUM(DeliveryMethod, int32_t, Unreliable = 2, UnreliableSequenced = 2, ReliableUnordered = 35, ReliableSequenced = 35,
      ReliableOrdered = 67)
 constexpr bool IsOrdered(DeliveryMethod method) { return method == DeliveryMethod::ReliableOrdered; }

@@ -69,7 +69,8 @@ public:
     /// The result is EventHostsFound or EventHostsNotFound. The host itself is sent in a message of the game.
     void FindGame(int32_t mpuID, std::string mpuToken);
     void CancelFindGame();
-    /// Registers this process as a game host, and reports its number of players from then on.
+    /// Registers this process as a game host, and reports its number of players from then on. Nothing calls this at the
+    /// moment.
     void RegisterHost(base::Ref<HostInfo> host);
     void UnregisterHost();
 

@@ -36,7 +36,7 @@ struct CmdConnectedToMasterServerDesc : CmdMasterServerDesc {
 struct CmdFindGameDesc : CmdMasterServerDesc {
     int32_t MpuID = -1; ///< the player's account
     std::string MpuToken;
-    int32_t GameType = -1;
+    int32_t GameType = -1; ///< always 0
     WIRE_RECORD(CmdFindGameDesc)
 };
 
@@ -71,8 +71,8 @@ struct CmdUpdateHostDesc : CmdMasterServerDesc {
     WIRE_RECORD(CmdUpdateHostDesc)
 };
 
-/// Only exchanged between servers. Contains the credentials of a database and a query: this program must never store,
-/// show or run them.
+/// Only exchanged between servers; the local servers don't use it. Contains the credentials of a database and a query:
+/// this program must never store, show or run them.
 struct CmdGameListDesc : CmdMasterServerDesc {
     struct GameInfo {
         int32_t HostId = 0;

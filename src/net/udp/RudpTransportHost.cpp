@@ -135,7 +135,7 @@ void RudpTransportHost::CancelConnecting(ENetPeer& peer) {
     if (!m_isCancelled) return Abort(peer, "connect-canceled");
     const auto begin = ConnectionOf(peer).Begin;
     Detach(peer, "connect-canceled");
-    ConnectionOf(peer).Begin = begin;
+    ConnectionOf(peer).Begin = begin; // the time limit for connecting continues
 }
 
 // ---- Servers
@@ -160,7 +160,7 @@ void RudpTransportHost::Stop() {
 }
 
 void RudpTransportHost::OnClient(ENetPeer& peer) {
-    if (m_isCancelled) return Abort(peer, "connect-canceled");
+    if (m_isCancelled) return Abort(peer, "connect-canceled"); // this is a client: its server has answered too late
     const bool isFull = std::ranges::count(m_connections, nullptr, &Connection::Transport) <= 1;
     if (!m_accept || isFull) {
         RudpTransport::SendText(peer, m_accept ? "The server is full" : "The server has stopped");

@@ -14,6 +14,7 @@ namespace ZR_MultiplayerCore {
 
 // ---- Ships
 
+/// Nothing sends this at the moment: CmdStartGameDesc contains all ships.
 struct CmdDrakarRespawnDesc : CmdDesc {
     DrakarRespawnData RespawnData;
     WIRE_RECORD(CmdDrakarRespawnDesc)
@@ -145,7 +146,7 @@ protected:
 };
 
 struct CmdSetActiveSceneObjectDesc : CmdJsonDesc {
-    int32_t Index = 0;
+    int32_t Index = 0; ///< in the list of the arena's scenario
     bool State = false;
     RECORD(CmdSetActiveSceneObjectDesc)
 };

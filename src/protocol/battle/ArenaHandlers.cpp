@@ -177,7 +177,7 @@ void CmdResetAllBuildings(const CmdResetAllBuildingsDesc& command) {
 }
 
 void CmdSyncScenarioVariables(CmdSyncScenarioVariablesDesc& command) {
-    Scenario().SyncScenarioVariables(command.VariableData, false);
+    Scenario().SyncScenarioVariables(command.VariableData, false); // false: copies them from the message
 }
 
 }

@@ -48,7 +48,8 @@ void RegisterJoiningHandlers(CmdHandlerContainer& handlers);
 /// The player who sent the command. Throws if the sender isn't in the battle.
 ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command);
 
-// True if the character or account belongs to the sender. A UID that doesn't exist counts as the sender's.
+// True if the character or account belongs to the sender. A UID that doesn't exist counts as the sender's, because the
+// character may just have left the battle.
 bool BelongsToSender(const CmdDesc& command, uint32_t characterUID);
 bool BelongsToSender(const CmdDesc& command, int32_t accountID);
 [[noreturn]] void RejectOtherPlayer(const CmdDesc& command);

@@ -60,7 +60,7 @@ struct CmdStartBattleSessionDesc : CmdRequestDesc<CmdStartBattleSessionAnswerDes
     bool FatalityEnabled = false;
     ::ArenaType ArenaType{};
     ::BattleMode BattleMode{};
-    BXDictionary<int32_t, std::string> ExitSecretKeys; ///< by account; isn't sent
+    BXDictionary<int32_t, std::string> ExitSecretKeys; ///< by account; not sent, because each Player has its own
     WIRE_RECORD(CmdStartBattleSessionDesc)
 
 protected:

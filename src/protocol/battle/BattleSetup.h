@@ -14,8 +14,8 @@
 //    which is located next to the other programs. It ends when the process that started it ends. If the battle has
 //    already started, it is finished first, within seconds.
 // 2. The first line of its output, some seconds later, is its address: "rudp://127.0.0.1:40123/". Players can connect
-//    now. If they can't, the line contains the reason or is missing. The host records in the folder which
-//    players have left the battle for good.
+//    now. If the host fails to start, the line contains the reason instead, or is missing. The host records in the
+//    folder which players have left the battle for good.
 // 3. When the battle is decided, the complete report appears in the folder atomically, before any player learns the
 //    result. If the disk is full, it appears as soon as there is space, and the lobby waits for it. A battle without a
 //    report doesn't count, and its players get no rewards.

@@ -18,13 +18,13 @@ struct CmdConnectAnswerDesc : CmdDesc {
     int32_t BattleID = -1;
     bool NeedLoggingHealthCallstacks = false;
     bool NeedValidateHealthEquality = false;
-    int32_t PlayerBattleInfoSendInterval = -1;
+    int32_t PlayerBattleInfoSendInterval = -1;               ///< seconds between two CmdPlayerBattleInfoDesc
     BXList<base::Ref<SessionInfoPlayer>> SessionInfoPlayers; ///< including bots
     ZR_Core::AccountGameplayInfo LocalAccountGameplayInfo;   ///< of the receiver, including private data
     BXDictionary<int32_t, base::Ref<ZR_Core::AccountGameplayInfo>> AccountGameplayInfos; ///< of all players, by account
     BXList<ZR_Core::CharacterRespawnData> CharactersRespawnData;
     BXDictionary<int32_t, bool> PlayersSurrenderState; ///< by account
-    int64_t SceneVersion = 0;
+    int64_t SceneVersion = 0;                          ///< of the arena; clients don't check it
     WIRE_RECORD(CmdConnectAnswerDesc)
 
 protected:

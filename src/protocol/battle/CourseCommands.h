@@ -42,9 +42,10 @@ struct CmdLeaveBattleAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdLeaveBattleAnswerDesc)
 };
 
+/// PingNative is the time to the host's machine, PingBX the time over the game's connection.
 ENUM(PlayerBattleInfoType, uint8_t, PingBX = 1, PingNative, Framerate, AnswerDelay)
 
-/// The performance of the player's device and connection since the last report.
+/// The performance of the player's device and connection since the last report. The battle host ignores it.
 struct CmdPlayerBattleInfoDesc : CmdDesc {
     BXDictionary<PlayerBattleInfoType, BXList<ZR_Core::PingInfo>> PingValues;
     BXDictionary<PlayerBattleInfoType, BXList<int32_t>> FramerateValues;
@@ -78,7 +79,7 @@ struct CmdScoringActionHappenedDesc : CmdDesc {
     int32_t AccountId = 0;
     int32_t Score = 0;
     int32_t BonusScore = 0;
-    int32_t ItemCharacterDBID = 0;
+    int32_t ItemCharacterDBID = 0; ///< the hero who gets the score
     uint32_t OwnerCharacterId = 0;
     uint32_t TargetCharacterId = 0;
     ::ActionType ActionType{};
@@ -112,7 +113,7 @@ struct CmdDoMapActionDesc : CmdDesc {
     ZR_Core::MessageIntentKind IntentKind{};
     Vector3f Point;
     int32_t AccountID = -1;
-    int32_t TargetID = -1;
+    int32_t TargetID = -1; ///< the account that it is addressed to
     WIRE_RECORD(CmdDoMapActionDesc)
 };
 

@@ -149,7 +149,7 @@ void CmdSelectBattleSmiley(const CmdSelectBattleSmileyDesc& command) {
     Battle().BattleSmileyController->AddSmiley(command.SmileyInfo);
 }
 void CmdSelectBattleCommand(const CmdSelectBattleCommandDesc& command) {
-    Battle().BattleSmileyController->AddSmiley(command.CommandInfo);
+    Battle().BattleSmileyController->AddSmiley(command.CommandInfo); // displayed like an emote
 }
 int32_t SmileySender(const CmdSendBattleSmileyDesc& command) { return command.SmileyInfo.SenderAccountID; }
 int32_t CommandSender(const CmdSendBattleCommandDesc& command) { return command.CommandInfo.SenderAccountID; }

@@ -111,7 +111,7 @@ struct CmdCharacterEffectSpiritReachedTargetDesc : CmdCharacterEffectDesc {
 };
 
 struct CmdCharacterEffectSpearTargetedDesc : CmdCharacterEffectDesc {
-    uint32_t TargetUID = 0;
+    uint32_t TargetUID = 0; ///< what the spear flies to, while TargetUid identifies the effect
     WIRE_RECORD(CmdCharacterEffectSpearTargetedDesc)
 };
 

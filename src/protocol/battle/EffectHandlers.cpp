@@ -45,6 +45,7 @@ void CmdCharacterEffectSyncRotation(const CmdCharacterEffectSyncRotationDesc& co
     const auto effect = command.TryGetCharacterEffect<CharacterEffect>();
     auto* const turning = effect ? effect->As<ICharacterEffectSyncRotation>() : nullptr;
     if (!turning) return;
+    // Only the first message turns the owner at once. After the others, the effect turns them smoothly.
     if (!turning->SyncDirection) effect->Owner()->SetRotation(command.Rotation);
     turning->SyncDirection = command.Rotation * Vector3f::forward;
 }

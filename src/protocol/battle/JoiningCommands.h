@@ -37,7 +37,7 @@ struct StatisticsInfo {
     int32_t CharacterDBID = 0;
     TeamType TeamUID{};
     ZR_Core::PlayerStatisticDesc::Counters Info;
-    int32_t SpawnID = 0;
+    int32_t SpawnID = 0; ///< see StatisticsItem
     int32_t DeathID = 0;
     WIRE_RECORD(StatisticsInfo)
 };
@@ -48,8 +48,8 @@ struct InteractivObjectsInfo {
     void ReadFrom(base::BinaryReader& reader);
 };
 
-/// Everything except the players' accounts, each of which is sent in a CmdPlayerAddedDesc. Lists with objects of
-/// different classes aren't described, so that logs never contain them.
+/// Everything except the players' accounts, which the client already has from the CmdConnectAnswerDesc. Lists with
+/// objects of different classes aren't described, so that logs never contain them.
 struct CmdStartGameDesc : CmdDesc {
     using CharacterEffectList = BXList<base::Ref<ZR_Core::EffectSyncData>>;
 
@@ -116,7 +116,8 @@ protected:
     void Clear() override;
 };
 
-/// A player joins the battle with the data of their account.
+/// A player joins the battle with the data of their account. Nothing sends this at the moment: a CmdConnectAnswerDesc
+/// contains all players.
 struct CmdPlayerAddedDesc : CmdDesc {
     /// Not described, so that logs never contain it.
     base::Ref<ZR_Core::SessionInfoPlayer> SessionInfoPlayer = base::Make<ZR_Core::SessionInfoPlayer>();

@@ -62,7 +62,7 @@ void CaptureArena(CmdStartGameDesc& state) {
     state.SimpleBreakableStates = Scenario().GetSimpleBreakableStates();
     state.SceneObjectStates = Scenario().GetSceneObjectStates();
     state.ControlPointSyncInfos = Scenario().GetControlPointSyncInfo();
-    Scenario().SyncScenarioVariables(state.SyncVariablesData, true);
+    Scenario().SyncScenarioVariables(state.SyncVariablesData, true); // true: copies them to the message
 }
 
 void CaptureCharacters(CmdStartGameDesc& state, int32_t receiverAccountID) {
@@ -74,7 +74,7 @@ void CaptureCharacters(CmdStartGameDesc& state, int32_t receiverAccountID) {
         if (!effect->Finished()) state.CharacterEffectsSyncData.Add(effect->ToSyncData());
     ForEachHeroAboard([&](DrakarCharacter& hero) { state.DrakkarCharacterStates.Add(hero.DBID(), hero.State()); });
     state.FatalityEnabled = battle.FatalityController->FatalityEnabled;
-    battle.FatalityController->SyncActivationTimes(state.FatalityActivationTimes, false);
+    battle.FatalityController->SyncActivationTimes(state.FatalityActivationTimes, false); // false: to the message
     state.ThrowedWeaponsInfos = battle.WeaponManager->ToRespawnData();
     state.ThrowingInfos = battle.ThrowingManager->ToRespawnData();
 }
@@ -114,7 +114,7 @@ void ApplyArena(CmdStartGameDesc& state) {
     BattleController& battle = Battle();
     Scenario().SyncSimpleBreakableStates(state.SimpleBreakableStates);
     Scenario().SyncSceneObjectStates(state.SceneObjectStates);
-    Scenario().SyncScenarioVariables(state.SyncVariablesData, false);
+    Scenario().SyncScenarioVariables(state.SyncVariablesData, false); // false: copies them from the message
     battle.RobBuildingController->ApplySyncInfos(state.RobBuildingInfos);
     battle.LootController->SyncLoot(state.LootInfo);
     InteractivObjectManagerExtensions::SyncInteractivObjects(*battle.InteractivObjectManager,
@@ -194,7 +194,7 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
     BattleController& battle = Battle();
     battle.SetStartBattleTime(startBattleTime);
     battle.FatalityController->FatalityEnabled = FatalityEnabled;
-    battle.FatalityController->SyncActivationTimes(FatalityActivationTimes, true);
+    battle.FatalityController->SyncActivationTimes(FatalityActivationTimes, true); // true: from the message
     for (const auto& received : SessionInfoPlayers)
         if (const auto player = Session().GetSessionInfoPlayerByAccount(received->AccountID))
             player->ApplySync(*received);
@@ -213,7 +213,7 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
     for (const auto& data : CharactersSyncData) RepairHealth(data);
     ApplyScores(*this);
     ApplyStatistics(*this);
-    for (const auto& point : ControlPointSyncInfos) Scenario().SyncControlPointState(point, true);
+    for (const auto& point : ControlPointSyncInfos) Scenario().SyncControlPointState(point, true); // no events
     Session().Team1->IsTeamWin = Team1Won;
     Session().Team2->IsTeamWin = Team2Won;
     Session().SessionController->EndReason = BattleEndReason;

@@ -40,6 +40,7 @@ struct CmdAutoRunToTargetDesc : CmdDesc {
     WIRE_RECORD(CmdAutoRunToTargetDesc)
 };
 
+/// The character gives up its target.
 struct CmdAutoUnLockDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     WIRE_RECORD(CmdAutoUnLockDesc)
@@ -146,7 +147,7 @@ struct CmdAiNeedRotateToTargetDesc : CmdDesc {
 struct CmdSetStateDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     CharacterAction Action{};
-    float Value = 0; ///< 0 and 1 need no space
+    float Value = 0; ///< 1 if pressed, 0 if released; these two take no space in the message
     WIRE_RECORD(CmdSetStateDesc)
 };
 
@@ -158,8 +159,8 @@ struct CmdBreakAutoAttackDesc : CmdDesc {
 /// The player switches to one of their companions.
 struct CmdChangeControlTypeDesc : CmdDesc {
     int32_t AccountID = -1;
-    int32_t SessionInfoIndex = 0; ///< of the companion
-    uint32_t CharacterUID = NoUID;
+    int32_t SessionInfoIndex = 0;  ///< of the companion
+    uint32_t CharacterUID = NoUID; ///< also of the companion; handlers only use the index
     WIRE_RECORD(CmdChangeControlTypeDesc)
 };
 

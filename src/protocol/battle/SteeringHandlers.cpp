@@ -56,7 +56,7 @@ void CmdSetIsRunToTarget(CmdSetIsRunToTargetDesc& command) {
 void CmdAutoRunToTarget(const CmdAutoRunToTargetDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     RequireFree(command, human);
-    ModeOf(human).RunToTarget(true, -1, false);
+    ModeOf(human).RunToTarget(true, -1, false); // -1: no host time
 }
 
 void CmdAutoUnLock(const CmdAutoUnLockDesc& command) {
@@ -75,7 +75,7 @@ void CmdGamepadLockMode(const CmdGamepadLockModeDesc& command) {
 /// Isn't forwarded: the host notifies all players when the character starts to move.
 void CmdWantMove(const CmdWantMoveDesc& command) {
     if (const auto human = Session().GetPlayerByAccountID(SenderOf(command).AccountID))
-        human->StateController().SetNextMove(command.MoveX, command.MoveY, true, false, -1);
+        human->StateController().SetNextMove(command.MoveX, command.MoveY, true, false, -1); // -1: no host time
 }
 
 /// Does nothing if the character has left in the meantime. The local player's own joystick moves are ignored when they

@@ -55,7 +55,7 @@ private:
 template <class T> struct CmdEventHandler : BX::Network::CmdHandler<T> {
     static inline ActionNative<base::Ref<T>> EventExecute;
     void Execute() override {
-        (void)&s_entry;
+        (void)&s_entry; // without a use, the compiler would leave it out
         MessageObservers::Notify(EventExecute, this->Desc);
     }
 

@@ -43,6 +43,7 @@ struct CmdAllowValidationFailDesc : CmdDesc {
 struct PingResponse : CmdResponseDesc {
     WIRE_RECORD(PingResponse)
 };
+/// Answered by the village host, the lobby and battle hosts, for clients that measure the delay.
 struct PingRequest : CmdRequestDesc<PingResponse> {
     WIRE_RECORD(PingRequest)
 };

@@ -20,6 +20,7 @@ struct CmdSequence {
 struct CommandInfo {
     int32_t TypeId;
     const char* Name; ///< of the class
+    /// Clients accept commands with None from every server. Servers accept them from nobody.
     NetworkNodeType AllowedSources;
     CmdSequence Sequence;
     BX::Network::NetMessageSettings Settings;

@@ -7,9 +7,11 @@
 struct IBattleSearch {
     virtual ~IBattleSearch() = default;
     virtual bool IsSearchingForBattle() const = 0;
+    /// Ends the search immediately, and changes nothing in the group.
     virtual void StopSearchForBattle() = 0;
     /// True while the player is searching for a battle or waiting for the group to get ready.
     virtual bool IsAnyControllerInProcess() const = 0;
+    /// Leaves the lobby's queue or, if the group isn't complete yet, stops being ready in the group.
     virtual void LeaveAnyBattleQueue() = 0;
     /// Waits for the group again.
     virtual void StartBattleLobby() = 0;

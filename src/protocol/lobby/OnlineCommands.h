@@ -8,6 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
+/// Nothing sends this at the moment.
 struct CmdLobbyServerAvailableDesc : BX::MasterServer::CmdMasterServerDesc {
     bool LobbyServerAvailable = false;
     uint32_t BattlePlayersCount = 0;

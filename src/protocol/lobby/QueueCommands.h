@@ -24,8 +24,8 @@ struct CmdStartBattleDesc : CmdJsonDesc {
 };
 
 struct CmdBattleQueueSizeChangedDesc : CmdDesc {
-    int32_t ConnectedCount = 0;
-    int32_t DisconnectedCount = 0;
+    int32_t ConnectedCount = 0;    ///< players who are searching for the same battle
+    int32_t DisconnectedCount = 0; ///< players who are still missing
     bool NoFreeBattleHost = false;
     WIRE_RECORD(CmdBattleQueueSizeChangedDesc)
 };
@@ -42,10 +42,12 @@ struct CmdStartBattleAnswerDesc : CmdBattleQueueSizeChangedDesc {
     WIRE_RECORD(CmdStartBattleAnswerDesc)
 };
 
+/// Nothing sends this at the moment.
 struct CmdRatedQueueSizeChangedDesc : CmdDesc {
     int32_t Size = 0;
     WIRE_RECORD(CmdRatedQueueSizeChangedDesc)
 };
+/// Nothing sends this at the moment.
 struct CmdLobbySettingsDesc : CmdDesc {
     ::ArenaType ArenaType{};
     WIRE_RECORD(CmdLobbySettingsDesc)
@@ -59,8 +61,8 @@ struct CmdLeaveBattleQueueDesc : CmdDesc {
 using QueueTeams = BXList<BXList<ZR_Core::QueueClient>>;
 
 struct CmdBattleTeamsCreatedDesc : CmdDesc {
-    int32_t Timer = 0; ///< remaining milliseconds to get ready
-    bool TeamsReady = false;
+    int32_t Timer = 0;       ///< remaining milliseconds to get ready
+    bool TeamsReady = false; ///< nobody has to confirm any more
     QueueTeams Teams;
     std::string BattleHostClusterName;
     WIRE_RECORD(CmdBattleTeamsCreatedDesc)
@@ -85,8 +87,8 @@ struct CmdTeamsReadyForBattleDesc : CmdDesc {
 // ---- The battle
 
 struct CmdFindBattleHostAnswerDesc : CmdDesc {
-    ZR::MetagameService::LobbyState TeamsReady{};
-    ZR_Core::ClientBattleInfo BattleHostInfo; ///< only sent with Success
+    ZR::MetagameService::LobbyState TeamsReady{}; ///< the result of the search for a host
+    ZR_Core::ClientBattleInfo BattleHostInfo;     ///< only sent with Success
     WIRE_RECORD(CmdFindBattleHostAnswerDesc)
 };
 

@@ -36,7 +36,7 @@ struct AuthorizeResult {
     ZR_Core::PlayerDesc PlayerInfo;
     std::optional<ZR_Core::ClientBattleInfo> BattleHostInfo; ///< a battle that the player can return to
     bool IsInLobbyDisconnectQueue = false;                   ///< disconnected, but still in the queue
-    float DebugLogInterval = 0;
+    float DebugLogInterval = 0; ///< see LogEventController::ProcessMemoryLogControllerParameters
     int32_t DebugLogTime = 0;
     WIRE_RECORD(AuthorizeResult)
 };

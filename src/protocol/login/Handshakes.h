@@ -25,7 +25,7 @@ struct CmdCanConnectHostDesc : CmdDesc {
     std::string BundleVersion;   ///< of the client
     int32_t AccountID = -1;
     std::string Token;
-    int32_t ReplayVersion = -1;
+    int32_t ReplayVersion = -1; ///< of the replays that this client can play
     WIRE_RECORD(CmdCanConnectHostDesc)
 };
 
@@ -50,6 +50,7 @@ struct CmdGetVillageDesc : CmdDesc {
     WIRE_RECORD(CmdGetVillageDesc)
 };
 
+/// Nothing sends this at the moment.
 struct CmdCommunicationServerAvailableDesc : CmdDesc {
     bool CommunicationServerAvailable = false;
     WIRE_RECORD(CmdCommunicationServerAvailableDesc)

@@ -17,6 +17,7 @@ struct CmdRefreshAdsAnswerDesc : CmdJsonRequestDesc<> {
 struct CmdRefreshAdsDesc : CmdJsonRequestDesc<CmdRefreshAdsAnswerDesc> {
     RECORD(CmdRefreshAdsDesc)
 };
+/// Nothing sends this at the moment, and there is no request for it.
 struct CmdRestoreAdsDescAnswer : CmdJsonRequestDesc<> {
     ZR_Core::AdsDesc Ads;
     RECORD(CmdRestoreAdsDescAnswer)

@@ -5,7 +5,8 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Battle groups: players who search for battles together. The village host tells the other members about each change.
+// Battle groups: players who search for battles together. The village host tells the other members about each change,
+// mostly in a message with "SpecificAccount" in its name.
 
 namespace ZR_MultiplayerCore {
 
@@ -30,7 +31,7 @@ struct CmdChangeSettingsBattleGroupDesc : CmdJsonDesc {
     RECORD(CmdChangeSettingsBattleGroupDesc)
 };
 struct CmdBattleGroupAdminChangedDesc : CmdDesc {
-    int32_t ToAccountID = 0;
+    int32_t ToAccountID = 0; ///< the new leader
     WIRE_RECORD(CmdBattleGroupAdminChangedDesc)
 };
 
@@ -123,7 +124,7 @@ struct CmdBattleGroupReadyForBattleDesc : CmdDesc {
     BattleGroupReadyState State{};
     WIRE_RECORD(CmdBattleGroupReadyForBattleDesc)
 };
-/// Whether the group's region has suitable battle hosts.
+/// Whether the group's region has suitable battle hosts. Nothing sends this at the moment.
 struct CmdBattleGroupClustersInfoDesc : CmdDesc {
     BattleClustersInfoType ClustersInfo{};
     WIRE_RECORD(CmdBattleGroupClustersInfoDesc)

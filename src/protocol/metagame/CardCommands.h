@@ -55,7 +55,8 @@ struct CmdBuyCardAnswerDesc : CmdDesc {
     ZR_Core::CardDesc CardDesc; ///< only sent with Allowed
     WIRE_RECORD(CmdBuyCardAnswerDesc)
 };
-/// Raised only for completed purchases: the client's handler applies the purchase and then calls this one.
+/// Raised only for completed purchases: CmdBuyCardAnswerClient (client/village/actions/CardActions.cpp) applies the
+/// purchase and then calls this handler.
 struct CmdBuyCardAnswer : CmdEventHandler<CmdBuyCardAnswerDesc> {};
 
 struct CmdAddCardToPlayerDesc : CmdDesc {

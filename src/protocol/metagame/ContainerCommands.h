@@ -18,7 +18,7 @@ struct CmdReceiveContainer : CmdEventHandler<CmdReceiveContainerDesc> {
     void Validate() override;
 };
 
-// ---- Between servers and the communication server
+// ---- Between servers and the communication server, which doesn't exist among the local servers
 
 struct CmdRetranslateDataDesc : CmdDesc {
     base::Bytes MessageData = base::Bytes(4);

@@ -25,7 +25,7 @@ struct CmdFindFriendsByBattleDesc : CmdDesc {
 struct CmdFindFriendsByBattleAnswerDesc : CmdFindFriendsByNameAnswerDesc {
     WIRE_RECORD(CmdFindFriendsByBattleAnswerDesc)
 };
-/// Hosts that validate messages reject it, whoever sends it.
+/// Nothing sends this at the moment. Hosts that validate messages would reject it.
 struct CmdFindPlayersDesc : CmdDesc {
     std::string PlayerName;
     int32_t Offset = 0;
@@ -57,7 +57,8 @@ struct CmdGetAdditionalInfoFriendAnswerDesc : CmdDesc {
 };
 struct CmdGetAdditionalInfoFriendAnswer : CmdEventsHandler<&CmdGetAdditionalInfoFriendAnswerDesc::ListType> {};
 
-// ---- Friendship. The host notifies each player of what the other player did.
+// ---- Friendship. The host notifies each player of what the other player did, in a message with
+// "SpecificAccount" in its name.
 
 ENUM(FriendOperationType, int32_t, Add, Invite)
 ENUM(FriendOperationResult, int32_t, Success, GeneralError, TooManyFriends, Blacklisted, TargetPlayerHasTooManyFriends,

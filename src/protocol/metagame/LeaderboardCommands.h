@@ -16,6 +16,7 @@ struct CmdGetLeaderboardDesc : CmdRequestDesc<CmdGetLeaderboardAnswerDesc> {
     bool IsTrophies = false; ///< otherwise by rating
     WIRE_RECORD(CmdGetLeaderboardDesc)
 };
+/// Nothing sends this at the moment, and there is no request for it.
 struct CmdGetLeaderboardLeagueAnswerDesc : CmdDesc {
     BXList<ZR_Core::LeaderboardPlayerInfo> GlobalPlayerLeaderboard;
     WIRE_RECORD(CmdGetLeaderboardLeagueAnswerDesc)
@@ -28,6 +29,7 @@ struct CmdGetPreviousSeasonLeadersAnswerDesc : CmdJsonRequestDesc<> {
 struct CmdGetPreviousSeasonLeadersDesc : CmdJsonRequestDesc<CmdGetPreviousSeasonLeadersAnswerDesc> {
     RECORD(CmdGetPreviousSeasonLeadersDesc)
 };
+/// Only the leaders from the player's country.
 struct CmdGetLocalPreviousSeasonLeadersDesc : CmdJsonRequestDesc<CmdGetPreviousSeasonLeadersAnswerDesc> {
     RECORD(CmdGetLocalPreviousSeasonLeadersDesc)
 };

@@ -8,7 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Hosts that validate messages reject it, whoever sends it.
+/// Nothing sends this at the moment. Hosts that validate messages would reject it.
 struct CmdGetMailsDesc : CmdDesc {
     WIRE_RECORD(CmdGetMailsDesc)
 };
@@ -19,6 +19,7 @@ struct CmdGetMailsAnswerDesc : CmdDesc {
 };
 struct CmdGetMailsAnswer : CmdEventHandler<CmdGetMailsAnswerDesc> {};
 
+/// The client doesn't send this at the moment.
 struct CmdSendMailDesc : CmdDesc {
     std::string Subject;
     std::string Body;

@@ -115,7 +115,7 @@ struct CmdLinkVKAnswerDesc : CmdDesc {
 };
 struct CmdLinkVKAnswer : CmdEventHandler<CmdLinkVKAnswerDesc> {};
 
-/// The host requests the profile that the client stores on its device.
+/// The host requests the profile that the client stores on its device. The local servers never do.
 struct CmdGetProfileDesc : CmdDesc {
     WIRE_RECORD(CmdGetProfileDesc)
 };

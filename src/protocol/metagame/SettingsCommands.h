@@ -4,7 +4,7 @@
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/NetworkNodeType.h"
 
-// The settings that all servers of a deployment share. Clients never get them.
+// The settings that all servers of a deployment share. Clients never get them, and the local servers don't need them.
 
 namespace ZR_MultiplayerCore {
 

@@ -47,6 +47,7 @@ struct CmdUpdatePlayerStatisticAnswerDesc : CmdJsonRequestDesc<> {
     ZR_Core::PlayerLeaderboardPositionDesc GlobalPlayerLeaderboardPosition;
     RECORD(CmdUpdatePlayerStatisticAnswerDesc)
 };
+/// Requests the player's global rank, and changes nothing.
 struct CmdUpdatePlayerStatisticDesc : CmdJsonRequestDesc<CmdUpdatePlayerStatisticAnswerDesc> {
     int32_t PlayerID = 0;
     RECORD(CmdUpdatePlayerStatisticDesc)
@@ -64,7 +65,7 @@ struct CmdVillageStatisticChanged : BX::Network::CmdHandler<CmdVillageStatisticC
     void Execute() override { EventExecute.SafeInvoke(Desc->Type, Desc->Value); }
 };
 
-/// The statistics of a village, as sent between servers.
+/// The statistics of a village, as sent between servers. Nothing sends this at the moment.
 struct VillageStatisticsInfo {
     int32_t AccountID = 0;
     BXDictionary<ZR_Core::VillageStatisticsActionType, int32_t> Info;

@@ -46,6 +46,7 @@ struct CmdGetReplayViewsRequestDesc : CmdJsonRequestDesc<CmdGetReplayViewsAnswer
     RECORD(CmdGetReplayViewsRequestDesc)
 };
 
+/// Nothing sends this at the moment.
 struct CmdGetBattleResultDesc : CmdDesc {
     int32_t BattleResultID = 0;
     WIRE_RECORD(CmdGetBattleResultDesc)

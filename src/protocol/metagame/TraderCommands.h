@@ -75,8 +75,8 @@ struct CmdConvertResourceDesc : CmdDesc {
     std::optional<std::string> SourceID; ///< what needs the resource
     WIRE_RECORD(CmdConvertResourceDesc)
 };
-/// Calls all listeners that wait for a conversion, and removes them. Before that, the client's handler converts the
-/// resources.
+/// Calls all listeners that wait for a conversion, and removes them. Before that, CmdConvertResourceAnswerClient
+/// (client/village/actions/TradeActions.cpp) converts the resources.
 struct CmdConvertResourceAnswer : BX::Network::CmdHandler<CmdConvertResourceDesc> {
     static inline ActionNative<> EventExecute;
     void Execute() override {

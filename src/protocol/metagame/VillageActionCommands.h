@@ -14,7 +14,7 @@ struct CmdProcessVillageActionDesc : CmdDesc {
     WIRE_RECORD(CmdProcessVillageActionDesc)
 };
 
-/// The master server tells the village host which players have new actions.
+/// The master server tells the village host which players have new actions. Nothing sends this at the moment.
 struct CmdVillageActionNotificationDesc : BX::MasterServer::CmdMasterServerDesc {
     BXList<int32_t> AccountIDs;
     WIRE_RECORD(CmdVillageActionNotificationDesc)

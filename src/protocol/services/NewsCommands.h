@@ -9,7 +9,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// In all languages, sent to the village hosts.
+/// In all languages, for village hosts. Nothing sends this at the moment.
 struct CmdNewsNotificationDesc : BX::MasterServer::CmdMasterServerDesc {
     BXList<ZR_Core::NewsDesc> AddedNews;
     BXList<ZR_Core::NewsDesc> ChangedNews;

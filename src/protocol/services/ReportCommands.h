@@ -21,12 +21,12 @@ struct CmdLogEventDesc : CmdJsonRequestDesc<CmdResponseDesc> {
     RECORD(CmdLogEventDesc)
 };
 
-/// Sent to the battle host at regular intervals.
+/// Sent at regular intervals to the battle host, which ignores it.
 struct CmdUpdateClientPingDesc : CmdDesc {
     int32_t Ping = 0; ///< in milliseconds
     WIRE_RECORD(CmdUpdateClientPingDesc)
 };
-/// Servers reject it, whoever sends it.
+/// Nothing sends this at the moment. Servers would reject it.
 struct CmdPingServerAnswerDesc : CmdDesc {
     int32_t SomeData = 0;
     WIRE_RECORD(CmdPingServerAnswerDesc)

@@ -8,7 +8,7 @@
 
 #include <set>
 
-// Messages between servers about players and about the servers themselves.
+// Messages between servers about players and about the servers themselves. The local servers don't send them.
 
 namespace ZR_MultiplayerCore {
 
