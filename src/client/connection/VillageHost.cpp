@@ -5,6 +5,7 @@
 #include "app/texts/TextManager.h"
 #include "base/Clock.h"
 #include "client/connection/BroadcastErrors.h"
+#include "game/battle/replay/Replay.h"
 #include "logging/AotLog.h"
 
 using namespace BX::Network;
@@ -28,7 +29,7 @@ void VillageHost::OnConnected() {
     request->UpdateVersion = account.UpdateVersion;
     request->ProtocolVersion = CmdDesc::Version;
     request->BundleVersion = BXInfoHelperCombo::BundleVersion();
-    request->ReplayVersion = 6;
+    request->ReplayVersion = ZR_Core::ReplayVersion;
     request->AccountID = account.PlayerID;
     request->Token = account.PlayerToken;
     Connection->Send(std::move(request));

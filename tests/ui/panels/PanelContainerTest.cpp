@@ -70,10 +70,14 @@ struct TestBell : UIBehaviourBase {
     }
     int32_t Ticks = 0;
     bool IsBroken = false;
+    bool AppearsSlowly = false; // keeps the panel waiting
     RECORD(TestBell)
 
 private:
-    void OnAppearStart() override { CallLog::Add("bell appears"); }
+    void OnAppearStart() override {
+        CallLog::Add("bell appears");
+        SetInProggres(AppearsSlowly);
+    }
     void OnHideStart() override { CallLog::Add("bell hides"); }
 };
 DESCRIBE(TestBell, Base<UIBehaviourBase>)
@@ -157,7 +161,7 @@ TEST_F(PanelContainerTest, PanelsOpenStackAndClose) {
 TEST_F(PanelContainerTest, WidgetsAppearEvenIfTheyAreAddedWhileTheirPanelAppears) {
     Panel& shop = *Screens->GetObject().Find("shop")->Get<TestScreen>();
     TestBell& bell = *shop.GetObject().GetInChildren<TestBell>(engine::Inactive::Included);
-    bell.SetInProggres(true);
+    bell.AppearsSlowly = true;
     Show("shop");
     EXPECT_EQ(shop.State(), PanelState::ShowingAsync);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("bell hides", "bell appears"));
