@@ -16,7 +16,7 @@ STRAKES = 6
 class Ship:
     """A ship along z, with the bow at the front and the waterline near y = .4."""
     length: float = 12.
-    beam: float = 1.6
+    beam: float = 1.6  # half of the ship's width
     wood: str = "wood"
     stripe: str = "team"
     has_shields: bool = True

@@ -102,7 +102,7 @@ void HostedBattle::SetStakes() {
         contenders.push_back({info->TeamUID, gameplay, info->IsBot()});
     }
     ZR_Core::TrophiesCalculator::SetStakes(m_setup.BattleMode, contenders);
-    for (const auto& contender : contenders) // players see the trophies of bots, so these should vary
+    for (const auto& contender : contenders) // players see the trophies of bots, so these vary by up to 5%
         if (contender.IsBot)
             contender.Info.PlayerTrophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
 }

@@ -150,6 +150,7 @@ private:
     }
 
     void Forward(VoiceClient& client, VoicePacket packet) {
+        // Packets contain 20 ms, but a client whose clock is fast sends them a little more often.
         constexpr base::TimeSpan Length = std::chrono::milliseconds(18), MaxLead = std::chrono::seconds(1);
         const base::TimeSpan now = base::Clock::Device().Elapsed();
         if (client.SpeakingChannel.empty() || client.NextPacket > now + MaxLead) return;

@@ -11,8 +11,8 @@ COUNTS = ["frametime", "vs-invocations", "ia-primitives", "ps-invocations"]  # t
 
 
 def start(player):
-    """Measures the start for a returning player, who presses each button as soon as it appears. The last line is
-    followed by the countdown in which the player chooses a hero."""
+    """Measures the start for a returning player, who presses each button as soon as it appears. The last printed
+    line is followed by the countdown in which the player chooses a hero."""
     player.restart()
     player.close()
     began = time.time()

@@ -428,7 +428,8 @@ inline std::span<const AllPages::PageRoute> AllPages::GetSocialRoutes() {
              test.ReopenChats(ChatChannelType::FriendList);
              test.RunWithHost(30); // one friend appears in each frame
          }},
-        // This must be the last page: reopening the chat sends a request, which is only answered while frames run.
+        // This must be the last page: the chat would reopen with this list and request it, but only RunWithHost
+        // answers.
         {"CommunicationsPanel", "ignored", [](AllPages& test) { test.ReopenChats(ChatChannelType::BlackList); }},
     };
     return All;

@@ -15,5 +15,5 @@ struct IRendererTarget {
 struct IDoorRenderer {
     virtual ~IDoorRenderer() = default;
     virtual RobBuilding& Building() const = 0;
-    virtual base::Ref<ITarget> SceneObject() const = 0;
+    virtual base::Ref<ITarget> SceneObject() const = 0; ///< the door as a target
 };

@@ -27,6 +27,7 @@ public:
     /// True if the effect would reach a character for which the predicate returns true.
     static bool HasValidTarget(const ZR_Core::AreaEffectDesc& desc, const Character& owner,
                                const std::function<bool(const CharacterHuman&)>& predicate);
+    /// True if the effect would be useful now.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

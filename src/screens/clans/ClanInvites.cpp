@@ -20,7 +20,7 @@ void ClanInviteTab::OnInit() {
     SubscribeToPanel();
 }
 
-/// Errors aren't shown, because the player has only opened the chat.
+/// Errors aren't shown, because the invitations load even if the player only opens another tab.
 static Task<> LoadInvites(std::function<void(BXList<ClanInviteScrollItem::Invite>)> show,
                           base::CancellationToken token) {
     BXList<ClanInviteScrollItem::Invite> invites;

@@ -37,7 +37,7 @@ private:
 
     base::Ptr<SessionInfoPlayer> m_sessionInfoPlayer;
     bool m_canSpectate = false;
-    LocalHeroTracker m_hero; // tracks the player's character
+    LocalHeroTracker m_hero; // tracks the hero of Player(), not the local player's
 };
 
 /// Shown while the local player has no character in the battle. Has one button for each teammate.

@@ -16,7 +16,7 @@ public:
 
     explicit BalanceSite(const std::filesystem::path& folder);
 
-    /// Changes when any file changes. Replays of battles with another version can't be watched.
+    /// A hash of the files. Replays of battles with another version can't be watched.
     int32_t Version() const noexcept { return m_version; }
     base::HttpResponse operator()(const base::HttpRequest& request) const;
     /// Lets the servers' own BalanceManager read the same balance that the clients get.

@@ -108,7 +108,8 @@ private:
 };
 DESCRIBE(SpawnPlayerTutorialAction, Base<RespawnCharacterTutorialAction>, m_characterType)
 
-/// For screens in which the player already has a hero. The new one becomes a companion.
+/// Another name for SpawnPlayerTutorialAction, for screens in which the player already has a hero. The new one then
+/// becomes a companion.
 class SpawnPlayerAITutorialAction final : public SpawnPlayerTutorialAction {
     RECORD(SpawnPlayerAITutorialAction)
 };

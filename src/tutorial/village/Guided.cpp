@@ -183,7 +183,7 @@ private:
             (button.PaidButton() ? m_paidButtonsCount : m_freeButtonsCount) += change;
     }
 
-    /// The arrow doesn't point at the last button while there are free dice left.
+    /// The arrow doesn't point at the last button while there are free dice left and no paid ones.
     void UpdateBubbleState() {
         m_applyBubble->SetActive(m_applyActive);
         m_freeBubble->SetActive(m_applyActive && m_freeButtonsCount > 0);

@@ -40,7 +40,7 @@ struct ChallengeRegularSettings : ChallengeRegularitySettings {
 struct ChallengeSpecificSettings : ChallengeRegularitySettings {
     SpecificChallengeType ChallengeType = SpecificChallengeType::Default;
     BX::Core::DateTimePeriod Period;
-    int32_t DaysToKeepClosed = 0;
+    int32_t DaysToKeepClosed = 0; // how long the winners are shown after the end
     RECORD(ChallengeSpecificSettings)
 };
 

@@ -87,6 +87,7 @@ void CameraManagerVillage::UnloadCamera(const std::string& cameraName) {
 
 // ---- The main camera
 
+/// Attaches the listener to this object, or to the sound manager if it is null.
 static void MoveAudioListener(const engine::Handle<engine::SceneObject>& from) {
     if (SoundManager::Inited()) SoundManager::Instance().ChangeMainCamera(from);
 }
