@@ -75,6 +75,7 @@ public:
     void OnTargetFireplaceSelected(Fireplace& targetFireplace);
 
     static ActivationFailReason CantActivateReason(const EffectBalanceDesc& desc, const CharacterHuman& owner);
+    /// True if the effect would be useful now.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

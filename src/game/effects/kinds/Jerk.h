@@ -49,6 +49,7 @@ public:
     // Queries that only need the effect's description. Also used by bots.
     static base::Ptr<CharacterHuman> FindClosestTarget(const CharacterHuman& owner, float distance);
     static bool FitsSector(const Character& owner, const Character& target);
+    /// True if the effect would be useful now.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

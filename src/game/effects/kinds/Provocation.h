@@ -39,6 +39,7 @@ public:
 
     static bool CanBeTarget(const ZR_Core::ProvocationEffectDesc& desc, const Character& owner,
                             const CharacterHuman& target);
+    /// True if the effect would be useful now.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

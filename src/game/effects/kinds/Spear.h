@@ -45,6 +45,7 @@ public:
     /// Reduces `bestDistance` to the distance of a valid target.
     static bool IsValidNextTarget(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const ITarget& target,
                                   float& bestDistance);
+    /// True if the effect would be useful now.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

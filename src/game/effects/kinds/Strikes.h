@@ -48,6 +48,7 @@ public:
     void Tick() override;
     bool IsNeedChangeTargetDir() const override;
     base::Ref<ITarget> TryFoundDirectionTarget(Vector3f& effectTargetDir) override;
+    /// True if the effect would be useful now.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:
@@ -70,6 +71,7 @@ public:
     void DeInit() override;
     bool ProcessAnimations() override;
     void OnMissed(Vector3f position);
+    /// True if the effect would be useful now.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:
