@@ -47,7 +47,7 @@ public:
     base::Ptr<CharacterHuman> Character; ///< during the robbery
     ZR_Core::RobberyType RobberyType{};
     float RobbingTime = 0;
-    bool SpawnLancelotImmediately = true; ///< the tutorial can hold him back
+    bool SpawnLancelotImmediately = true; ///< the tutorial can delay Lancelot
 
     void Init(IConfigurationPoint& configPoint) override;
     void DeInit() override;

@@ -56,7 +56,7 @@ public:
     virtual bool HasValidPosition() const = 0;
     /// True if the character can use it now.
     virtual bool IsInteractableBy(const Character& character) const = 0;
-    /// The same, but ignores cooldowns.
+    /// True if the character can use it now or after a cooldown.
     virtual bool IsPossibleToInteractBy(const Character& character) const = 0;
     virtual bool Equals(const ITarget& other) const { return this == &other; }
     /// The name used in logs.

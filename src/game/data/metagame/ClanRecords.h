@@ -188,9 +188,9 @@ struct ClanJoinRequestResponseDto {
 };
 
 struct ClanBankTransferDto {
-    std::optional<int32_t> FromId; // the member who made the transfer; none for a season's award
+    std::optional<int32_t> FromId; // the member who made the transfer; not set for a season's award
     std::string From;
-    std::optional<int32_t> ToId; // the member who got the gold; none if it went to the clan
+    std::optional<int32_t> ToId; // the member who got the gold; not set if it went to the clan
     std::string To;
     int32_t GoldAmount = 0;
     ClanBankTransferType Type{};
