@@ -3,8 +3,8 @@
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "core/utils/ITickable.h"
 
-/// Releases unused assets and memory when the system is low on memory. After that, it checks periodically whether the
-/// program uses as much memory as before this release, and if so, releases free memory again.
+/// Releases unused assets and memory when the system is low on memory. Then it keeps
+/// checking, and releases free memory again once the program has grown back to its previous size.
 class MemoryManager final : public BX::Core::Engine::SingletonSceneObjectManual<MemoryManager>,
                             public BX::Core::ITickable {
 public:

@@ -20,7 +20,7 @@ struct CmdSequence {
 struct CommandInfo {
     int32_t TypeId;
     const char* Name; ///< of the class
-    /// Clients accept commands with None from every server. Servers accept them from nobody.
+    /// Clients accept commands with None from every server. Servers don't accept them.
     NetworkNodeType AllowedSources;
     CmdSequence Sequence;
     BX::Network::NetMessageSettings Settings;

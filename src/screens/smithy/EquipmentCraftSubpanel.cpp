@@ -59,8 +59,7 @@ void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const 
 /// recipe then already contain the player's savings.
 void EquipmentCraftSubpanel::SetProcess(SmithingProcess& process) {
     m_process = base::Ref(&process);
-    m_recipe = *Balance().GetCraftingRecipe(process.Recipe.ID);
-    m_recipe.Materials[0].Quality = process.Recipe.MainMaterialQuality();
+    m_recipe = RecipeWithMaterial(process.Recipe.ID, process.Recipe.MainMaterialQuality());
     m_reforgedItem = process.ReforgedItem() ? process.ReforgingItem : nullptr;
     if (IsVisible(State())) ShowRecipe();
 }

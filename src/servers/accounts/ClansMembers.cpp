@@ -146,7 +146,7 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
 
 void Clans::RequestToJoin(Clan& clan, int32_t account, const std::string& message) {
     // The clan can answer a request during this time. Then it disappears from the clan's chat, and the player can send
-    // another one. Declined players who were never members have to wait as long.
+    // another one. Declined players who were never members have to wait until it is over.
     constexpr auto WaitTime = std::chrono::days(1);
     for (const ClanJoinRequest& earlier : clan.Requests) {
         if (earlier.AccountId != account || !IsRecent(earlier.Timestamp, WaitTime, base::Clock::Device().UtcNow()))

@@ -25,8 +25,8 @@ std::vector<PlayerCard> PlayerRankings::GetPlayers(int32_t account, bool isGloba
     return players;
 }
 
-/// Players who have never finished a battle become inactive as many days after their last visit as others after their
-/// last battle.
+/// Players become inactive some days after their last battle, or after their last visit if they have never finished a
+/// battle.
 static bool IsInactive(const PlayerCard& player) {
     const int32_t days = Balance().LeagueDesc->CountOfDaysToBecomeInactive;
     const bool hasFought = player.InactiveTime != base::DateTime();

@@ -76,12 +76,6 @@ void BuySmith(const VillageRequest& context, const CmdBuySmithDesc&) {
     context.Owner.Smithy().BuySmith();
 }
 
-/// Returns a recipe with the main material that the player has chosen.
-RecipeDesc RecipeWithMaterial(int32_t id, MaterialQuality quality) {
-    RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(id);
-    recipe.Materials[0].Quality = quality;
-    return recipe;
-}
 /// Currently, no card makes forging cheaper.
 void RequireForging(const VillageRequest& context, const RecipeDesc& recipe, const BXList<int32_t>& cards,
                     const EquipmentItemDesc* old = nullptr) {

@@ -59,7 +59,7 @@ void ChallengeService::Announce(DateTime now) {
         if (kind->IsDisabled || std::ranges::any_of(existing, isNext)) continue;
         const auto last = std::ranges::find(existing, id, &ChallengeDesc::BalanceID);
         const DateTimePeriod period = NextPeriod(*kind, last == existing.end() ? nullptr : &*last, now);
-        // Feasts are announced as long before the start as the winners are shown after the end.
+        // Feasts are announced some days before the start. The winners are shown for the same time after the end.
         if (!isRegular && now < period.Start - TimeClosed(*kind)) continue;
 
         const auto status = period.Start <= now ? ChallengeStatus::Active : ChallengeStatus::Planned;

@@ -15,10 +15,15 @@ static base::Ref<EquipmentItemDesc> CopyOf(const base::Ref<EquipmentItemDesc>& i
     return base::Make<EquipmentItemDesc>(item ? DeepCopy(*item) : EquipmentItemDesc());
 }
 
+RecipeDesc RecipeWithMaterial(int32_t id, MaterialQuality mainMaterial) {
+    RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(id);
+    recipe.Materials[0].Quality = mainMaterial;
+    return recipe;
+}
+
 /// The recipe with the chosen quality, and with the counts after the savings from the player's VIP status and discount.
 static RecipeDesc RecipeOf(const SmithingProcessDesc& desc, const VillageController& owner) {
-    RecipeDesc recipe = *BalanceManager::Instance().GetCraftingRecipe(desc.RecipeDescID);
-    recipe.Materials[0].Quality = desc.MainMaterialQuality;
+    RecipeDesc recipe = RecipeWithMaterial(desc.RecipeDescID, desc.MainMaterialQuality);
     for (MaterialDesc& material : recipe.Materials)
         material.Count = VIPStatusOf(owner)->SmithyCraftMaterials(material.Count);
     recipe.Materials[0].Count = Smithy::Discounted(recipe.Materials[0].Count, desc.Discount);

@@ -3,6 +3,9 @@
 #include "game/data/balance/EquipmentBalance.h"
 #include "village/buildings/VillageProcess.h"
 
+/// Returns a recipe of the balance with the main material that the player has chosen.
+RecipeDesc RecipeWithMaterial(int32_t id, MaterialQuality mainMaterial);
+
 /// Forges a new item, or reforges an existing one.
 class SmithingProcess : public ProductionProcess {
 public:

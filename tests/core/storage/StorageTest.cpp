@@ -106,7 +106,7 @@ TEST_F(StorageTest, LoadsSavedData) {
 }
 
 TEST_F(StorageTest, SplitsALongTextAndForgetsTheOldParts) {
-    // Saves so much text that the stored Base64 text has this length.
+    // Saves a text whose stored form, in Base64, has this length.
     const auto saveWithLength = [this](size_t length) {
         const size_t otherBytes = 16 + 8 + 2; // everything but the text, whose key has one letter
         Storage.SetString("t", std::string((length / 4 * 3 - otherBytes) / 2, 'x'));

@@ -157,7 +157,7 @@ TEST_F(BattleSettingsTest, EachModeHasItsArenas) {
 }
 
 TEST_F(BattleSettingsTest, ABattleNeedsHeroes) {
-    // Battles need as many heroes as players must keep when they dismiss some.
+    // This is also the number of heroes that a battle needs.
     Environment->ChangeBalance(&BalanceManager::GeneralSettings,
                                [](auto& rules) { rules.MinCharactersCountToFire = 99; });
     Open();

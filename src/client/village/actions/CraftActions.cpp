@@ -69,8 +69,7 @@ Task<> SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCar
 
 Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQuality mainMaterialQuality,
                                    CharacterEffectType glyph, const InventoryCardBase* card, Token token) {
-    RecipeDesc recipe = *Balance().GetCraftingRecipe(item.BalanceID);
-    recipe.Materials[0].Quality = mainMaterialQuality;
+    const RecipeDesc recipe = RecipeWithMaterial(item.BalanceID, mainMaterialQuality);
     if (!CanForge(recipe, card, &item)) return {};
     auto request = CmdDesc::Get<CmdStartReforgingProcessDesc>();
     request->ItemID = item.DBID;

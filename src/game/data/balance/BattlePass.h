@@ -22,7 +22,8 @@ struct BattlePassLevelBalanceDesc {
 struct BattlePassSeasonBalanceDesc {
     BXList<BattlePassLevelBalanceDesc> Levels;
     ResourceDesc MaxResourcesInCache;
-    int32_t CacheFromMedalCount = 0; // added to the stash for as many medals as a level costs, after the last level
+    int32_t CacheFromMedalCount =
+        0; // after the last level, added to the stash each time the player has earned the medals for another level
     RECORD(BattlePassSeasonBalanceDesc)
 
     // The first premium reward of each type, or null.
