@@ -50,7 +50,8 @@ public:
     std::array<float, engine::Layers::Count> LayerDistances{};
     /// True if the layer distances are measured from the camera's position, false if along its axis.
     bool AreDistancesSpherical = true;
-    /// True if hidden objects may be skipped. Has no effect: the renderer never skips them.
+    /// True if objects behind others may be skipped. Has no effect: in battles, finding the few that are completely
+    /// hidden took longer than drawing them.
     bool UsesOcclusionCulling = true;
     bool HasFog = true;
     /// True if highlighted objects get outlines.
