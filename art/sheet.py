@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Renders overviews of all generated content for review in build/looks: art/sheet.py [NAME...]"""
+"""Renders overviews of all generated content into build/looks, for review: art/sheet.py [NAME...]"""
 import concurrent.futures
 import functools
 import sys
@@ -249,6 +249,7 @@ def arena(name):
 
 
 def whole_screens():
+    """The pictures that fill the screen while the game loads or the player logs in."""
     return _contact_sheet(sorted(GENERATED.rglob("gui/**/*.jpg")), 780)
 
 

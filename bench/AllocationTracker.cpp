@@ -11,8 +11,8 @@ std::vector<base::StackTrace> s_stacks;
 
 void RecordStack() {
     if (!t_isWatched) return;
-    t_isWatched = false; // capturing the stack allocates, too
-    s_stacks.push_back(base::StackTrace::Capture(2));
+    t_isWatched = false;                              // capturing the stack allocates, too
+    s_stacks.push_back(base::StackTrace::Capture(2)); // from the caller of new
     t_isWatched = true;
 }
 

@@ -6,8 +6,8 @@ namespace benchmark {
 class State;
 }
 
-/// Measures the cost of frames. The limits with a null driver are 4 ms on the main thread and 300 draw calls, and a
-/// frame in which nothing happens must not allocate.
+/// Measures the cost of frames, usually with a null driver, which draws nothing. Then the limits are 4 ms on the main
+/// thread and 300 draw calls, and a frame in which nothing happens must not allocate.
 ///
 /// Environment variables: GALLIUM_NOOP=0 measures software rendering, ALLOCATIONS=1 prints where memory is allocated,
 /// and QUALITY sets the graphics quality from 0 (fastest) to 2 (best).

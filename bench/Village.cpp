@@ -220,15 +220,16 @@ void StoryPages(benchmark::State& state) {
     for (auto _ : state) {
         UIManager::Instance().ShowComicsContainer();
         ComicsContainer& container = *ComicsContainer::Current();
-        container.ShowComicsEpisode(int32_t(state.range(0)), false); // slow, since it logs that there is no host
+        // Not measured, since it is slowed down by logging that there is no host.
+        container.ShowComicsEpisode(int32_t(state.range(0)), false);
         openPage([] {}, [&] { return container.CurrentPanel() && !UIManager::IsUIBlock(); });
         Row::Add(state, "s until the first page", longestWait, 1);
         longestWait = 0;
-        ComicsControlWidget& strip = *dynamic_cast<const ComicsPanel&>(*container.CurrentPanel()).ControlWidget();
-        strip.SetPauseMode();
+        ComicsControlWidget& controls = *dynamic_cast<const ComicsPanel&>(*container.CurrentPanel()).ControlWidget();
+        controls.SetPauseMode();
         for (const auto press : {&ComicsControlWidget::OnNextScreenClick, &ComicsControlWidget::OnPrevScreenClick})
             for (int i = 0; i < 6; ++i) // the first press completes the page, the next one turns it
-                openPage([&] { (strip.*press)(); }, [] { return !UIManager::IsUIBlock(); });
+                openPage([&] { (controls.*press)(); }, [] { return !UIManager::IsUIBlock(); });
         Row::Add(state, "s until another page", longestWait, 1);
         ComicsContainer::Close();
         state.SetIterationTime(longest);
@@ -303,7 +304,7 @@ void SacksAndChests(benchmark::State& state) {
         const double half = openAndGetMemory(SackAndChestOpener::Count / 2 - 2);
         const double growth = openAndGetMemory(SackAndChestOpener::Count / 2) - before;
         Row::Add(state, "MB not freed", growth, 10);
-        Row::Add(state, "MB of them after the first half", half - before);
+        Row::Add(state, "MB of them in the first half", half - before);
         state.SetIterationTime(home.Longest);
     }
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());

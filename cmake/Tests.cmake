@@ -12,7 +12,7 @@ function(tests folder)
     if(NOT sources)
         return()
     endif()
-    pieces(sources tests pieces_of_tests 8 ${sources})
+    pieces(sources tests pieces_of_tests 8 ${sources}) # compiles up to 8 files as one
     add_executable(test_${folder} ${sources})
     use_pch(test_${folder} Tests)
     target_compile_options(test_${folder} PRIVATE -O0)
@@ -102,11 +102,13 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     target_sources(test_client PRIVATE ${player} ${arena} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
+    # Tests that must run alone. ctest reads this file after those that add the tests.
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_SOURCE_DIR}/cmake/Alone.cmake)
     # The engine must behave the same with and without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMAND test_engine --gtest_brief=1 --gtest_filter=Camera*:Canvas*:Layout*:LifeCycle*:DevGui*:Animation*:Walker*)
     set_tests_properties(Engine.IsTheSameWhenItDraws PROPERTIES TIMEOUT 300 ENVIRONMENT TESTS_DRAW=1)
+    # These tests also compare pictures of the screens, but only if they draw.
     add_test(NAME Screens.LookAsTheyShould WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}
         COMMAND test_ui --gtest_brief=1 --gtest_filter=TestPanelTest.Fingers*:TestPanelTest.AGamepad*)
     set_tests_properties(Screens.LookAsTheyShould PROPERTIES TIMEOUT 300 ENVIRONMENT "TESTS_DRAW=1;ALSOFT_DRIVERS=null")

@@ -16,7 +16,7 @@ base::Ref<NetMessageRaw> Write(const CmdDesc& message) {
     if (!NetMessageModule::TrySerialize(message, message.SendInfo(), raw->Bytes, failure)) std::abort();
     return raw;
 }
-/// Movements and positions in these messages are rounded each time.
+/// Movements and positions in these messages are rounded each time they are written.
 bool IsRounded(const CmdDesc& message) {
     return dynamic_cast<const ZR_MultiplayerCore::CmdCharacterSynchDesc*>(&message) ||
            dynamic_cast<const ZR_MultiplayerCore::CmdSignificantChangeMoveDesc*>(&message);
@@ -31,12 +31,12 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 
 /// If a message can be read, writing and reading it again must give the same message.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    NetMessageRaw::MaxReceivedSize = 1 << 20;
+    NetMessageRaw::MaxReceivedSize = 1 << 20; // also limits decompression
     const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
     raw->Bytes.WriteBytes({data, size});
     const auto message = Read(*raw);
     if (!message) return 0;
-    message->ToString("json");
+    message->ToString("json"); // as the log does
 
     const auto first = Write(*message);
     const auto again = Read(*first);

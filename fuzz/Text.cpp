@@ -6,7 +6,7 @@
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const auto& font =
         *new base::Ref(base::Make<engine::Font>(base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf")));
-    [[maybe_unused]] static const auto& gradients = *new engine::AssetLibrary;
+    [[maybe_unused]] static const auto& assets = *new engine::AssetLibrary; // tags may name gradients
     if (size < 2) return 0;
     const std::string_view text(reinterpret_cast<const char*>(data + 2), size - 2);
     const engine::TextLayout layout(

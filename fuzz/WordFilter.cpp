@@ -16,6 +16,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         return length;
     };
     if (lengthOf(filtered) != lengthOf(text)) throw base::Exception("The filtered text has another length.");
+    // Bad words are replaced with asterisks. Those that already consist of asterisks don't change.
     if (filter.HasBadWords(text) != (filtered != text) && text.find('*') == text.npos)
         throw base::Exception("HasBadWords and FilterText disagree.");
     return 0;

@@ -7,8 +7,9 @@
 #include <spawn.h>
 #include <unistd.h>
 
-/// Starts this program again with `--gtest_filter=tests`, for tests that need a second process. The given variables,
-/// such as "SEED=7", override those of the environment.
+/// Starts this program again with `--gtest_filter=tests`, for tests that need a second process. Disabled tests run,
+/// too, so that a test can be written for the second process only. The given variables, such as "SEED=7", override
+/// those of the environment.
 inline pid_t StartTestProcess(const std::string& tests, const std::vector<std::string>& variables) {
     std::vector<char*> environment;
     for (const std::string& variable : variables) environment.push_back(const_cast<char*>(variable.c_str()));

@@ -6,8 +6,8 @@ import numpy as np
 from figures.posing import rotate_vector, rotation_between
 from figures.skeleton import PARENTS, Y, Z
 
-# For each chain: its bones, the end of the last one relative to it, the stiffness, and the fraction of the velocity
-# that remains after each step.
+# For each chain: its bones, where the last bone ends relative to its start, the stiffness, and the fraction of the
+# velocity that remains after each step.
 CHAINS = ((("Cloak1", "Cloak2", "Cloak3"), (0, -.34, -.02), .10, .90), (("Beard",), (0, -.22, .03), .32, .80))
 SUBSTEPS = 3
 
@@ -39,7 +39,7 @@ class _Chain:
         hip_weights = (0, .35, .9, 1) if self.is_cloak else (0, 0)
         rest_positions = np.stack([follow_bone(self.base, point) * (1 - weight) + follow_bone("Hips", point) * weight
                                    for point, weight in zip(self.rest_positions, hip_weights)], 1)
-        # The target of each point: partly its position in the bind pose, partly straight below the first one.
+        # The target of each point: partly its position in the bind pose, partly straight below the chain's first point.
         upright = .60 * np.clip(chest[:, 1, 1] * 1.6 - .3, 0, 1)[:, None, None]
         link_direction = rotate_vector(chest, Z * (-.10 if self.is_cloak else .02)) - Y
         hanging = np.concatenate([[0], np.cumsum(self.lengths)])[:, None] * link_direction[:, None]
@@ -77,7 +77,7 @@ class _Chain:
                 vector = [0., 0., 0.]
                 for k in range(3):
                     pull = target[k] + root[k] * upright - point[k]
-                    if k == 2:
+                    if k == 2:  # `root` already includes the offset, but the bind pose doesn't
                         pull += offset * (1 - upright)
                     velocity[k] = velocity[k] * self.damping + pull * self.stiffness
                     vector[k] = point[k] + velocity[k] - previous[k]

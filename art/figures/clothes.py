@@ -9,10 +9,10 @@ from kit.mesh import cross, rotation, unit
 from kit.shapes import smooth_step
 
 
-def _back_face(face, behind):
-    """Returns the back of a face in a cloth with two layers. Both are split along the same diagonal, since bent layers
-    would intersect otherwise."""
-    return tuple(behind + i for i in (face[0], *reversed(face[1:])))
+def _back_face(face, front_count):
+    """Returns the back of a face in a cloth with two layers. The points of the back follow the `front_count` points of
+    the front. Both faces are split along the same diagonal, since bent layers would intersect otherwise."""
+    return tuple(front_count + i for i in (face[0], *reversed(face[1:])))
 
 
 class Figure(Head):
@@ -165,10 +165,10 @@ class Figure(Head):
 
     def panels(self, low=.60, width=.085, trim="F0DFB4", flare=1., has_back=True):
         """Cloths in the team's colour that hang from the belt: in front, and without a long cloak also at the back."""
-        is_robe = low < .4  # robes bend a lot, and lift what is on them
+        is_robe = low < .4  # robes bend a lot, and push out what hangs on them
         heights = [1., *((.80, .57) if is_robe else (.90, .78)), low + .045, low + .02, low - .01]
         for sign in (1, -1) if has_back else (1,):
-            layers = []
+            points = []
             for offset in ((.004, .022) if sign > 0 else (.036, .054)):
                 for i, y in enumerate(heights):
                     skirt = (.172 + (1. - y) * .25 * flare) * self.girth * .84
@@ -176,10 +176,10 @@ class Figure(Head):
                     for across in (-1, 0, 1):
                         half_width = (width + .022 * i / 5) * self.girth * (1 if sign > 0 else 1.55)
                         bend = (.014 if sign > 0 else .030) if across else 0
-                        lift = .05 * i / 5 if is_robe else 0
-                        layers.append((across * half_width * sign,
+                        clearance = .05 * i / 5 if is_robe else 0
+                        points.append((across * half_width * sign,
                                        y + self.lift - (.045 if across == 0 and i == 5 else 0),
-                                       sign * (max(skirt, belly) + offset - bend - .006 * i / 5 + lift)))
+                                       sign * (max(skirt, belly) + offset - bend - .006 * i / 5 + clearance)))
             point_count, faces, paints = len(heights) * 3, [], []
             for row in range(5):
                 for column in range(2):
@@ -191,7 +191,7 @@ class Figure(Head):
             for current, following in zip(edge, edge[1:] + edge[:1]):
                 faces.append((current, following, following + point_count, current + point_count))
                 paints.append("team")
-            self.add("body", layers, faces, paints, self.skirt_weights, smooth=25, vary=.01)
+            self.add("body", points, faces, paints, self.skirt_weights, smooth=25, vary=.01)
 
     def scarf(self, paint="team", has_tails=True):
         def line(y, radius, up=0.):
@@ -236,7 +236,7 @@ class Figure(Head):
             self.tuft("leftarm", point, (1, .25, 0), .085, .026, trim, "LeftForeArm", Z, 1., surface=.7)
 
     def standard(self, cloth="team"):
-        """A banner on the character's back, for all followers."""
+        """A banner on the character's back, for their followers to see."""
         root = np.array([.10, .98 + self.lift, -.20 * self.girth - self.padding])
         top = root + np.array([.06, 1.06, -.10])
         self.tube("body", [root, top], [.018, .014], "96643A", "Spine1", 6, X)

@@ -43,15 +43,15 @@ def make(folder, name, row, view, can_lose_parts=False):
     model = Model()
     nodes, root, _ = _skeleton(model, figure.bind_pose)
     _add_tags(model, nodes, root)
-    detailed, simple = figure.mesh(), create_figure(row, CROWD_DETAIL)
+    detailed, simple_figure = figure.mesh(), create_figure(row, CROWD_DETAIL)
     paths = [_save_model(model, models / f"{name}.glb"),
              *(_save_mesh(models / f"{name}/{detail}.glb", mesh, figure_ao(mesh), figure.bind_pose)
-               for detail, mesh in dict(solid=detailed, simple=simple.mesh()).items())]
+               for detail, mesh in dict(solid=detailed, simple=simple_figure.mesh()).items())]
     part_boxes = {}
     if can_lose_parts:
         cuts = figure.cuts()
         for part in PARTS:
-            attached, loose = join(figure.mesh(part), cuts[part]), join(simple.mesh(part), cuts[part])
+            attached, loose = join(figure.mesh(part), cuts[part]), join(simple_figure.mesh(part), cuts[part])
             low, high = loose.points.reshape(-1, 3).min(0), loose.points.reshape(-1, 3).max(0)
             middle = (low + high) / 2
             part_boxes[part] = middle, high - low

@@ -1,5 +1,5 @@
-"""Creates motions, which are functions that return a pose for a time: by interpolating keyframes, from steps, by
-mirroring, or by blending two motions. posing.py explains the values of poses."""
+"""Creates motions, which have a pose for each time: from keyframes or steps, by mirroring, or by blending two motions.
+posing.py explains the values of poses."""
 import dataclasses
 from math import sqrt
 from typing import Callable
@@ -17,8 +17,8 @@ EASINGS = dict(
     ease_in=lambda t: t ** 2.2,  # for attacks, which accelerate
     ease_out=lambda t: 1 - (1 - t) ** 2.6)
 
-# How many seconds a value is ahead of the others, or behind them: the hips lead, and the weapon comes last. This makes
-# motions look heavy.
+# How many seconds a value is ahead of the others, or behind them: the head and hips lead, and the weapons come last.
+# This makes motions look heavy.
 TIME_OFFSETS = dict(hips=.03, hips_turn=.045, chest=.015, head=.05, right=-.012, right_dir=-.035, left=-.012,
                     left_dir=-.02)
 
@@ -60,7 +60,8 @@ class Motion:
         return pose
 
 
-# ---- For single vectors and numbers. Motions need hundreds of thousands, and numpy takes five times as long.
+# ---- For single vectors and numbers. Motions call these hundreds of thousands of times, and numpy's functions take
+# five times as long.
 
 def _length(vector):
     return sqrt(vector @ vector)
@@ -135,8 +136,9 @@ def keyframe_motion(base, keyframes, length, is_loop=False, travel=None):
         return result
 
     def pose_at(time):
-        lead = 1. if is_loop else _clamp(time / .12, 0, 1) * _clamp((length - time) / .12, 0, 1)
-        return {name: value_at(name, time + TIME_OFFSETS.get(name, 0) * lead) for name in base}
+        # Clips that don't loop start and end exactly in their first and last pose.
+        offset_factor = 1. if is_loop else _clamp(time / .12, 0, 1) * _clamp((length - time) / .12, 0, 1)
+        return {name: value_at(name, time + TIME_OFFSETS.get(name, 0) * offset_factor) for name in base}
     return Motion(pose_at, length, is_loop, travel)
 
 

@@ -68,8 +68,9 @@ def solve_limb(start, end, upper, lower, pole):
 
 
 class Poser:
-    """`hold` is "shield", "dual" or "two". `weapon_side` is the hand of a single weapon. `lengths` contains the
-    length of the weapon in each hand. `second_grip` is a factor for the distance between both hands."""
+    """`hold` is "shield", "dual" (the hands are independent) or "two" (both hands hold one weapon). `weapon_side` is
+    the hand of a single weapon. `lengths` contains the length of the weapon in each hand. `second_grip` is a factor for
+    the distance between both hands."""
 
     def __init__(self, bind_pose, hold, weapon_side="Right", lengths=None, second_grip=1.):
         self.bind_pose, self.hold, self.second_grip = bind_pose, hold, second_grip

@@ -68,6 +68,7 @@ def make(folder, heroes):
     folder = folder / "resources/templates/characters/village"
     people = {name: hero_template(name, hands) for name, hands in heroes.items()}
     people |= {name: villager_template(name) for name in VILLAGERS}
+    # Brynhildr sometimes replaces the chieftain, the hevding, in the great hall.
     people["brynhildr"]["components"][0]["Clips"].append(f"{CLIPS}/brynhildr/br_greathall_hevding")
     return [*(write_json(folder / f"{name}.json", template) for name, template in people.items()),
             *(write_json(folder / f"new_menu_templates/{name}_menu.json",

@@ -13,8 +13,8 @@ COLOURS = MATERIALS | dict(
     rosy=("FFC9AE", "F09A7E", "C96E56", "96493C"), ginger=("F7AE58", "DD7C30", "AB5520", "7B3A17"),
     brown=("A8784E", "805632", "5B3B22", "3E2817"), blond=("FFEFAE", "F3CE68", "CB9A40", "97702A"))
 
-# Parts of faces on a square of 100, in the format of the icons. "flesh", "hair" and "crown" are replaced by the colours
-# of the face.
+# Parts of faces on a square of 100. Each row is a polygon: its material, its tone from 0 (light) to 3, and its corners.
+# With +, there is also a mirrored copy. "flesh", "hair" and "crown" are replaced by the colours of the face.
 PARTS = dict(
     head="""
         +flesh-0 50,16 50,93 33,87 20,68 16,44 26,24
@@ -265,7 +265,7 @@ PARTS = dict(
 
 
 def _faces(text):
-    """Returns the faces as (material, tone, corners). The mirrored ones are behind the others."""
+    """Returns the polygons of a part as (material, tone, corners). Mirrored ones are darker, and behind the others."""
     faces, mirrored = [], []
     for material_and_tone, *corners in (row.split() for row in text.split("\n") if row.strip()):
         material, tone = material_and_tone.lstrip("+").split("-")
@@ -380,8 +380,8 @@ def _layer(name, path, clip):
 
 
 def make(folder):
-    """Writes the pictures, and the templates with their movements and sounds. Battles look for the templates at a
-    different path."""
+    """Writes the pictures, and the templates with their movements and sounds. Battles load the templates from
+    emoticons_deprecated, and all other screens from emoticons."""
     layers = {name.lower() + suffix: content for name, emote in EMOTES.items()
               for suffix, content in (("", emote.body), ("_beside", emote.decoration))}
     pictures = render_all([(content, SIZE, SIZE) for content in layers.values()], SCALE)

@@ -109,14 +109,14 @@ ICONS = _all_icons()
 
 
 def icon(name, x, y, size, ink=7, grey=False, opacity=1.):
-    """Returns SVG text with the icon's middle at x and y. `ink` is the width of the line on the square of 100."""
+    """Returns SVG text with the icon's middle at x and y. `ink` is the width of the line around an icon of size 100."""
     def fill(material, tone):
         colour = MATERIALS[material][tone]
         if not grey:
             return "#" + colour
         channels = [int(colour[i:i + 2], 16) for i in (0, 2, 4)]
-        mean = sum(channels) * .24
-        return "#" + "".join(f"{int(mean * .85 + channel * .15):02x}" for channel in channels)
+        dark_grey = sum(channels) * .24
+        return "#" + "".join(f"{int(dark_grey * .85 + channel * .15):02x}" for channel in channels)
     faces = ICONS[name]
     outline = [polygon(corners, INK, stroke=INK, stroke_width=2 * ink, stroke_linejoin="round")
                for _, _, corners in faces] if ink else []

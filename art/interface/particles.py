@@ -1,4 +1,4 @@
-"""Creates the shapes of particles in battles: white shapes with corners, which effects colour and move."""
+"""Creates the shapes of particles in battles. Most are white: effects colour and move them."""
 from math import cos, pi, sin
 
 from interface.svg import INK, line, ngon, polygon, render_all, save
@@ -75,7 +75,7 @@ def _cracks():
 
 
 def _bang(sign):
-    """Shows that something breaks. Unlike all other particles, these have their own colours."""
+    """Shows that something breaks. Unlike most particles, this one has its own colours."""
     def burst(far, near, paint):
         corners = [(128 + away * sin(pi * i / 11), 128 - away * cos(pi * i / 11) * .86)
                    for i in range(22) for away in [(far - 9 * (i % 3)) if i % 2 == 0 else near]]
@@ -105,7 +105,7 @@ def _rays():
     """The rays of a sun that rises behind somebody. They fade out."""
     corners = [(128 + away * cos(angle + side), 128 - away * sin(angle + side)) for angle in
                (pi * (i + .5) / 9 for i in range(9)) for away, side in ((0, 0), (126, -.09), (126, .09))]
-    wheel = polygon([*corners, (128, 128), (128, 254)], "url(#glow)")  # keeps its centre at that of the picture
+    wheel = polygon([*corners, (128, 128), (128, 254)], "url(#glow)")  # the last point keeps the glow centred
     return wheel + '<circle cx="128" cy="128" r="52" fill="url(#glow)" fill-opacity=".8"/>'
 
 

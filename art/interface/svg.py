@@ -51,7 +51,7 @@ def cut_box(x, y, width, height, cut):
 
 
 def ngon(count, radius, x=50., y=50., phase=0.):
-    """Returns the corners of a regular shape, clockwise from the right."""
+    """Returns the corners of a regular shape, clockwise from the right. `phase` turns it: by 1, to the next corner."""
     return [(x + radius * cos(2 * pi * (i + phase) / count), y + radius * sin(2 * pi * (i + phase) / count))
             for i in range(count)]
 

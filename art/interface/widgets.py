@@ -14,7 +14,7 @@ class Widget:
     content: str
     width: float
     height: float
-    border: tuple = (0, 0, 0, 0)  # left, lower, right, upper
+    border: tuple = (0, 0, 0, 0)  # the edges that aren't stretched: left, lower, right, upper
 
 
 # ---- Panels
@@ -121,7 +121,7 @@ def round_button(rim, face="url(#dark)", ready=False):
     for i in range(16):
         following = (i + 1) % 16
         (ax, ay), (bx, by) = outline[i], outline[following]
-        light = -(ax + bx + ay + by - 4 * middle) / (2.83 * radius)
+        light = -(ax + bx + ay + by - 4 * middle) / (2.83 * radius)  # from -1 at the lower right to 1 at the upper left
         shade = "#" + "".join(f"{min(255, max(0, int(int(rim[k:k + 2], 16) * (.82 + .38 * light)))):02x}"
                               for k in (0, 2, 4))
         content += polygon([outline[i], outline[following], inner[following], inner[i]], shade, stroke=shade,
@@ -173,12 +173,12 @@ BAR_COLOURS = dict(own=("#A6E36B", "#5DB33C", "#3A7A2C"), ally=("#7CC0F6", "#2F7
 BAR_WIDTH, BAR_HEIGHT, SLANT = 72, 24, 11
 
 
-def _slanted(low, high, inset=0.):
-    """A slanted area between two heights from 0 to 1."""
+def _slanted(low, high, margin=0.):
+    """A slanted area between two heights, from 0 at the top of the bar to 1 at its foot."""
     top, bottom = 4 + BAR_HEIGHT * low, 4 + BAR_HEIGHT * high
     left = [4 + SLANT * (1 - height) for height in (low, high)]
-    return [(left[0] - inset, top - inset), (left[0] + BAR_WIDTH + inset, top - inset),
-            (left[1] + BAR_WIDTH + inset * .6, bottom + inset), (left[1] - inset * 1.4, bottom + inset)]
+    return [(left[0] - margin, top - margin), (left[0] + BAR_WIDTH + margin, top - margin),
+            (left[1] + BAR_WIDTH + margin * .6, bottom + margin), (left[1] - margin * 1.4, bottom + margin)]
 
 
 def bar_frame():

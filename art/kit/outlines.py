@@ -1,6 +1,7 @@
-"""Makes the components that draw outlines around objects: they fade them in, make them glow, and fade them out. See
+"""Makes the components that draw outlines around objects. The outlines fade in, glow, and fade out. See
 src/client/presentation/outlines."""
 
+# Colours of outlines: around the current target, and around an object that can be used.
 AIMED_AT = [1, 1, 1, 1]
 INVITING = [1, .78, .25, 1]
 OUTLINE_TYPES = dict(Geometry="OutlineAnimationControllerGeometry", Pixel="OutlineAnimationControllerPixel")

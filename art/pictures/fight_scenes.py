@@ -7,8 +7,8 @@ class Fight:
     """Positions are x and z in model space, and the height above the ground."""
     eye: tuple
     target: tuple
-    angle: float
-    fighters: tuple  # x, z, rotation, team, character, clip, and the time in the clip
+    angle: float  # of view, in degrees
+    fighters: tuple  # x, z, rotation, team, character, clip, and the part of the clip that has passed
 
 
 FIGHTS = dict(

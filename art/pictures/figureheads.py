@@ -12,11 +12,11 @@ from places.ships import ship_look
 def _render(kind, look):
     rng.seed(kind)
     head = figurehead(kind, look)
-    return portrait(Scene(24).add(head), head.points, STUDIO, (192, 192), 56, 12, 3)
+    return portrait(Scene(24).add(head), head.points, STUDIO, (192, 192), yaw=56, pitch=12)
 
 
 def make(folder):
-    """The default figurehead shows the level of the ship."""
+    """Only the default figurehead shows the level of the ship. The others have the second look, light wood."""
     icons = {name: _render(name.lower(), 2) for name in enum_values("DrakkarHeadType")}
     looks = {look: _render("default", look) for look in {ship_look(level) for level in LEVELS}}
     icons |= {f"default_{level}": looks[ship_look(level)] for level in LEVELS}

@@ -93,13 +93,10 @@ def _shield(radius, pattern, tall=1.):
 
 
 def _armour(*pieces):
-    """Renders armour without a character."""
+    """Makes armour without a character."""
     def make_piece(look, cloth):
         blade, trim, _ = LOOKS[look - 1]
         figure = Figure(Build(bulk=1.1))
-        figure.torso(cloth)
-        for part in figure.parts.values():
-            part.clear()
         for name, options in pieces:
             colours = dict(blade=blade, trim=trim, cloth=cloth)
             getattr(figure, name)(**{key: colours.get(value, value) for key, value in options.items()})

@@ -116,13 +116,13 @@ class Scene:
         return gl_context().buffer(self._vertex_data().tobytes())
 
     def _nearest_fires(self, target):
-        """Returns the eight nearest fires, since only these emit light: their positions and ranges, and their
-        colours."""
+        """Returns the eight nearest fires, since only these emit light: their positions and ranges, their colours,
+        and their number."""
         nearest = sorted(self._fires, key=lambda fire: np.linalg.norm(np.subtract(fire[0][:3], target)))[:8]
         fire_positions, colours = np.zeros((8, 4)), np.zeros((8, 3))
         for i, (fire, colour) in enumerate(nearest):
             fire_positions[i], colours[i] = fire, colour
-        return fire_positions, colours, max(len(nearest), 1)
+        return fire_positions, colours, max(len(nearest), 1)  # the shader reads at least one, which may be dark
 
     def render(self, eye, target, lighting, size=(1280, 720), angle=45., sharpness=2, shadow_range=70.,
                shadow_size=4096, time=1., near=.3, outline=0):
@@ -271,7 +271,7 @@ class _RenderPasses:
 
 
 def portrait(scene, points, lighting, size=(256, 256), yaw=30., pitch=24., outline=3, margin=1.06):
-    """Renders all `points` from a distance, on a transparent background."""
+    """Renders the scene from a distance, on a transparent background. The `points` fill the picture."""
     yaw_radians, pitch_radians = np.radians([yaw, pitch])
     direction = np.array([np.sin(yaw_radians) * np.cos(pitch_radians), np.sin(pitch_radians),
                           np.cos(yaw_radians) * np.cos(pitch_radians)])

@@ -1,5 +1,5 @@
 """Renders the rings that players show next to their names. Each title has its own kind of band, in several degrees: the
-lowest is plain iron, the highest has runes. Rings that can only be won are seals with a picture, such as a creature."""
+lowest is plain iron, the highest has runes. Rings that can only be won are seals with an emblem, such as a creature."""
 import numpy as np
 
 from figures.body import BRONZE, GOLD
@@ -82,7 +82,7 @@ WON = dict(Yule=icon("tree", 64, 62, 96, 5), BrynhildrRing=face("braids dots smi
 
 
 def _seal(metal, enamel):
-    """A seal that faces the viewer, with room for a creature."""
+    """A seal that faces the viewer, with room for an emblem."""
     rim = [(SEAL_RADIUS * .8, -.2), (SEAL_RADIUS, -.08), (SEAL_RADIUS, .08), (SEAL_RADIUS * .86, .12)]
     plate = join(lathe(rim, 16, metal, surface=METAL),
                  lathe([(SEAL_RADIUS * .86, 0), (SEAL_RADIUS * .86, .13)], 16, enamel))
@@ -96,13 +96,13 @@ def _render(mesh, yaw=0, pitch=0):
     return portrait(Scene(24).add(mesh, "none", is_figure=True), mesh.points, STUDIO, (SIDE, SIDE), yaw, pitch, 3)
 
 
-def _add_creature(picture, mesh, creature):
-    """Draws the creature in the middle of the seal."""
+def _add_emblem(picture, mesh, emblem):
+    """Draws the emblem in the middle of the seal."""
     low, high = mesh.points.reshape(-1, 3).min(0), mesh.points.reshape(-1, 3).max(0)
     scale = SIDE / (max(high - low) * 1.06)
     x, y = SIDE / 2, SIDE / 2 - (.95 - (low[1] + high[1]) / 2) * scale
     size = 1.62 * SEAL_RADIUS * scale / EMOTE_SIZE
-    placed = f'<g transform="translate({x - 64 * size} {y - 64 * size}) scale({size})">{creature}</g>'
+    placed = f'<g transform="translate({x - 64 * size} {y - 64 * size}) scale({size})">{emblem}</g>'
     drawing, = render_all([(placed, SIDE, SIDE)])
     picture.alpha_composite(drawing)
     return picture
@@ -117,7 +117,7 @@ def make(folder):
             picture = _render(_title_ring(title, name.removeprefix(title)), 24, 16)
         elif name in WON:
             mesh = _seal(*ENAMELS[number % len(ENAMELS)])
-            picture = _add_creature(_render(mesh), mesh, WON[name])
+            picture = _add_emblem(_render(mesh), mesh, WON[name])
         else:
             continue  # no ring is shown for this type
         paths.append(save(picture, folder / f"resources/gui/village/ring_icons/ring_icon_{snake_case(name)}.png", 200))

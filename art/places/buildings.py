@@ -136,6 +136,7 @@ def hall_wings(level):
         coarse = dict(rows=4, shingle=.9)  # they are only seen from afar
         wing = upper_storey(5.4, 4., 2.7, paint, 0, 2.4, **coarse)
         tower = upper_storey(2.6, 2.6, 2.4, paint, 4., 2.2, **coarse)
+        # The level from which each piece exists, and the piece.
         pieces = (2 + i, wing), (5 + i, tower), \
             (4, banner("team", 5.2).move(side * 1.1, 0, 4.4)), \
             (4, [shield("gold", "rowan", .6).rotate("x", 90).move(0, 3.1, 2.9)]), \
@@ -171,7 +172,7 @@ ANVIL_SIGN = [(-.5, 0), (.5, 0), (.3, .28), (.42, .5), (-.42, .5), (-.3, .28)]
 
 
 def lean_to(length, paint, width=1.9, high=2.5):
-    """A roof that leans on a wall, towards -x, with something below it."""
+    """A roof that leans on a wall, towards -x, and on two posts."""
     rows = [box(width / 3 * 1.25, .1, length, toned(mix(*paint, i / 2), 1.04 - .05 * i)).rotate("z", 24)
             .move(-(i + .5) * width / 3, high - .3 * i) for i in range(3)]
     return join(rows, [beam((-width, 0, z), (-width, high - .8, z), .2, paint="wood_dark")
@@ -244,7 +245,7 @@ def floor(*wide, paint="rock_light"):
 
 
 def shrine(level):
-    """Stones around an idol. Later levels have a tower of roofs above it."""
+    """Stones around an idol. From level 4 on, a tower stands in the middle."""
     stones = [rune_stone(1.6 + .06 * level).rotate("y", -90 - degrees).move(*on_circle(4.1 + .05 * level, degrees))
               for degrees in ((170, 225, 315, 10) if level < 2 else range(-45, 250, 49) if level < 4 else
                               (170, 215, 260, 305, 350, 10))]
@@ -286,8 +287,8 @@ def shrine(level):
 
 
 def videzevud(level):
-    """The village's guardian: taller at each level, on a higher base. The idol is a separate part, since the game
-    covers it with gold for players with a premium account."""
+    """The base of the village's guardian, higher at later levels. The guardian itself is a separate part, since the
+    game covers it with gold for players with a premium account."""
     steps = 1 + (level + 1) // 3
     base = [lathe([(1.9 + .28 * (steps - i - 1), .3 * i), (1.8 + .28 * (steps - i - 1), .3 * (i + 1))], 10,
                   "rock_light")
@@ -312,6 +313,7 @@ def videzevud(level):
 
 
 def guardian(level):
+    """The idol on the base of videzevud, taller at each level."""
     height = by_level(level, 4.6, 6.6)
     body = idol(height, "wood" if level < 4 else "wood_dark", "wood_light" if level < 6 else "birch")
     rings = [lathe([(.66 * height / 4.2, height * fraction), (.64 * height / 4.2, height * fraction + .14)], 8, "gold")
@@ -425,7 +427,7 @@ SAILS = (lambda column, row: row == 5, lambda column, row: row > 3 or column in 
 
 
 def drakkar_sail(level):
-    """The last three levels have gold."""
+    """The last three levels repeat earlier patterns, with gold."""
     return ship_of(level).sail("team", "linen" if level < 8 else "gold", SAILS[level - 1 if level < 8 else level - 5])
 
 

@@ -23,13 +23,15 @@ class Landscape:
     def outside(self, x, z):
         """Returns the distance from the field in metres, which is negative inside."""
         x, z = np.asarray(x, float), np.asarray(z, float)
-        edges = np.concatenate([self.field, np.roll(self.field, -1, 0)], 1).T.reshape(4, -1, *[1] * x.ndim)
-        left, low, right, high = edges  # relative to each point
-        edge_x, edge_z, offset_x, offset_z = right - left, high - low, x - left, z - low
+        edges = np.concatenate([self.field, np.roll(self.field, -1, 0)], 1).T
+        start_x, start_z, end_x, end_z = edges.reshape(4, -1, *[1] * x.ndim)  # each edge is compared with each point
+        edge_x, edge_z, offset_x, offset_z = end_x - start_x, end_z - start_z, x - start_x, z - start_z
         t = np.clip((offset_x * edge_x + offset_z * edge_z) / (edge_x ** 2 + edge_z ** 2), 0, 1)
         distance = np.sqrt(((offset_x - t * edge_x) ** 2 + (offset_z - t * edge_z) ** 2).min(0))
-        slope = edge_x / np.where(edge_z == 0, 1, edge_z)  # prevents characters from crossing a flat edge
-        is_crossed = ((low > z) != (high > z)) & (offset_x < slope * offset_z)
+        # A ray along X from inside crosses an odd number of edges. It crosses none that are parallel to it, whatever
+        # their slope.
+        slope = edge_x / np.where(edge_z == 0, 1, edge_z)
+        is_crossed = ((start_z > z) != (end_z > z)) & (offset_x < slope * offset_z)
         return np.where(is_crossed.sum(0) % 2 == 1, -distance, distance)
 
     def scattered(self, kinds, count, is_place, sizes=(.8, 1.15), sunk=0., west=-50, east=50, south=-18, north=46,
@@ -52,7 +54,7 @@ class Landscape:
 
     has_calm_cliffs = False  # made of a few large planes
     sand = 1.62  # the maximum height of sand
-    horizon = {}  # the differences of its mountains
+    horizon = {}  # arguments for `mountains`
     shore = -6  # there is no water farther north
 
     def sea(self):

@@ -236,7 +236,7 @@ def chest(wood, trim, gem=None):
         model.part("body", body, root)
         hinge = 0, .56, .37
         model.part("lid", lid.move(0, .06, -.37), root, hinge)
-        model.part("lid_back", lid.move(0, .06, -.37).rotate("x", 104), root, hinge)  # of an empty one
+        model.part("lid_back", lid.move(0, .06, -.37).rotate("x", 104), root, hinge)  # the lid of an empty chest
         model.part("gold", join(lathe([(.5, .3), (.42, .42), (.2, .52), (0, .55)], 14, "C4862E").scale(1.05, 1, .58),
                                 heap), root)
     return build

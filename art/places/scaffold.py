@@ -16,8 +16,7 @@ def scaffold():
     boards = [box(WIDTH + .5, .09, .36, worn("birch" if row == 1 else "straw", .9, 1.05))
               .move(.12 * (row - 1), deck, .2 + row * .4) for deck in DECKS for row in range(3)]
     braces = [beam((side * half, .1, DEPTH + .1), (side, DECKS[0], DEPTH + .1), .1, paint="wood") for side in SIDES]
-    ladder = [beam((.2 + step, 0, DEPTH + 1.), (.2 + step, DECKS[0] + .7, DEPTH), .09, paint="wood")
-              for step in (0, .6)] + \
+    ladder = [beam((x, 0, DEPTH + 1.), (x, DECKS[0] + .7, DEPTH), .09, paint="wood") for x in (.2, .8)] + \
         [beam((.2, height, DEPTH + 1 - height * .36), (.8, height, DEPTH + 1 - height * .36), .06, paint="wood")
          for height in (.4, .9, 1.4, 1.9)]
     hoist = [beam((-1, top, .6), (-2.4, top + .5, 2.2), .14, paint="wood"),

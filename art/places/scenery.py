@@ -29,9 +29,9 @@ def _split_by_visibility(landscape, views):
 
 
 class Scenery:
-    """`landscape` has land, ground, things, grass, mountains, flags, fires, sea and obstacles (by the names of their
-    nodes). `beside` are objects in it that have their own files, by the team whose colour they have. `views` are all
-    views of the landscape, if there are few: see kit/visibility.py."""
+    """`landscape` is a Landscape, see places/landscape.py, with obstacles by the names of their nodes. `beside` are
+    objects in it that have their own files, by the team whose colour they have. `views` are all views of the landscape,
+    if there are few: see kit/visibility.py."""
 
     def __init__(self, landscape, beside, views=()):
         self.landscape, hidden = _split_by_visibility(landscape, views) if views else (landscape, None)
@@ -44,7 +44,8 @@ class Scenery:
         self.ground_ao, self.things_ao, self.grass_ao = (next(all_ao) for _ in range(3))
         self.flag_ao = list(islice(all_ao, len(flags)))
         self.beside_ao = dict(zip(beside, all_ao))  # takes as many values as there are objects
-        # Houses are close together: when one is hidden, its neighbour would be black at that side.
+        # Covers with a foot are houses. They are close together: when one is hidden, its neighbour would be black at
+        # that side.
         self.cover_ao = [ambient_occlusion(cover) if foot else ao
                          for (_, cover, foot), ao in zip(landscape.covers, islice(all_ao, len(covers)))]
         self.wall_ao = list(islice(all_ao, len(walls)))

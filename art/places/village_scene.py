@@ -145,7 +145,7 @@ def flight_path(seconds, points, wrap="Loop"):
                  rotation_Y=zip(times, rotations))
 
 
-# Each ship appears from behind a cliff and disappears behind another one.
+# Each flock of birds appears from behind a cliff and disappears behind another one.
 FLIGHTS = [(16, [(-70, 20, 20), (-30, 14, -6), (0, 11, -14), (35, 15, 0), (75, 24, 30)]),
            (20, [(70, 22, -10), (30, 16, 16), (-5, 19, 30), (-40, 18, 12), (-75, 26, -15)]),
            (15, [(-60, 12, -50), (-20, 8, -26), (14, 7, -20), (40, 13, -30), (70, 18, -60)])]
@@ -155,7 +155,7 @@ TRIPS = [(110, [(30, 0, -42), (44, 0, -58), (24, 0, -74), (2, 0, -64), (8, 0, -4
 
 
 def birds():
-    """A loose flock of gulls, each with its own wings."""
+    """Loose flocks of gulls. The wings of each gull are animated separately."""
     def gull(i):
         side = (i + 1) // 2 * (1 if i % 2 else -1)
         return dict(name=f"gull_{i}", template=f"{MODELS}/gull", position=[1.5 * side, .4 * (i % 3), -1.3 * abs(side)],
@@ -214,11 +214,14 @@ def entry_flight(above, seconds=1.5):
 def _view_limits():
     """Returns the limits of the village's camera: pitches, yaws, distances and offsets."""
     text = CAMERA.read_text()
-    end = {name: float(value) for name, value in re.findall(r'"m_(\w+)": ([\d.]+)', text)}
-    start, beyond = float(re.search(r'"rotation": \[([\d.]+)', text)[1]), end["overRotationXDelta"]
-    return ((start - end["limitRotationXDown"], start + end["limitRotationXUp"] + end["overRotationYDelta"]),
-            (-end["limitRotationYLeft"] - beyond, end["limitRotationYRight"] + beyond),
-            (end["maxOverZoomIn"], end["maxOverZoomOut"]), (-end["maxOverShift"], end["maxOverShift"]))
+    settings = {name: float(value) for name, value in re.findall(r'"m_(\w+)": ([\d.]+)', text)}
+    # The pitch is a rotation around the X axis, but players drag along the Y axis to change it.
+    pitch, beyond = float(re.search(r'"rotation": \[([\d.]+)', text)[1]), settings["overRotationXDelta"]
+    return ((pitch - settings["limitRotationXDown"],
+             pitch + settings["limitRotationXUp"] + settings["overRotationYDelta"]),
+            (-settings["limitRotationYLeft"] - beyond, settings["limitRotationYRight"] + beyond),
+            (settings["maxOverZoomIn"], settings["maxOverZoomOut"]),
+            (-settings["maxOverShift"], settings["maxOverShift"]))
 
 
 def views(village):

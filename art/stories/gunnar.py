@@ -1,4 +1,4 @@
-"""Describes the story of Gunnar's debt, frame by frame."""
+"""Describes Gunnar's story, frame by frame: his debt, and a night among ghosts."""
 from functools import partial
 
 from kit.mesh import join
@@ -16,7 +16,7 @@ trollheim = partial(sets.arena, "trollheim", True, False)
 SWORD = dict(kind="sword", length=.82, width=.062, guard="C9A04A")
 HAMMER = dict(kind="hammer")
 RED = (.70, .16, .14)
-FORGE, LAMP = (-2.2, 1.4, -1.6, 3.4), (-.6, 1.7, 2.6, 4.2)
+FORGE, LAMP = (-2.2, 1.4, -1.6, 3.4), (-.6, 1.7, 2.6, 4.2)  # x, y, z and range of their light
 NORTH = dict(to_sun=(-.4, .5, .62))  # the direction of the light
 
 
@@ -30,6 +30,7 @@ def _wreck(ground, faces):
     return [Ship().hull().rotate("z", 34).put(4, -.6, -25, 66), burning.glowing(), *blades, *shields]
 
 
+# Each page consists of the heights and widths of its frames, see pages.frames_of, and a shot for each frame.
 DEBT = (
     # Gunnar gets a sword, and laughs.
     (((.5, (.58, .42)), (.5, (.38, .62))), (
@@ -85,7 +86,8 @@ DEBT = (
 
 # ---- The second episode
 
-WARM, COLD = (6, 2.0, -10.5, 6.5), dict(fire=(.50, 1.0, 1.30))
+CAMPFIRE = (6, 2.0, -10.5, 6.5)
+COLD = dict(fire=(.50, 1.0, 1.30))  # the colour of the ghosts' fire
 
 
 def _fire(ground, faces, x=6., z=-10.5):
@@ -106,7 +108,7 @@ NIGHT_WATCH = (
     (((.52, (1,)), (.48, (.52, .48))), (
         Shot(trollheim, sets.SNOWY_NIGHT, (6, 2.5, -11.6), 100, 7.2, 0, -.1, 46, cast=(
             actor("gunnar", 6.2, -9.0, 130, "sit"), actor("lad", 6.2, -12.0, 50, "sit")), things=_fire,
-             words=(told(1, 0, 470),), fires=(WARM,), sounds=(("village_fire", 0),), reach=40),
+             words=(told(1, 0, 470),), fires=(CAMPFIRE,), sounds=(("village_fire", 0),), reach=40),
         Shot(trollheim, sets.SNOWY_NIGHT, ("lad", "gunnar"), 184, 3.7, .1, .3, cast=(
             actor("lad", 7.3, -9.6, 210, "heart", brow=-20), actor("gunnar", 4.9, -9.4, 160, "folded")), things=_fire,
              words=(says("lad", 0, 0, 280), says("gunnar", 1, 0, 240)), fires=((6, 1.6, -11.4, 4.6),)),

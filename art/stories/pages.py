@@ -10,12 +10,13 @@ from PIL import Image, ImageDraw, ImageFont
 
 CONTENT = Path(__file__).resolve().parents[2] / "content/resources"
 LANGUAGES = [CONTENT / f"config/languages/{language}/stories.xml" for language in ("english", "russian")]
-UNIT = 100  # pixels, and units of a canvas
+UNIT = 100  # pixels per unit of the scene; canvases count in pixels
 WIDTH, HEIGHT = 1700, 970
 GAP, RIM = 16, 7  # the gap between frames, and the paper around each
 LEAN = 26  # how far a line between two frames is slanted
-PAPER, INK, VOICE, TOLD = "#F6EEDC", "#0C0B12", "#FBF7EC", "#F3D58C"
-LETTERS, LINE = 32, 37
+PAPER, INK = "#F6EEDC", "#0C0B12"
+SPEECH_COLOUR, NARRATION_COLOUR = "#FBF7EC", "#F3D58C"  # behind the texts
+LETTERS, LINE = 32, 37  # the sizes of letters and lines
 EDGE = np.array([30, 22])  # the border of a speech bubble around its text
 SECONDS_PER_LETTER, SECONDS_TO_LOOK = .052, 1.6
 
@@ -156,7 +157,7 @@ def draw_words(frame, middle, room, is_loud, mouth=None, reach=0):
             if line:
                 pen.line([*points, *points[:2]], fill=255, width=2 * line * scale, joint="curve")
     frame.paste(INK, (0, 0), outline.resize(frame.size, Image.BOX))
-    frame.paste(TOLD if mouth is None else VOICE, (0, 0), area.resize(frame.size, Image.BOX))
+    frame.paste(NARRATION_COLOUR if mouth is None else SPEECH_COLOUR, (0, 0), area.resize(frame.size, Image.BOX))
 
 
 def covers(middle, room, face, reach):
@@ -168,8 +169,9 @@ def covers(middle, room, face, reach):
 
 def frame_template(episode, name, corners, keys, words, order):
     left, top, right, bottom = box_of(corners)
-    middle = [(left + right) / 2 - WIDTH / 2, HEIGHT / 2 - (top + bottom) / 2]
-    size, path = np.array([right - left, bottom - top]), f"@pages/{name[0]}/{name}"
+    centre = [(left + right) / 2 - WIDTH / 2, HEIGHT / 2 - (top + bottom) / 2]
+    page, _ = name.split("_")
+    size, path = np.array([right - left, bottom - top]), f"@pages/{page}/{name}"
 
     def text(number, key, bubble):
         middle, room = room_for(key, bubble, size)
@@ -178,7 +180,7 @@ def frame_template(episode, name, corners, keys, words, order):
             {"type": "Rectangle", "AnchoredPosition": position.round().tolist(),
              "SizeDelta": (room + 10).round().tolist()},
             {"type": "ZRText", "m_localizationId": key, "Style": {"Size": LETTERS * (1.25 if bubble.is_loud else 1)}}]}
-    return {"name": name, "layer": "UI", "position": [round(float(x) / UNIT, 3) for x in middle] + [0], "components": [
+    return {"name": name, "layer": "UI", "position": [round(float(x) / UNIT, 3) for x in centre] + [0], "components": [
         {"type": "ComicsFrame", "m_showingTime": round(seconds_for(keys), 1)},
         {"type": "SpriteRenderer", "Size": (size / UNIT).tolist(), "SortingOrder": order},
         {"type": "ComicsSprite", "m_spriteRenderer": path,

@@ -9,7 +9,7 @@ from stories.cast import raven
 from stories.shots import Shot, actor, says, told
 
 PIER = 1.02  # the height of its floor
-AFLOAT = .35
+AFLOAT = .35  # the height of a floating ship
 
 # The direction of the light.
 EAST, NORTH, SOUTH = (dict(to_sun=direction) for direction in ((.70, .30, -.40), (.45, .45, .65), (-.25, .35, -.80)))
@@ -46,6 +46,7 @@ def _raven_on(name, away, yaw, size=1.5):
     return lambda ground, faces: [raven().scale(size).put(*faces[name] + away, yaw)]
 
 
+# Each page consists of the heights and widths of its frames, see pages.frames_of, and a shot for each frame.
 HARBOUR = (
     # Rurik comes home, and nobody is there.
     (((.52, (1,)), (.48, (.37, .25, .38))), (

@@ -7,8 +7,8 @@
 
 namespace Duskel::Async {
 
-/// While it exists, work that starts on this thread neither returns to the thread's context nor carries its marks: it
-/// resumes on the thread pool after each await. Must not itself be held across an await.
+/// While it exists, work that starts on this thread neither returns to the thread's context nor carries its FlowMarks:
+/// it resumes on the thread pool after each await. Must not itself be held across an await.
 class NoAsyncContexts {
     base::SyncContextScope m_context{nullptr};
     FlowScope m_flow{nullptr};

@@ -73,6 +73,7 @@ public:
     explicit TaskPromise(const O& object, const P&...) noexcept : TaskPromise(Self{&object}) {}
 
     Task<T> get_return_object() noexcept { return Task<T>(m_outcome, 0); }
+    /// Not inline, which keeps the generated code smaller.
     [[gnu::noinline]] void return_value(T value) { m_value.emplace(std::move(value)); }
 
 private:
@@ -108,7 +109,7 @@ public:
     void unhandled_exception() noexcept;
 
 private:
-    base::Weak<base::SyncContext> m_start;
+    base::Weak<base::SyncContext> m_start; // the context of the caller, which gets the exception
 };
 
 // Rules for what a coroutine may refer to. CoroutineTraits gets a list of types: for a member function or a lambda, a

@@ -26,7 +26,7 @@ public:
         if (m_coroutine) m_coroutine->Drop();
     }
     void operator()() {
-        const FlowScope restored(FlowScope::Current()); // at the end, since Continue replaces the marks
+        const FlowScope restored(FlowScope::Current()); // sets this thread's marks again at the end
         std::exchange(m_coroutine, nullptr)->Continue().resume();
     }
 

@@ -10,7 +10,7 @@ namespace base {
 // others.
 
 std::string ToFullJson(AnyRecord record);
-/// Members that are missing in the text keep their values. Throws like Populate.
+/// Members that are missing in the text keep their values. Throws like Populate in RecordJson.h.
 void PopulateFull(AnyRecord record, std::string_view text);
 
 /// The members that this JSON contains.

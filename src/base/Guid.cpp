@@ -17,7 +17,7 @@ Guid Guid::NewGuid() {
     Guid guid;
     FillSecurely(guid.Bytes);
     guid.Bytes[7] = (guid.Bytes[7] & 0x0F) | 0x40; // version 4: random
-    guid.Bytes[8] = (guid.Bytes[8] & 0x3F) | 0x80;
+    guid.Bytes[8] = (guid.Bytes[8] & 0x3F) | 0x80; // the standard layout
     return guid;
 }
 

@@ -10,8 +10,8 @@
 
 namespace base {
 
-/// A 128-bit identifier. The bytes are in the order of binary data: the first three groups of its text are stored with
-/// the last byte first.
+/// A 128-bit identifier. `Bytes` is its binary form, in which the bytes of each of the first three groups are in the
+/// reverse order of the text.
 struct Guid {
     std::array<uint8_t, 16> Bytes{};
 

@@ -22,14 +22,14 @@
     friend struct base::RecordAccess;                                                                                  \
     static const base::RecordType& StaticRecordType();                                                                 \
     void ListMembers(base::MemberList& members) const;                                                                 \
-    BASE_MAY_OVERRIDE(base::AnyRecord AsRecord() const { return {StaticRecordType(), this}; })
+    MAY_OVERRIDE_BASE(base::AnyRecord AsRecord() const { return {StaticRecordType(), this}; })
 
 #define WIRE_RECORD(Class)                                                                                             \
     RECORD(Class)                                                                                                      \
-    BASE_MAY_OVERRIDE(void WriteTo(base::BinaryWriter& writer) const; void ReadFrom(base::BinaryReader& reader);)
+    MAY_OVERRIDE_BASE(void WriteTo(base::BinaryWriter& writer) const; void ReadFrom(base::BinaryReader& reader);)
 
 // The functions are virtual if a base class declares them so, and otherwise plain.
-#define BASE_MAY_OVERRIDE(...)                                                                                         \
+#define MAY_OVERRIDE_BASE(...)                                                                                         \
     _Pragma("clang diagnostic push") _Pragma("clang diagnostic ignored \"-Winconsistent-missing-override\"")           \
         __VA_ARGS__ _Pragma("clang diagnostic pop")
 

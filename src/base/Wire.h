@@ -203,7 +203,7 @@ template <class C, class Form> struct CountedFormat {
     }
 };
 
-/// A member with a custom format.
+/// A member and its format. `P` is a reference to the member, or its PROPERTY.
 template <class Form, class P> struct Field { P Target; };
 
 template <class V> Field<DefaultFormat, V&> AsField(V& member) { return {member}; }

@@ -54,6 +54,7 @@ HostManager::~HostManager() {
 
 void HostManager::LoadArena() const {
     const std::string scene = SceneTypeUtils::ToSceneName(m_setup.ArenaType);
+    // The scene can only be loaded while its archive is open.
     const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
     const auto load = engine::Scenes::LoadAsync(scene);
     while (!load->IsDone()) m_application.Step(FrameTime);

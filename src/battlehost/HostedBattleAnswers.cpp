@@ -16,7 +16,8 @@
 #include "protocol/battle/SteeringCommands.h"
 #include "protocol/core/MultiplayerCommands.h"
 
-// Notifies players of everything that happens in the battle, except effects.
+// Notifies players of everything that happens in the battle, except effects. Messages are serialised on another
+// thread, so those that refer to objects of the battle are copied first.
 
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;

@@ -135,7 +135,7 @@ void HostedBattle::Begin() {
     AotLog::Information("The battle has begun.");
     BattleController->SetStartBattleTime(TimeManager::RealtimeSinceStartup());
     SetSessionState(BattleSessionState::WaitStartBattle);
-    const PlayerSlot& first = m_clients->Players().front();
+    const PlayerSlot& first = m_clients->Players().front(); // the replay shows what this player sees
     m_clients->Record(first, {MakeWelcome(first).Get(), MakeSnapshot(first).Get()});
     PrespawnPlayers([this](SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
         LocalBattleSession::OnSetNextPlayerToSpawn(character, slot, player);

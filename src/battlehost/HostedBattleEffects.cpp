@@ -128,9 +128,9 @@ void HostedBattle::OnCharacterEffectSpiritReachedTarget(CharacterEffectSpirit& e
     Local::OnCharacterEffectSpiritReachedTarget(effect, targetIndex);
 }
 void HostedBattle::OnCharacterEffectSpearTargeted(CharacterEffectSpearBase& effect) {
-    // The base class of the message also has a TargetUID.
+    // TargetUID is what the spear flies to. The message also has a TargetUid, which identifies the effect.
     SendEffect<CmdCharacterEffectSpearTargetedDesc>(
-        effect, [&](CmdCharacterEffectSpearTargetedDesc& message) { message.TargetUID = UidOf(effect.ThrowTarget); });
+        effect, [&](auto& message) { message.TargetUID = UidOf(effect.ThrowTarget); });
     Local::OnCharacterEffectSpearTargeted(effect);
 }
 void HostedBattle::OnCharacterEffectLightningMissed(CharacterEffectLightningBase& effect, Vector3f position) {

@@ -34,12 +34,13 @@ struct ITutorialFlow {
     // The arena of the tutorial's battle, and the avatars of its bots.
     virtual ArenaType CurrentArenaType() const { return {}; }
     virtual BXList<AvatarType> BotAvatars() const { return {}; }
-    /// Called when the village ends while the player continues playing.
+    /// Called when the village host disconnects during a battle, which continues.
     virtual void UnsubscribeFromController() {}
     /// Ends the tutorial's screen, because a battle with others starts or the game ends. The screen comes back after
     /// the next login, or if the battle is cancelled.
     virtual void UnloadTutorial() {}
 
+    /// A package is a lesson.
     virtual bool IsPackagePlaying() const { return false; }
     ActionNative<> EventPackagePlayingChanged;
     /// True in the tutorial's battle, where nobody fights until the tutorial allows it.

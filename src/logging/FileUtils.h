@@ -17,7 +17,7 @@ struct FileUtils {
     /// Returns "folder/name.txt" for 0 and "folder/name_3.txt" for 3.
     static std::string GeneratePathWithPostfix(const std::string& folder, const std::string& name,
                                                const std::string& extension, int32_t postfix);
-    /// Returns the first of these paths where no file exists. Throws IOException after `maxAttempts`.
+    /// Returns the path with the lowest postfix for which no file exists. Throws IOException after `maxAttempts`.
     static std::string GeneratePath(const std::string& folder, const std::string& name, const std::string& extension,
                                     int32_t maxAttempts);
     /// Returns the files directly in the folder whose names match the pattern, which may contain "*" and "?".

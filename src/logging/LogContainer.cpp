@@ -31,7 +31,7 @@ BXList<Frame> CollectCallStack() {
     for (const auto& [method, file, line] : base::StackTrace::Capture().Frames()) {
         std::string_view name = method;
         if (name.starts_with("void ")) name.remove_prefix(5); // names of template functions include the return type
-        const size_t arguments = name.find('(', 1);
+        const size_t arguments = name.find('(', 1);           // not that of "(anonymous namespace)"
         if (arguments != name.npos && !StartsWithOneOf(name, Skipped))
             frames.Add({std::string(name.substr(0, arguments)), file, line});
     }

@@ -90,6 +90,7 @@ void ChooseServers(const Options& options) {
         servers.EventOpenToFriends +=
             [](const std::string& link) { PrintMessage("Friends join you with: ./run --server " + link); };
     }
+    // Players who invite friends play in their own village. Without either option, the last choice stays.
     FriendLink::Choose(options.Listen.empty() ? options.Server : "none");
     if (const std::string link = FriendLink::Current(); !link.empty())
         PrintMessage("You are playing on the servers at " + BX::Network::Uri::Parse(link).Host +

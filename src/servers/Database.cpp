@@ -59,7 +59,8 @@ void Database::CheckIntegrity() {
         throw DatabaseException("The integrity check of the database has failed.", true);
 }
 
-/// Runs without a prepared statement because SQLite applies this pragma when it prepares a statement.
+/// Doesn't use Run, which prepares each statement only once: SQLite applies this pragma when it is prepared, not when
+/// it runs.
 void Database::SetSecureDelete(bool isOn) {
     const char* const text = isOn ? "PRAGMA secure_delete = ON" : "PRAGMA secure_delete = OFF";
     Check(sqlite3_exec(m_database.get(), text, nullptr, nullptr, nullptr));

@@ -222,10 +222,10 @@ void Reports::HandleRequest(const std::string& action, const Fields& fields) con
 
 // ---- Deleting a player's data
 
-/// Lines begin with the time and the event's name. See AddLine, StoreLetter and StoreEvent.
+/// Lines begin with the time and the event's name. See RegisterHandlers, StoreLetter, StoreEvent and HandleRequest.
 static bool IsPlayerLine(std::string_view line, int32_t player) {
-    constexpr size_t Time = sizeof("2026-12-29 00.31.07") - 1;
-    line.remove_prefix(std::min(line.size(), Time));
+    constexpr size_t TimeLength = sizeof("2026-12-29 00.31.07") - 1;
+    line.remove_prefix(std::min(line.size(), TimeLength));
     const std::string playerField = base::Format(" player: {0} ", player);
     // This line is a letter. Players can write anything in it, so only its beginning counts.
     if (line.starts_with(" player: ")) return line.starts_with(playerField);

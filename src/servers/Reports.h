@@ -26,7 +26,7 @@ class Reports : public base::Object {
 public:
     explicit Reports(base::Ref<Store> store, std::filesystem::path folder = {});
 
-    /// Handles the analytics messages of clients.
+    /// Handles the messages with which clients report something.
     void RegisterHandlers(VillageServer& host);
 
     using Fields = std::map<std::string, std::string>;

@@ -170,9 +170,9 @@ static void RepairDatabase(const path& file) {
     Database merged(":memory:");
     MakeTables(merged);
     const int64_t current = store.ReadNumber(BackupNumber).value_or(std::numeric_limits<int64_t>::max());
-    const bool isOlder = current < copy.ReadNumber(BackupNumber);
-    StoreLoss loss = isOlder ? MergeRecords(copy, store, merged) : MergeRecords(store, copy, merged);
-    if (isOlder) loss = std::max(loss, StoreLoss::SinceTheCopy);
+    const bool isStoreOlder = current < copy.ReadNumber(BackupNumber);
+    StoreLoss loss = isStoreOlder ? MergeRecords(copy, store, merged) : MergeRecords(store, copy, merged);
+    if (isStoreOlder) loss = std::max(loss, StoreLoss::SinceTheCopy);
     if (loss != StoreLoss::None) RecordLoss(merged, loss);
     DeleteTemporary(file);
     DatabaseCopy(merged, TemporaryPath(file)).CopyPages();
@@ -202,13 +202,13 @@ static bool HasUnreadableLog(const path& file, Database& store) {
     // database.
     constexpr size_t Header = 32, Page = 24 + 4096;
     constexpr uint8_t Begin[] = {0x37, 0x7f, 0x06}; // if the header is damaged, there is no salt to compare
-    int changes = 0;
+    int transactions = 0;
     for (size_t page = Header + readablePages * Page; page + Page <= log.size(); page += Page) {
         const bool isOurs =
             !std::ranges::equal(getBytes(0, 3), Begin) || std::ranges::equal(getBytes(page + 8, 8), getBytes(16, 8));
-        changes += isOurs && std::ranges::any_of(getBytes(page + 4, 4), std::identity());
+        transactions += isOurs && std::ranges::any_of(getBytes(page + 4, 4), std::identity());
     }
-    return changes > 1; // a power failure may leave one incomplete transaction
+    return transactions > 1; // a power failure may leave an incomplete one
 }
 
 /// Throws DatabaseException if the file is damaged or older than its copy.

@@ -75,9 +75,9 @@ TEST_F(BalanceContent, RewardsGiveThingsThatExist) {
 
 /// Each type that the game implements occurs in the balance.
 TEST_F(BalanceContent, EveryTypeOccurs) {
-    const auto check = [&]<class E>(const char* file, const auto& types, E, const auto& isImplemented) {
+    const auto check = [&]<class E>(const char* mistake, const auto& types, E, const auto& isImplemented) {
         for (const E type : EnumValues<E>())
-            ExpectThat(types.contains(type) || !isImplemented(type), file + EnumText(type));
+            ExpectThat(types.contains(type) || !isImplemented(type), mistake + EnumText(type));
     };
     // Some types are only names, without an implementation.
     const auto canMake = [](const auto& make) {
@@ -135,6 +135,7 @@ TEST_F(BalanceContent, CardsReferToExistingItems) {
 
 TEST_F(BalanceContent, TasksAndTutorialsReferToExistingOnes) {
     const auto& tutorials = Balance.TutorialPackageDescs;
+    // The code refers to these packages: see TutorialController.
     for (const int32_t id : {5, 19, 21, 27, 30}) CheckLookup("tutorial_packages.json", [&] { return tutorials[id]; });
     for (const auto& [id, tutorial] : tutorials) {
         CheckLookup(Format("tutorial_packages.json: {0}", id), [&] {

@@ -60,7 +60,7 @@ TEST(LightweightTask, TheVersionWrapsAround) {
         signal->Reuse();
         signal->Complete();
     }
-    EXPECT_EQ(signal->Token(), -32768);
+    EXPECT_EQ(signal->Token(), -32768); // the version, which Reuse increments
 }
 
 TEST(LightweightTask, EndsWithItsResultOrError) {
@@ -111,7 +111,7 @@ TEST(LightweightTask, CallsItsHooks) {
     task->Reuse();
     task->Fail(base::IOException());
     ErrorOf([&] { task->AsValueTask().GetResult(); });
-    EXPECT_EQ(task->Calls, "c77rc");
+    EXPECT_EQ(task->Calls, "c77rc") << "OnAwaited isn't called for a failure";
 }
 
 TEST(LightweightTask, ItsTokenOnlyCancelsTheFirstUse) {

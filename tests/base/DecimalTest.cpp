@@ -9,7 +9,7 @@ namespace {
 
 Decimal D(const char* text) { return Decimal::Parse(text); }
 
-TEST(Decimal, KeepsEveryDigitOfItsText) {
+TEST(Decimal, KeepsUpTo29DigitsOfItsText) {
     for (const char* text : {"0", "0.0", "1.50", "-12.5", "79228162514264337593543950335",
                              "-7.9228162514264337593543950335", "0.0000000000000000000000000001"})
         EXPECT_EQ(D(text).ToString(), text);

@@ -8,7 +8,7 @@ namespace {
 TEST(Json, ReadsLenientJson) {
     const Json json = Json::Parse(R"({"id": 9223372036854775807, "big": 18446744073709551615, "name": "Ulf \u00e9",
                                       "price": "2.5", "tags": ["a", null, 3], "ok": true, "id": 1})");
-    EXPECT_EQ(json["id"].Get<int64_t>(), INT64_MAX);
+    EXPECT_EQ(json["id"].Get<int64_t>(), INT64_MAX); // the first "id" counts
     EXPECT_EQ(json["id"].TryGet<int32_t>(), std::nullopt);
     EXPECT_EQ(json["big"].Get<uint64_t>(), UINT64_MAX);
     EXPECT_EQ(json["name"].Get<std::string>(), "Ulf \xC3\xA9");
@@ -24,7 +24,7 @@ TEST(Json, WritesTextThatEveryParserAccepts) {
     Json json;
     json.Set("text", "a\"\\\n\x01\xFF");
     json.Set("list", Json::Array{1, 0.1, 2.0, 1e300, Json::Object(), Json::Array()});
-    json.Set("text", json["text"]);
+    json.Set("text", json["text"]); // a replaced member keeps its place
     EXPECT_EQ(json.ToString(), R"({"text":"a\"\\\n\u0001)"
                                "\xEF\xBF\xBD"
                                R"(","list":[1,0.1,2.0,1e+300,{},[]]})");

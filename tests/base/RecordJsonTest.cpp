@@ -7,7 +7,6 @@
 #include "base/File.h"
 #include "base/Guid.h"
 #include "core/collections/BXDictionary.h"
-#include "game/data/kinds/RewardTypes.h"
 
 #include <gmock/gmock.h>
 

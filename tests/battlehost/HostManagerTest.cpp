@@ -239,9 +239,10 @@ TEST_F(HostManagerTest, SendsEachPlayerOnlyTheirOwnMessages) {
 TEST_F(HostManagerTest, LeavingAfterTheEndIsNotReportedToOthers) {
     StartBattle(2);
     const BattleClient ann(Host->Url(), 20001, "in 1");
+    bool wasReported = false;
+    ann.Connection->AddHandler<CmdPlayerDisconnectedDesc>([&](CmdPlayerDisconnectedDesc&) { wasReported = true; });
     for (const bool isOver : {false, true}) {
-        bool wasReported = false;
-        ann.Connection->AddHandler<CmdPlayerDisconnectedDesc>([&](CmdPlayerDisconnectedDesc&) { wasReported = true; });
+        wasReported = false;
         {
             const BattleClient bob(Host->Url(), 20002, "in 2");
             ASSERT_TRUE(Await([&] { return ann.IsPlaying() && bob.IsPlaying(); }));
@@ -277,7 +278,7 @@ TEST_F(HostManagerTest, KicksPlayersWhoSendInvalidData) {
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     const auto begin = [](const NetMessageTypeInfo& type) {
         base::BinaryWriter bytes;
-        bytes.Write(uint16_t());
+        bytes.Write(uint16_t()); // no NetMessageSendModes
         bytes.Write(type.TypeId);
         return bytes;
     };

@@ -99,11 +99,11 @@ TEST_P(ArenaBattlesTest, ReachTheirGoalsAndEnd) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-const Goals BothGateGoals{"gate broken", "barred gate opened with its key", "torch lit", "ship burned"};
+const Goals SiegeGoals{"gate broken", "barred gate opened with its key", "torch lit", "ship burned"};
 
 INSTANTIATE_TEST_SUITE_P(
     All, ArenaBattlesTest,
-    testing::Values(std::pair(ArenaType::Breendalen, BothGateGoals), std::pair(ArenaType::Lindisfarne, BothGateGoals),
+    testing::Values(std::pair(ArenaType::Breendalen, SiegeGoals), std::pair(ArenaType::Lindisfarne, SiegeGoals),
                     std::pair(ArenaType::Paris,
                               Goals{"sacred place taken", "village defended by team 1", "village defended by team 2"}),
                     std::pair(ArenaType::Trollheim, Goals{"hammer taken", "hammer lost"}),

@@ -5,7 +5,7 @@ namespace Vevozu::Engine {
 namespace {
 
 struct ArenaTest : LoadedArena {
-    /// True if there is a path from the first player's spawn point. The gates don't exist yet.
+    /// True if there is a path from the first player's spawn point. There are no gates, unless the test adds them.
     bool HasPathTo(Vector3f position) const {
         engine::NavigationPath path;
         engine::Navigation::FindPath(Settings->_respawnPoints[0]->Position(), position, {}, path);
@@ -52,7 +52,7 @@ TEST_P(ArenaTest, HasAllPointsOfItsDesign) {
 }
 
 TEST_P(ArenaTest, HasPointsForEveryTypeOfBattle) {
-    EXPECT_EQ(Settings->_drakkarPoints.Count(), 6);
+    EXPECT_EQ(Settings->_drakkarPoints.Count(), 6) << "each player needs a ship";
     for (const TeamType team : {TeamType::Team1, TeamType::Team2})
         EXPECT_TRUE(Settings->_respawnPoints.Exists([=](const auto& point) {
             return point->IsDefaultTutorialPoint() && point->Team() == team;

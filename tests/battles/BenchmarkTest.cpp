@@ -13,7 +13,7 @@ struct BenchmarkTest : testing::Test, ClientProgram {
     ~BenchmarkTest() override { EXPECT_THAT(Errors, testing::IsEmpty()); }
 
     static QualityManager& Quality() { return QualityManager::Instance(); }
-    static int32_t SavedPreset() {
+    static int32_t SavedQuality() {
         return BX::Core::Engine::LocalPrefs().GetInt(QualityManager::SelectedQualitySettingsString, -1);
     }
     /// Starts the benchmark from the options.
@@ -43,17 +43,17 @@ struct BenchmarkTest : testing::Test, ClientProgram {
 
 TEST_F(BenchmarkTest, PlayersCanKeepOrRejectAQualityAfterABattle) {
     ASSERT_TRUE(RunUntil(60, [] { return IsVillageShown(); }));
-    const int32_t previousQuality = Quality().Settings().SettingsId(), previouslySaved = SavedPreset();
+    const int32_t previousQuality = Quality().Settings().SettingsId(), previouslySaved = SavedQuality();
     const int32_t otherPreset = Quality().AvailableSettings()[0]->SettingsId() == previousQuality ? 1 : 0;
     TryPreset(otherPreset);
-    EXPECT_EQ(SavedPreset(), previouslySaved) << "if the game is killed now, it must start with the previous preset";
+    EXPECT_EQ(SavedQuality(), previouslySaved) << "if the game is killed now, it must start with the previous quality";
     ClickBoardButton(1); // back to the previous quality
     EXPECT_EQ(Quality().Settings().SettingsId(), previousQuality);
 
     TryPreset(otherPreset);
     ClickBoardButton(0); // keep the new one
-    EXPECT_EQ(SavedPreset(), Quality().AvailableSettings()[otherPreset]->SettingsId());
-    EXPECT_EQ(Quality().Settings().SettingsId(), SavedPreset());
+    EXPECT_EQ(SavedQuality(), Quality().AvailableSettings()[otherPreset]->SettingsId());
+    EXPECT_EQ(Quality().Settings().SettingsId(), SavedQuality());
 }
 
 }

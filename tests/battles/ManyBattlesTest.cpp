@@ -14,7 +14,8 @@
 
 #include <sanitizer/allocator_interface.h>
 
-// These tests need AddressSanitizer, which counts the allocated memory. Release builds run battles in other tests.
+// Most of these tests need AddressSanitizer, which counts the allocated memory. Release builds run battles in other
+// tests.
 #if __has_feature(address_sanitizer)
 
 namespace {
@@ -88,7 +89,7 @@ struct ManyBattlesTest : WholeBattle {
     }
 };
 
-/// Runs ten battles, and opens all buildings in between. BATTLES in the environment changes the number.
+/// Runs ten battles, and opens all buildings in between. BATTLES in the environment changes the number, to two or more.
 TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
     StartThreadPool();
     WaitUntilLoaded();
@@ -103,7 +104,7 @@ TEST_F(ManyBattlesTest, LeaveMemoryAndThreadsAsTheyWere) {
         EXPECT_EQ(currentUse.Threads, initialUse.Threads);
         EXPECT_NEAR(currentUse.Components, initialUse.Components, 30); // a pop-up may be on the screen
     }
-    EXPECT_THAT(Errors, testing::IsEmpty());
+    ASSERT_THAT(Errors, testing::IsEmpty());
     // Clips and models are kept from their first use on. A real leak would grow with every battle.
     EXPECT_LT(previousBytes, initialUse.Bytes + 5'000'000) << testing::PrintToString(growth);
     std::ranges::sort(growth);

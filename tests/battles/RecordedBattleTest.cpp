@@ -31,7 +31,7 @@ struct RecordedBattleTest : WholeBattle {
     /// Like RunUntil, but doesn't draw the frames.
     template <class F> bool RunHiddenUntil(double seconds, F condition) {
         const bool isTrue = RunUntil(seconds, [&] {
-            if (auto* battle = BattleRenderer::TryInstance()) battle->IsCutscene = true;
+            if (auto* battle = BattleRenderer::TryInstance()) battle->IsCutscene = true; // turns the camera off
             return condition();
         });
         BattleRenderer::Instance().IsCutscene = false;
@@ -166,12 +166,10 @@ TEST_F(RecordedBattleTest, ThePictureMatchesTheStateOfTheBattle) {
                                                      {19, 0, 1},          {24, 0, 0, Attack1}, {25, 0, 0, Attack1}};
 
     WaitUntilLoaded();
-    const SessionInfo& me = GetMainManager().Session()->GetLocalPlayerSessionInfo();
     InputController& input = *::MainManager::Instance()->InputController();
     ASSERT_TRUE(RunHiddenUntil(120, [&] { return IsBattleInState(BattleSessionState::Battle) && input.Player(); }))
         << testing::PrintToString(Errors);
-    if (const auto bots = GetMainManager().SceneController()->BehaviourManager(); bots->IsBotEnabled(me.AccountID))
-        bots->ForceSwitchBotBehaviour(me.AccountID);
+    SetBotPlaying(false);
     Begin = Clock.Elapsed();
 
     size_t fighters = 0, bars = 0;

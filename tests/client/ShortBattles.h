@@ -7,7 +7,7 @@
 #include <fstream>
 #include <regex>
 
-/// The game's content, with battles that take seconds and start and end without a delay.
+/// The game's content, with battles that take seconds and start and end almost without a delay.
 struct ShortBattles : TempFolder {
     explicit ShortBattles(int seconds) {
         namespace fs = std::filesystem;
@@ -16,8 +16,8 @@ struct ShortBattles : TempFolder {
                 fs::create_symlink(fs::absolute(part.path()), fs::path(Path) / part.path().filename());
         fs::copy("content/balance", fs::path(Path) / "balance", fs::copy_options::recursive);
         SetValue("battle_settings", "BattleTime", seconds);
-        SetValue("battle_settings", "TimeToStartBattle", 500); // milliseconds
-        SetValue("battle_settings", "DelayAfterBattleEnd", 1);
+        SetValue("battle_settings", "TimeToStartBattle", 500);      // milliseconds
+        SetValue("battle_settings", "DelayAfterBattleEnd", 1);      // seconds
         SetValue("general_settings", "BattlePostPrepareTime", 300); // milliseconds
         engine::Folders::Content = Path;
     }

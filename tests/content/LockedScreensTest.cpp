@@ -38,7 +38,7 @@ TEST_F(LockedScreensTest, ThePlayerCannotUseWhatTheTutorialHasNotUnlocked) {
         try {
             PressEverywhere(Open(path));
         } catch (const std::exception& error) {
-            ADD_FAILURE() << "This screen can't be opened without a battle: " << error.what();
+            ADD_FAILURE() << "The screen failed, maybe because it needs a battle: " << error.what();
             return;
         }
     }

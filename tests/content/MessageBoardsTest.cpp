@@ -15,7 +15,8 @@ struct MessageBoardsTest : engine::Headless {
             missing += " " + settings;
         if (!HasTemplate(row)) missing += " " + row.AssetPath();
         std::vector<std::string> texts{"MessageBoard_" + base::EnumText(row.Type)};
-        if (std::string_view(row.Title).find('{') == std::string::npos) texts.push_back(row.Title);
+        const bool hasArgument = std::string_view(row.Title).find('{') != std::string::npos; // the key isn't complete
+        if (!hasArgument) texts.push_back(row.Title);
         for (const char* button : row.Buttons) texts.push_back(button ? button : "");
         for (const std::string& text : texts)
             if (!text.empty() && !StringExt::HasTranslate(text)) missing += " " + text;

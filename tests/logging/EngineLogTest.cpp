@@ -38,7 +38,7 @@ TEST(Debug, WritesToTheEnginesLog) {
     Subscriptions subscriptions;
     subscriptions.Add(Debug::EventLog, [&](const std::string& text, const base::Object*, EngineLogType type) {
         eventLog += base::EnumText(type) + " " + text + "\n";
-        if (text == "fail") throw base::Exception();
+        if (text == "fail") throw base::Exception(); // mustn't reach the caller of LogError
     });
     const base::Object context;
     Debug::LogError(nullptr);
@@ -97,7 +97,7 @@ TEST(DebugLogHandler, PutsTimesAndFramesBeforeMessages) {
     EXPECT_EQ(log(), "Log [1.500000] 5 items\n");
     handler.ShowTimestamp = handler.ShowFrameCount = true;
     EXPECT_EQ(log(), "Log [13:05:10 0.000000 12] 5 items\n");
-    std::thread([&] { EXPECT_EQ(log(), "Log [13:05:10 0.000000 -1] 5 items\n"); }).join();
+    std::thread([&] { EXPECT_EQ(log(), "Log [13:05:10 0.000000 -1] 5 items\n"); }).join(); // -1: not the main thread
     base::Clock::SetDevice(nullptr);
 }
 
@@ -106,6 +106,7 @@ TEST(LogContainer, CollectsTheEnginesMessages) {
     const FakeEngine engine;
     LogContainer::Init();
     LogContainer::Clear();
+    // Only used if the program's own call stack is empty.
     const std::string stack =
         "BX.Core.Guard:Fail () (at Assets/Guard.cs:7)\nnothing\nShop:Buy (int) (at Assets/Shop.cs:42)";
     std::vector<std::thread> threads;

@@ -24,6 +24,7 @@
 //   string   bytes   DateTime       a text, bytes after their count, a date    text       an identifier as text
 //   body     json                   a record, or its JSON as a text            minutes    a duration as a float64
 //   ticks    milliseconds           a date as an int64, a duration as a float64
+//   decimal  guid     address       a decimal number, an identifier, an IP address as bytes after their count
 //   int32[]  body[]  uint8:int32[]  a list after its count, which is an int32 unless another width is given
 //   int32{body}  uint8:uint32{...}  a dictionary
 //   ?string  !string                a bool that is true if the value follows, or if no value follows
@@ -47,12 +48,13 @@ using Lines = std::multimap<std::string, std::string, std::less<>>;
 const Lines& AllLines() {
     static const Lines lines = [] {
         Lines read;
-        for (const auto& file : std::filesystem::directory_iterator("tests/protocol/wire"))
-            if (const std::string text = ReadTextFile(file.path()); true)
-                for (const std::string_view line : Split(text, "\n"))
-                    if (const size_t colon = line.find(": "); line.ends_with(":") || colon != line.npos)
-                        read.emplace(line.substr(0, line.ends_with(":") ? line.size() - 1 : colon),
-                                     line.ends_with(":") ? "" : line.substr(colon + 2));
+        for (const auto& file : std::filesystem::directory_iterator("tests/protocol/wire")) {
+            const std::string text = ReadTextFile(file.path());
+            for (const std::string_view line : Split(text, "\n"))
+                if (const size_t colon = line.find(": "); line.ends_with(":") || colon != line.npos)
+                    read.emplace(line.substr(0, line.ends_with(":") ? line.size() - 1 : colon),
+                                 line.ends_with(":") ? "" : line.substr(colon + 2));
+        }
         return read;
     }();
     return lines;
@@ -114,6 +116,7 @@ private:
         type.Each(value, [&](const void*, const void*) { ++count; });
         WriteNumber(colon == form.npos ? "int32" : form.substr(0, colon), count);
         form.remove_prefix(colon == form.npos ? 0 : colon + 1);
+        // The opening bracket of this container, not of one inside it: "{" in "int32{uint8[]}".
         const size_t open = form.find_last_of("[{") == form.size() - 2 ? form.size() - 2 : form.find('{');
         type.Each(value, [&](const void* key, const void* item) {
             if (key) Write(form.substr(0, open), *type.Key, key);
@@ -224,7 +227,7 @@ TEST(WireForms, MatchTheFormatThatPeersExpect) {
         SCOPED_TRACE(type->Name());
         bool isFound = false;
         for (const auto& [key, line] : AllLines()) {
-            const std::string name = key.substr(0, key.find(' ')); // nested records use the line of their class
+            const std::string name = key.substr(0, key.find(' ')); // "ThrowingInfo.SyncData" for a nested record
             if (!type->Name().ends_with("." + name)) continue;
             isFound = true;
             CheckLine(*type, std::string_view(key).substr(std::min(key.size(), name.size() + 1)), line);

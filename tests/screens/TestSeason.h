@@ -2,10 +2,11 @@
 
 #include "client/village/BattlePassControllerClient.h"
 
-/// Returns a year's first season, with its levels from the balance. Five are unlocked, and the player has opened them.
+/// Returns the first season of the third year, with its levels from the balance. Five are unlocked, and the player has
+/// opened them.
 inline ZR_Core::BattlePassCommandDesc MakeTestSeason(base::DateTime now) {
     ZR_Core::BattlePassCommandDesc season{.SeasonNumber = 25,
-                                          .SeasonID = 1,
+                                          .SeasonID = 1, // starts over each year
                                           .LastUnlockedLevel = 5,
                                           .NextLevelUnlockTime = now.AddHours(14),
                                           .LastOpenLevel = 5,

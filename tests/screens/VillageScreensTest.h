@@ -40,6 +40,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
         const auto isReady = [] {
             return !Frontend().IsNextPanelLoading() && !Subpanels().IsNextPanelLoading() && IsInputFree();
         };
+        // Steps at least once each time, because new work may begin in the next frames.
         for (int32_t quietFrames = 0; quietFrames < 15; ++quietFrames)
             StepUntil([&, hasStepped = false]() mutable { return std::exchange(hasStepped, true) && isReady(); });
     }
@@ -48,7 +49,7 @@ struct VillageScreensTest : VillageSessionTest, ZR_Client::UI::IVillageBuildings
         WaitForScreens();
         return GetOpened<T>(Frontend().CurrentPanel());
     }
-    /// Opens a screen of the SubpanelsContainer, such as a full screen. For halves, use ShowHalf.
+    /// Opens a screen of the SubpanelsContainer, such as the OptionsPanel. For halves, use ShowHalf.
     template <class T = Panel> T& ShowSubpanel(PanelType type) {
         Subpanels().ShowPanel(type);
         WaitForScreens();

@@ -28,6 +28,7 @@ struct HostTimeTest : testing::Test {
         }
         return time->UtcNow();
     }
+    /// After a reboot, the stored uptime doesn't tell how much time has passed.
     void SwitchMachineOff() const {
         Records<KnownTime> records(Database, "time");
         KnownTime storedTime = records.Find(1).value();
@@ -39,13 +40,13 @@ struct HostTimeTest : testing::Test {
 
 TEST_F(HostTimeTest, TimePassesBetweenSessionsAfterTheClockWasAhead) {
     for (const base::TimeSpan ahead : {base::TimeSpan(10h), base::TimeSpan(60 * 24h)})
-        for (const bool isSetWhilePlaying : {false, true})
+        for (const bool isCorrectedWhilePlaying : {false, true})
             for (const bool isSwitchedOff : {false, true}) {
                 SCOPED_TRACE(base::Format("ahead by {0}, corrected while playing: {1}, switched off: {2}",
-                                          ahead.ToString(), isSetWhilePlaying, isSwitchedOff));
+                                          ahead.ToString(), isCorrectedWhilePlaying, isSwitchedOff));
                 Clock.ShiftDate(ahead);
-                RunSession(isSetWhilePlaying ? -ahead : base::TimeSpan());
-                if (!isSetWhilePlaying) Clock.ShiftDate(-ahead);
+                RunSession(isCorrectedWhilePlaying ? -ahead : base::TimeSpan());
+                if (!isCorrectedWhilePlaying) Clock.ShiftDate(-ahead);
                 for (int visit = 0; visit < 2; ++visit) {
                     const base::DateTime sessionEnd = RunSession();
                     if (isSwitchedOff) SwitchMachineOff();
@@ -91,7 +92,7 @@ TEST_F(HostTimeTest, AClockThatWasBehindHasNoLastingEffect) {
     }
 }
 
-/// Earlier servers only stored the latest time.
+/// Earlier servers stored neither Lead nor SinceBoot.
 TEST_F(HostTimeTest, ContinuesFromTheTimeOfEarlierServers) {
     const base::DateTime latest = Clock.UtcNow() + 10h;
     Database->Put("time", 1, "",

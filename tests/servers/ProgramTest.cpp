@@ -87,7 +87,7 @@ struct ProgramTest : testing::Test, BX::Network::test::MainThread {
     const TempFolder Folder;
 };
 
-TEST_F(ProgramTest, RunsUntilItsParentEnds) {
+TEST_F(ProgramTest, RunsUntilASignalOrTheEndOfItsParent) {
     std::string url;
     for (const bool getsSignal : {true, false, true}) {
         ServersProgram servers(Folder.Path, "; echo ended with $?");
@@ -225,7 +225,7 @@ TEST_F(ProgramTest, ContinuesWithoutTheShellThatStartedIt) {
     const pid_t id = std::stoi(base::ReadTextFile(output + ".id"));
     kill(id, SIGHUP); // as when the terminal is closed
     EXPECT_EQ(GetStatusCode(url.substr(0, url.size() - 1) + "/metagame/countries/"), 200);
-    base::Thread::Sleep(std::chrono::milliseconds(100));
+    base::Thread::Sleep(std::chrono::milliseconds(100)); // the signal would have ended the servers by then
     EXPECT_EQ(GetStatusCode(url.substr(0, url.size() - 1) + "/metagame/countries/"), 200);
     kill(id, SIGTERM);
     WaitUntil([&] { return kill(id, 0) != 0; });

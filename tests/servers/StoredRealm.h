@@ -25,8 +25,8 @@ public:
 protected:
     const base::Ref<Store> m_store;
     const base::Ref<Accounts> m_accounts = base::Make<Accounts>(m_store, Accounts::Settings{.HashIterations = 1});
-    const base::Ref<Friends> m_friends = base::Make<Friends>(m_accounts, base::Make<Players>(m_accounts));
     const base::Ref<Players> m_players = base::Make<Players>(m_accounts);
+    const base::Ref<Friends> m_friends = base::Make<Friends>(m_accounts, m_players);
     const base::Ref<Clans> m_clans = base::Make<Clans>(m_store, m_players, ServerContent("content/server").ClanRules);
     const base::Ref<StoredVillages> m_villages =
         base::Make<StoredVillages>(m_accounts, m_friends, m_clans, TestVillage::LoadStored());

@@ -42,7 +42,7 @@ static std::shared_ptr<TestEnvironment> GetCurrentEnvironment() {
 
 namespace {
 
-// Values that the client and the host store in different ways.
+// Parts of a village that the client and the host implement in different ways.
 
 struct TestBattlePass : BattlePassControllerBase {
     BattlePassDesc Desc;

@@ -22,7 +22,7 @@ public:
     template <class M, class F> void ChangeBalance(M ZR_Core::Managers::BalanceManager::*part, F change) {
         M& setting = ZR_Core::Managers::BalanceManager::Instance().*part;
         m_restoreActions.emplace_back([&setting, before = setting] { setting = before; });
-        if constexpr (requires { setting.Owner(); }) {
+        if constexpr (requires { setting.Owner(); }) { // a reference to a constant record
             auto record = *setting;
             change(record);
             setting = ZR_Core::MakeRecord(std::move(record));

@@ -8,7 +8,7 @@ EVERYBODY = ("Swordsman, Spearman, Strider, Axefighter, Berserk, Rurik, Gunnar, 
 SIZES = ("Small", "Medium", "Large")
 METAL, WOOD, LEATHER = ("Metal", "Wood", "Leather"), ("Wood", "Metal", "Leather"), ("Leather", "Metal", "Wood")
 
-# Columns: heroes, slot, item type, materials, size at the first rank, bonus type, and bonus at the first rank with
+# Columns: heroes, slot, kind of item, materials, size at the first rank, bonus type, and bonus at the first rank with
 # plain material. Legendary material gives 50 % more.
 ITEMS = (
     ("Swordsman", "RightWeapon", "StandardSword", METAL, "Medium", "Damage", 30),
@@ -33,6 +33,7 @@ ITEMS = (
     (EVERYBODY, "Helmet", "Helmet", LEATHER, "Medium", "Health", 60),
     ("Murdoch", "LeftWeapon", "HeavyAxe", METAL, "Large", "Damage", 46),
 )
+# What replaces a kind of item: in the default equipment, and from the second rank on.
 WORN_FROM_THE_START = dict(Helmet="Hood")
 FROM_RANK_2 = dict(Chest="HeavyChest")
 
@@ -44,7 +45,7 @@ SILVER_OF_RANK = (1, 3, 4, 6, 8, 10, 14, 20, 35, 60)
 TIME_OF_RANK = (1, 2, 3, 4, 6, 8, 10, 12, 16, 20)
 SILVER_OF_SIZE = dict(Small=1, Medium=2.5, Large=5)
 TIME_OF_SIZE = dict(Small=1, Medium=3, Large=6)
-TIME_OF_QUALITY = dict(Trash=1, Ordinary=2, Brilliant=4)
+TIME_OF_QUALITY = dict(Trash=1, Ordinary=2, Brilliant=4)  # plain, rare, legendary
 
 
 def ranks():

@@ -34,6 +34,7 @@ struct AssetPathProvider {
     static std::string CharacterEffect(CharacterEffectType type) {
         return "gui/hud/character_effects/" + Underscored(type);
     }
+    /// For an effect whose time is over, but not its aftermath.
     static std::string CharacterEffectTimeFinishedTry(CharacterEffectType type) {
         return "gui/hud/character_effects/time_finished/" + Underscored(type);
     }
@@ -81,7 +82,7 @@ struct AssetPathProvider {
     // ---- The event feed of battles
 
     static std::string BattleIcon(const std::string& name) { return "gui/hud/battle_icons/" + name; }
-    // These return names for BattleIcon:
+    // These two return names for BattleIcon:
     static std::string TeamIcon(bool friendly) { return friendly ? "blue_team" : "red_team"; }
     static std::string CharacterLogIcon(CharacterViewType type);
 

@@ -15,6 +15,6 @@ constexpr LoadingViewType GroupOf(LoadingViewType type) {
     case LoadingViewType::TutorialSecondBattle:
     case LoadingViewType::TutorialLindisfarneBattle:
     case LoadingViewType::TutorialTrollheimBattle: return LoadingViewType::Battle;
-    default: return LoadingViewType::Village; // including TutorialNemetonBattle
+    default: return LoadingViewType::Village; // including TutorialNemetonBattle, which isn't used
     }
 }

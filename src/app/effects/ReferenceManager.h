@@ -4,8 +4,9 @@
 
 #include <list>
 
-/// Links between callers and objects that do something for them. Each side can end a link, and the other side notices
-/// it. A link keeps neither the object nor the list alive.
+/// A list of links between callers and objects that do something for them. A caller has a Reference: its source is the
+/// object, and its target is the list. Each side can end a link, and the other side notices it. A link keeps neither
+/// the object nor the list alive.
 template <class TRefTo, class TRefFrom> class ReferenceManager {
 public:
     class Reference;
@@ -50,7 +51,7 @@ public:
         SourceObjectDestroyLink();
         Delink(false);
     }
-    /// Removes the link from the list without notifications.
+    /// Removes the link from the list without notifications. Without `fromSource`, Source still returns the object.
     void Delink(bool fromSource) {
         base::Ref<Reference> self; // keeps this alive, since the list may hold the last reference
         if (IsValid()) {

@@ -80,8 +80,9 @@ Task<> Launcher::DisposeAsync() {
     }
 }
 
-// ---- Launch and restart. Frames follow each other without a delay until the player is logged in.
+// ---- Launch and restart
 
+/// For so long, frames follow each other without a delay. Usually, the player is logged in by then.
 constexpr base::TimeSpan ExpectedStartDuration = std::chrono::seconds(5);
 
 FireAndForget Launcher::BeginLaunch() {

@@ -23,7 +23,7 @@ public:
     ActionNative<> EventClientGameShown;
     ActionNative<bool> EventApplicationPause; ///< true when the pause starts, false when it ends
     ActionNative<bool> EventApplicationFocus; ///< true if the game has the focus
-    bool IsNeedStayInBattleQueue = false;
+    bool IsNeedStayInBattleQueue = false;     ///< the player was disconnected, but still waits for a battle
 
     void SaveClientCrashLog(const std::string& log) override;
 
@@ -39,7 +39,7 @@ private:
 
 /// The singleton that controls the application. The launcher creates it, and a new one at each restart. This base class
 /// has what all builds share: it represents the program to the game logic and keeps the screen on. Overrides of
-/// InitAsync must call it first, overrides of DisposeAsync last. `Core` may be an interface that extends
+/// InitAsync must call the base function first, overrides of DisposeAsync last. `Core` may be an interface that extends
 /// MainManagerCore.
 template <class T, std::derived_from<MainManagerCore> Core = MainManagerCore>
 class MainManagerBase : public BX::Core::Engine::SingletonManualAsync<T>, public Core {

@@ -15,6 +15,7 @@ std::string SceneSlot::DefaultPath(const std::string& className) {
 base::Ref<SceneObject> SceneSlot::LoadTemplate() const {
     auto found = engine::Resources::Load<SceneObject>(TemplatePath);
     if (found) return found;
+    // "Static constructor" means the constant TemplatePath of the class.
     throw base::Exception(base::Format("Resource '{0}' is not found! You must specify the path to the template in the "
                                        "static constructor '{1}'!",
                                        TemplatePath, ClassName));

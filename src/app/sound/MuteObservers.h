@@ -30,5 +30,6 @@ private:
 
     float _timeToEnable = 1.5f; // the delay of unmuting, in seconds
     float _timeToEnableLeft = 0;
+    // The last reported state of the switch, and the one that is in effect.
     static inline bool s_isQueuedEnabled = false, s_isCurrentlyEnabled = false;
 };

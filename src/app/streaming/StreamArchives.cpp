@@ -10,14 +10,13 @@ using engine::Archive;
 using engine::WebRequest;
 
 void IStreamAssetBundle::SetBundle(base::Ref<Archive> bundle) {
-    m_bundle = std::move(bundle);
+    m_data = std::move(bundle);
     EventBundleLoaded.SafeInvoke(*this);
 }
 
 void IStreamAssetBundle::Unload() {
-    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(m_bundle, "m_data",
-                                                  Title() + " is not loaded when trying to unload!");
-    m_bundle = nullptr;
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(m_data, "m_data", Title() + " is not loaded when trying to unload!");
+    m_data = nullptr;
 }
 
 // ---- From a file
@@ -36,7 +35,7 @@ engine::Routine<> StreamAssetBundleFromFile::LoadAsyncInside() {
     for (int32_t attempt = 0; attempt < AttemptCount; ++attempt) {
         const auto opening = Archive::OpenAsync(std::filesystem::path(m_path));
         co_await opening;
-        if (IsLoaded()) co_return;
+        if (IsLoaded()) co_return; // by another load in the meantime
         if (!opening->Opened()) continue;
         ClearRoutine();
         SetBundle(opening->Opened());

@@ -13,10 +13,10 @@ public:
     ActionNative<IStreamAssetBundle&> EventBundleLoaded;
 
     /// Null if it isn't loaded.
-    const base::Ref<engine::Archive>& Bundle() const noexcept { return m_bundle; }
-    base::Ref<base::Object> GetDataObj() const override { return m_bundle; }
+    const base::Ref<engine::Archive>& Bundle() const noexcept { return m_data; }
+    base::Ref<base::Object> GetDataObj() const override { return m_data; }
     std::string GetAssetType() const override { return "Archive"; }
-    int64_t GetSize() const override { return m_bundle ? int64_t(m_bundle->MemorySize()) : 0; }
+    int64_t GetSize() const override { return m_data ? int64_t(m_data->MemorySize()) : 0; }
 
 protected:
     void SetBundle(base::Ref<engine::Archive> bundle);
@@ -26,7 +26,7 @@ protected:
     virtual std::string Title() const = 0;
 
 private:
-    base::Ref<engine::Archive> m_bundle;
+    base::Ref<engine::Archive> m_data;
 };
 
 /// Loads an archive from a file.

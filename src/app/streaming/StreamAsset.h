@@ -101,7 +101,7 @@ protected:
         Finish(request->Found());
         this->UnloadIfUnused();
     }
-    /// Templates have no memory of their own to release.
+    /// Only an engine::Asset has memory to release; a template doesn't.
     void Unload() override {
         if constexpr (std::derived_from<T, engine::Asset>)
             if (const auto& data = this->GetData()) engine::Resources::Unload(*data);

@@ -8,7 +8,7 @@ struct LocalizedInfoMember : ZR_Core::Utils::LocalizableInfoMember {
 };
 
 LocalizedInfoMember LocalizeMember(const ZR_Core::Utils::LocalizableInfoMember& member);
-/// The main member is the first.
+/// The main member, which is the most important one, comes first.
 BXList<LocalizedInfoMember> GetLocalizedMembers(base::AnyRecord target);
 /// Returns nullopt if the record has no main member.
 std::optional<LocalizedInfoMember> GetLocalizedMainMember(base::AnyRecord target);

@@ -41,7 +41,7 @@ struct Utils {
     static bool IsChristmas();
 };
 
-/// The layers that the code refers to by name.
+/// The numbers of some layers. UILayerMask returns a number, too, not a mask.
 struct LayerMaskUtils {
     static int32_t NoCollision() { return engine::Layers::Number("NoCollision"); }
     static int32_t ControllerCharacter() { return engine::Layers::Number("ControllerCharacter"); }

@@ -39,7 +39,7 @@ bool IsDirectHit(const ::Character& victim, base::Ptr<const PunchInfo> hit) {
     return hit && hit->m_enemy != &victim && hit->m_type != PunchType::Bleeding && hit->m_type != PunchType::Reflection;
 }
 
-// ---- Tasks for variables, in any tree
+// ---- Tasks for any tree
 
 template <class Variable> class SetShared : public engine::TreeAction {
 public:

@@ -188,7 +188,7 @@ void CharacterResourceLoader::Respawn(uint32_t characterUID, Vector3f position, 
                                       ICharacterSpawner& spawner) {
     const base::Ref<CharacterResources> resources(&RequirePrepared(GetCharacterResources(characterUID)));
     if (!resources->SuccessfullyCompleted) {
-        m_preparedResources[IndexOf(characterUID)].Pending = nullptr;
+        m_preparedResources[IndexOf(characterUID)].Pending = nullptr; // the character appears now
         resources->LoadSync();
     }
     resources->RespawnData.Position = position;

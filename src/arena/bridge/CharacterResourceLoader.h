@@ -68,6 +68,7 @@ public:
     engine::Handle<engine::SceneObject> RetrieveRendererInstance(uint32_t characterUID);
     /// Respawns the character immediately, even if resources are still missing.
     void Respawn(uint32_t characterUID, Vector3f position, Vector3f direction, ICharacterSpawner& spawner);
+    /// For characters that were already in the battle when the player joined.
     void SyncRespawn(const CharacterRespawnData& data, ICharacterSpawner& spawner) { spawner.Respawn(data); }
     base::Ptr<CharacterResources> GetCharacterResources(uint32_t characterUID) const;
     /// All pending requests fail.
@@ -76,7 +77,7 @@ public:
 private:
     struct PreparedCharacter {
         base::Ref<CharacterResources> Resources;
-        Callback Pending; // empty once it has been called
+        Callback Pending; // empty once it has been called or isn't needed any more
     };
     void OnCharacterResourcesCompleted(CharacterResources& resources);
     void Remove(size_t index);

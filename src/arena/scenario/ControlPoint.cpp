@@ -81,27 +81,27 @@ void ControlPoint::StartCapture(ControlPointState state) {
 
 void ControlPoint::UpdateOwnership() {
     const size_t teams = _teamsInRadius.size();
-    const bool hasCapturer = IsPresent(m_syncData.CapturingTeam()), hasOwner = IsPresent(ControllingTeam());
+    const bool isCapturerPresent = IsPresent(m_syncData.CapturingTeam()), isOwnerPresent = IsPresent(ControllingTeam());
     switch (m_syncData.CurrentState()) {
     case Neutral:
         if (teams == 1) StartCapture(Capturing);
         break;
     case Capturing:
-        if (teams > 1 || (teams == 1 && hasCapturer)) break;
+        if (teams > 1 || (teams == 1 && isCapturerPresent)) break;
         m_syncData.SetEffectiveTeam(TeamType::Neutral);
         m_syncData.SetCurrentState(Neutralizing);
         break;
     case Neutralizing:
-        if (teams != 1 || !hasCapturer) break;
+        if (teams != 1 || !isCapturerPresent) break;
         m_syncData.SetEffectiveTeam(_lastTeamInRadius);
         m_syncData.SetCurrentState(Capturing);
         break;
     case UnderControl:
     case RestoringControl:
-        if (teams == 1 && !hasOwner) StartCapture(ChangingControl);
+        if (teams == 1 && !isOwnerPresent) StartCapture(ChangingControl);
         break;
     case ChangingControl:
-        if (teams > 1 || (teams == 1 && !hasOwner)) break;
+        if (teams > 1 || (teams == 1 && !isOwnerPresent)) break;
         m_syncData.SetEffectiveTeam(ControllingTeam());
         m_syncData.SetCurrentState(RestoringControl);
         break;
@@ -165,13 +165,12 @@ void ControlPoint::Capture(TeamType team) {
     m_syncData.SetCurrentState(team == TeamType::Neutral ? Neutral : UnderControl);
 }
 
-void ControlPoint::Sync(const ZR_Core::ControlPointSyncData& data, bool initialized) {
+void ControlPoint::Sync(const ZR_Core::ControlPointSyncData& data, bool isInitial) {
     const TeamType owner = data.ControllingTeam(), previousOwner = ControllingTeam();
-    const ZR_Core::ControlPointSyncData copy = data; // since `data` may be m_syncData
-    m_syncData.CopyFrom(copy);
+    m_syncData.CopyFrom(data);
     m_syncData.Id = _id;
     m_syncData.HasStateChanges = true;
-    if (owner != previousOwner && !initialized) EventControllingTeamChanged.SafeInvoke(*this);
+    if (owner != previousOwner && !isInitial) EventControllingTeamChanged.SafeInvoke(*this);
 }
 
 ZR_Core::ControlPointSyncData ControlPoint::ToSyncData() const {

@@ -61,8 +61,8 @@ public:
     void Tick();
     /// Gives the point to a team immediately; Neutral makes it free.
     void Capture(TeamType team);
-    /// Applies a state from the host; `initialized` is true for the initial state.
-    void Sync(const ZR_Core::ControlPointSyncData& data, bool initialized);
+    /// Applies a state from the host. The initial state raises no event.
+    void Sync(const ZR_Core::ControlPointSyncData& data, bool isInitial);
     ZR_Core::ControlPointSyncData ToSyncData() const;
     bool InCaptureRange(Vector3f position) const;
 

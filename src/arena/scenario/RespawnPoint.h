@@ -9,7 +9,7 @@ class RespawnPoint;
 
 /// The settings of the NPC that appears at a spawn point.
 struct NPCRespawn {
-    // Set by the scenario:
+    // Set by the scenario, see NPCConfigurationData:
     int32_t DefenseGroupId = 0;
     int32_t OwnerGroupId = 0;
     bool Protector = false;
@@ -20,7 +20,7 @@ struct NPCRespawn {
     float m_maxPatrolRadius = 6;
     int32_t m_countPatrolPoints = 4;
     float m_minDistBetweenPatrolPoints = 3;
-    BXList<engine::Handle<engine::SceneObject>> m_defTargets;
+    BXList<engine::Handle<engine::SceneObject>> m_defTargets; ///< what the NPC defends
     engine::Handle<::WayPoints> m_wayPoints;
     engine::Handle<RespawnPoint> m_owner; ///< the spawn point of the NPC that this one protects
 

@@ -21,7 +21,7 @@ public:
 
     engine::Handle<ZonesCollector> _zoneCollector;
     BXList<engine::Handle<Trigger>> _triggers;
-    // The host and all clients identify the objects by their index.
+    // The host and all clients identify scene objects, simple breakables and control points by their index.
     BXList<engine::Handle<engine::SceneObject>> _sceneObjects;
     BXList<engine::Handle<SimpleBreakablePoint>> _simpleBreakables;
     BXList<engine::Handle<RobBuildingSettings>> _robBuildings;

@@ -75,7 +75,10 @@ TreeStatus TrackDominationConditions::OnUpdate() {
 bool TrackDominationConditions::HasTotalControl(TeamType team, bool& isContested) const {
     isContested = false;
     for (const auto& point : Manager().Settings->_controlPoints) {
-        if (team == TeamType::Neutral || point->ControllingTeam() != team) return isContested = false;
+        if (team == TeamType::Neutral || point->ControllingTeam() != team) {
+            isContested = false;
+            return false;
+        }
         isContested |= point->State().CurrentState() != ControlPointState::UnderControl || point->State().IsContested();
     }
     return true;

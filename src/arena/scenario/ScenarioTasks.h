@@ -34,6 +34,7 @@ protected:
     /// Null if there is no listener.
     base::Ptr<ZR_Core::IScenarioListener> Listener() const { return Manager().Listener; }
     virtual void HandleScenarioState(bool started) {}
+    /// Called every frame, even while the task isn't running.
     virtual void HandleInactiveUpdate() {}
 };
 using ScenarioAction = ScenarioTask<engine::TreeAction>;
@@ -157,7 +158,7 @@ public:
     RECORD(DespawnCharacters)
 
 private:
-    bool _despawnAll = false;
+    bool _despawnAll = false; // all NPCs, wherever they spawned
 };
 
 /// For the spawn points of NPCs. The tree must only run it where the battle's logic runs.
@@ -208,7 +209,9 @@ class RespawnRandomInteractive final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
     void OnTreeComplete() override { _executed = _cancelled = false; }
+    /// Creates the object now, even after Cancel.
     void Execute();
+    /// Makes the task wait for a call of Execute.
     void Cancel() { _cancelled = true; }
     bool MaySpawnInteractiveType(InteractiveType type) const;
     bool HasThorHammer() const { return MaySpawnInteractiveType(InteractiveType::ThorHammer); }

@@ -20,8 +20,9 @@ DESCRIBE(ZonesCollector::Zone, m_type, m_colliders)
 DESCRIBE(ZonesCollector::FireZone, Team1AlarmLevel, Team2AlarmLevel, Colliders)
 DESCRIBE(ZonesCollector, Base<engine::Component>, m_zones, m_fireZones)
 
+static constexpr int32_t NoAlarm = 3; // outside all fire zones; lower levels are more urgent
+
 int32_t ZonesCollector::FireZone::GetAlarmLevel(TeamType torchbearerTeam) const {
-    constexpr int32_t NoAlarm = 3;
     if (torchbearerTeam == TeamType::Team2) return Team1AlarmLevel;
     return torchbearerTeam == TeamType::Team1 ? Team2AlarmLevel : NoAlarm;
 }
@@ -73,7 +74,7 @@ BattleZone ZonesCollector::GetZoneInPoint(Vector3f position) const {
 }
 
 int32_t ZonesCollector::GetFireAlarmLevel(Vector3f point, TeamType torchbearerTeam) const {
-    int32_t level = 3;
+    int32_t level = NoAlarm;
     for (const engine::RayHit& hit : FindZoneHits(point))
         if (m_colliderFireZones.ContainsKey(hit.Collider))
             level = std::min(level, m_colliderFireZones[hit.Collider]->GetAlarmLevel(torchbearerTeam));

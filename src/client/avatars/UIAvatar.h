@@ -55,7 +55,7 @@ private:
     engine::Handle<engine::SceneObject> m_currentAvatarIcon; // marks the player's current avatar
     engine::Handle<engine::SceneObject> m_buttonApply;
     bool m_useHalfResolutionAvatar = false;
-    float m_targetFacebookIconResolution = 128; // in pixels, of a downloaded picture in the scene
+    float m_targetFacebookIconResolution = 128; // downloaded pictures in the scene are scaled to this size
 
     base::Ref<StreamAvatar> m_avatar; // null for pictures that come with the game
     std::optional<Vector3f> m_defaultIconScale;

@@ -63,6 +63,7 @@ protected:
     Duskel::Async::Task<> InitAsync() override;
 
 private:
+    /// Moves the template's settings to m_settings, without those of unknown and repeated messages.
     void ClearTemplateFromBadCommands();
     bool IsTrapOther(LogType level, const CmdDesc& message);
     void SetAllCommands(bool isOn);

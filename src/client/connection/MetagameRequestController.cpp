@@ -95,7 +95,7 @@ Task<> CountriesController::GetCurrentCountry(base::CancellationToken token) {
     } catch (const ConnectionException&) {
         CurrentCountry = CountryData::Default();
     } catch (const ResponseCodeException& error) {
-        if (error.ResponseCode() == 404) CurrentCountry = CountryData::Default();
+        if (error.ResponseCode() == NotFound) CurrentCountry = CountryData::Default();
     }
 }
 

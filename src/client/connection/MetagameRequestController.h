@@ -7,8 +7,8 @@
 
 namespace ZR_Client {
 
-/// Requests that the metagame service handles without the village host. If it refuses one, ResponseCodeException is
-/// thrown.
+/// Requests that the metagame service handles without the village host. They throw ResponseCodeException if the service
+/// refuses them.
 class MetagameRequestController final : public WebRequestControllerBase {
 public:
     static constexpr int32_t MinLevelForClanAccess = 5; ///< of the player's village
@@ -57,7 +57,8 @@ public:
     CountryData CurrentCountry;
 
     Task<BXList<CountryData>> GetCountries(base::CancellationToken token);
-    /// Uses the default country if the player's country isn't known.
+    /// Sets CurrentCountry: to the default if the service can't be reached or doesn't know the player's country. After
+    /// other errors, it stays as it is.
     Task<void> GetCurrentCountry(base::CancellationToken token);
 };
 

@@ -126,6 +126,7 @@ public:
 
     /// Logs the player in, or returns them to the battle that they have left.
     void StartNetworking();
+    /// Logs the player in, even if they have left a battle.
     void FindHost();
     /// The current login, or null.
     const base::Ref<MultiPlayerAsync::HostSearch>& FindHostController() const noexcept { return m_hostSearch; }
@@ -247,8 +248,8 @@ private:
     void ClearUnpaused() { m_unpaused = false; }
 
     // In seconds.
-    float m_findHostWaitTime = 10;
-    float m_findHostPingTime = 3;
+    float m_findHostWaitTime = 10; // the time limit for finding a host
+    float m_findHostPingTime = 3;  // has no effect
     float m_forceDisconnectInBackgroundTime = 60;
 
     base::Ref<MultiPlayerAsync::HostSearch> m_hostSearch;

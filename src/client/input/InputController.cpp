@@ -234,7 +234,8 @@ void InputController::OnCharacterRegistered(CharacterHuman& character) {
     if (isOwn) m_spawnCmdSent.Remove(Slots().FindCharacterRespawnSlot(character));
     const bool changesSoul = m_changeSoulAfterRespawnCharacters.Remove(character.DBID);
     if (!character.IsPlayerAI()) return;
-    if (changesSoul || (isOwn && local.CurrentGameState == SessionInfo::GameState::Equip))
+    const bool isWithoutHero = local.CurrentGameState == SessionInfo::GameState::Equip;
+    if (changesSoul || (isOwn && isWithoutHero))
         m_listener->OnChangeSoul(local, dynamic_cast<SessionInfoAI&>(*character.SessionInfo));
 }
 

@@ -69,8 +69,8 @@ public:
     void LockOnTargetRenderer(IRendererTarget& renderer, Vector3f targetPoint);
     /// The player takes control of the companion's hero, and the companion gets the player's previous one.
     void ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& companion);
-    /// The game requests each slot once, and again if no character has appeared after a while. Bots may always repeat a
-    /// request.
+    /// Asks for the character to spawn in the slot. Ignores further requests for the slot until a character has
+    /// appeared or SpawnRequestTime has passed, except from bots.
     void SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot, bool fromBot,
                               bool changeSoulIfNeeded);
     void ModifyPlayerAIMode(SessionInfoPlayer& player, int32_t slot, CompanionMode mode);

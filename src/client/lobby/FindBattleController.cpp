@@ -185,16 +185,17 @@ void FindBattleController::OnTeamsReadyForBattle(CmdTeamsReadyForBattleDesc& tea
 // ---- The battle
 
 void FindBattleController::OnFindBattleHost(CmdFindBattleHostAnswerDesc& answer) {
-    EventChangeLobbyState.SafeInvoke(answer.TeamsReady);
+    const LobbyState state = answer.TeamsReady;
+    EventChangeLobbyState.SafeInvoke(state);
     if (UIMessageBoard::Instance().IsShowingGameEnd()) return; // the player has to deal with that message first
-    switch (answer.TeamsReady) {
+    switch (state) {
         using enum LobbyState;
     case LeavePlayer:
     case TimeLeft:
     case Error: EventFailedStartBattle.SafeInvoke(); break;
     case HostNotFound: EventFailedStartBattleNoBattleHost.SafeInvoke(); break;
     case Success: EventBattleStarted.SafeInvoke(answer.BattleHostInfo); break;
-    default: throw base::Exception("unknown answer.TeamsReady " + base::EnumText(answer.TeamsReady));
+    default: throw base::Exception("unknown answer.TeamsReady " + base::EnumText(state));
     }
     Complete = true;
 }

@@ -11,7 +11,7 @@ LobbyServer::LobbyServer()
 
 void LobbyServer::OnConnected() {
     Connection->DoAddHandler<CmdConnectLobbyServerAnswerDesc>({}, Method<&LobbyServer::OnCanConnectToLobbyServer>(this),
-                                                              true);
+                                                              true); // removes the handler after one message
     const auto& account = Profile::Instance().AuthenticationSettings;
     auto request = CmdDesc::Get<CmdCanConnectLobbyServerDesc>();
     request->PlayerId = account.PlayerID;

@@ -77,7 +77,7 @@ void FindHostController::OnBalanceDownloaded(int32_t version, const std::string&
     const auto* const screen = UIManager::AuthorizationContainer.As<IAuthorizationScreen>();
     if (!error.empty())
         UIManager::Instance().TryShowAuthorization();
-    else if (!screen || !screen->IsLogInPanelShown()) // the screen repeats its own login
+    else if (!screen || !screen->IsLogInPanelShown()) // otherwise the log-in panel repeats its own login
         RepeatAuthorize();
     EventUpdateDownloaded.SafeInvoke(error);
 }

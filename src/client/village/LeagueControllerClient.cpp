@@ -92,5 +92,6 @@ Task<RewardApplyDesc> LeagueControllerClient::TakeReward(int32_t leagueNumber, i
     const auto findTakenFlag = [=, this, season = currentSeason()] {
         return season == currentSeason() ? &LeagueRewards[leagueNumber][rewardIndex].Taken : nullptr;
     };
-    return ClaimReward(std::move(request), findTakenFlag, true, std::move(token));
+    constexpr bool ApplyInstantly = true;
+    return ClaimReward(std::move(request), findTakenFlag, ApplyInstantly, std::move(token));
 }

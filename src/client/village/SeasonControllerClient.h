@@ -30,7 +30,7 @@ public:
     bool NewSeasonViewed = false;    ///< the player has seen the message about the new season
     int32_t PreviousSeasonPlace = 0; ///< the player's place at the end of the previous season
 
-    /// If the host doesn't answer, an exception is thrown and nothing changes.
+    /// Gets the current state from the host. If it doesn't answer, an exception is thrown and nothing changes.
     Duskel::Async::Task<> Get(Token token);
     void Refresh(const ZR_MultiplayerCore::CmdGetSeasonAnswerDesc& answer);
     Duskel::Async::FireAndForget ViewNewSeason(Token token);

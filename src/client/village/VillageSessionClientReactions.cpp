@@ -29,7 +29,7 @@ void VillageSessionClient::RemoveCharacterFromClient(int32_t dbid) {
 
 void VillageSessionClient::AddFriendFromServer(int32_t accountID) {
     RemoveInviteFriendFromMe(accountID);
-    RemoveInviteFriendToMe(accountID); // both have sent an invitation
+    RemoveInviteFriendToMe(accountID); // in case both have sent an invitation
     AddFriend(accountID);
     NotifyScreens(EventAddFriend, accountID);
 }
@@ -118,7 +118,7 @@ FireAndForget VillageSessionClient::ShowBattleResult(PlayerBattleRewardDesc resu
 void VillageSessionClient::OnLanguageChange(const std::string& language) {
     auto message = CmdDesc::Get<ZR_MultiplayerCore::CmdChangeLanguageDesc>();
     message->Language = language;
-    SendToHost(std::move(message)); // even while the tutorial receives the messages
+    SendToHost(std::move(message)); // not with SendAction, whose messages the tutorial may receive instead of the host
     PlayerDesc.Language = language;
 }
 

@@ -50,7 +50,8 @@ public:
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
     /// For developers: starts a battle without the lobby. Only logs a warning, because no server supports this yet.
     void StartBattleWithoutLobby();
-    // These three do nothing if a search, a battle or a replay is running.
+
+    // The next three do nothing if a search, a battle or a replay is running.
 
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType); ///< also for training and the benchmark
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);      ///< for developers

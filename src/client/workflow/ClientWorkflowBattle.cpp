@@ -54,7 +54,7 @@ bool ClientWorkflow::IsFree() const {
 
 bool ClientWorkflow::CanStartBattle() const {
     if (IsFree()) return true;
-    if (m_gameState <= GameState::Village)
+    if (m_gameState <= GameState::Village) // then the player is searching for a battle, and the message says so
         UI::UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotRunBenchmarkDuringBattleQueue);
     return false;
 }

@@ -41,7 +41,7 @@ void ListMemory::Remove(size_t index, size_t count, const ItemTypeInfo& info) {
     if (index > Size || count > Size - index) ThrowOutOfRange();
     if (count == 0) return;
     void* first = ItemAt(Items, index, info);
-    const RemovedItems removed(first, count, info);
+    const RemovedItems removed(first, count, info); // destroys them at the end of this function
     ItemMemory::Relocate(ItemAt(first, count, info), Size - index - count, first, info);
     Size -= static_cast<uint32_t>(count);
 }
@@ -49,7 +49,7 @@ void ListMemory::Remove(size_t index, size_t count, const ItemTypeInfo& info) {
 void ListMemory::Clear(const ItemTypeInfo& info) noexcept {
     ListMemory cleared = std::exchange(*this, {}); // destructors of items may use the list
     ItemMemory::Destroy(cleared.Items, std::exchange(cleared.Size, 0), info);
-    if (Capacity == 0) std::swap(*this, cleared);
+    if (Capacity == 0) std::swap(*this, cleared); // keeps the memory, unless a destructor has added items
     ItemMemory::Free(cleared.Items);
 }
 

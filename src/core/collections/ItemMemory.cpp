@@ -4,7 +4,8 @@ namespace BX::Core {
 
 void* ItemMemory::Allocate(size_t capacity, const ItemTypeInfo& info) {
     if (capacity > UINT32_MAX) throw std::bad_alloc();
-    return ::operator new(capacity* info.Size);
+    const size_t bytes = capacity * info.Size;
+    return ::operator new(bytes);
 }
 
 void ItemMemory::Free(void* items) noexcept { ::operator delete(items); }

@@ -94,7 +94,7 @@ protected:
     const void* m_method = nullptr; // null for a closure
     AnyCode m_code = nullptr;
     base::Weak<const base::Object> m_owner;
-    base::Ref<const base::Object> m_ownedObject; // the closure, or the object
+    base::Ref<const base::Object> m_ownedObject; // the closure, or the object of an OwningMethod
 };
 
 template <class... A> class Handler : public AnyHandler {

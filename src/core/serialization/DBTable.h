@@ -3,7 +3,8 @@
 #include "base/Enum.h"
 #include "base/RecordType.h"
 
-// The database tables in which the servers store records, as declared by Table and Column in a DESCRIBE.
+// The database tables for records, as declared by Table and Column in a DESCRIBE. The servers on this machine don't
+// need them, because they store JSON.
 
 namespace BX::Core::Serialization {
 

@@ -29,6 +29,7 @@ struct JsonSerializer {
     /// Throws KeyNotFoundException if the value is not one of the enumeration.
     static const base::JsonStyle& SerializerSettings(JsonSettingsType settingsType);
 
+    /// True for a table record: one whose description contains Table(...).
     static bool IsTableDesc(const base::RecordType& type);
     /// Returns the members that the JSON of a table record contains. Empty for all other records.
     static std::span<const base::Member* const> GetTableDescProperties(const base::RecordType& type);

@@ -8,9 +8,9 @@
 
 namespace BX::Core {
 
-/// Runs posted callbacks one after the other, in order, on any free thread of the pool. During a callback it is the
-/// current context of that thread. If a callback throws, the exception is reported as unhandled, and the next callback
-/// runs.
+/// Runs posted callbacks one after the other, in order, on any free thread of the pool. During a callback, this is
+/// the current context of that thread. If a callback throws, the exception is reported as unhandled, and the next
+/// callback runs.
 class AsyncActionSynchronizationContext final : public base::SyncContext {
 public:
     void Post(base::Action callback) override;

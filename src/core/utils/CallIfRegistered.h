@@ -4,8 +4,8 @@
 
 namespace BX::Core {
 
-// Calls a service that may not exist: one of a higher layer, whose owner registers it as SingletonManual of its
-// interface. If there is none, returns a default value.
+// Calls the service that a higher layer has registered for the interface I. Returns a default value if there is no such
+// service.
 //
 //     CallIfRegistered(&IVillageCamera::SetInputEnabled, true);
 //     const auto camera = CallIfRegistered(&IBattleView::MainCamera);

@@ -59,7 +59,7 @@ Bytes Rijndael(Direction direction, ByteView data, ByteView keyAndVector) {
 ByteView ReadBlock(base::BinaryReader& reader, int32_t size) {
     if (size < 0 || static_cast<size_t>(size) > reader.Remaining()) {
         const std::string message = "Wrong size " + std::to_string(size);
-        Assert::Throw(message);
+        Assert::Throw(message); // only logs
         throw base::Exception(message);
     }
     return reader.ReadBytes(size);

@@ -81,7 +81,7 @@ void Console::Tick() {
 // ---- Display and controls
 
 void Console::OnGui(DevGui& gui) {
-    gui.Look.Depth = 100;
+    gui.Look.Depth = 100; // below the developer menu
     const auto area = gui.Area(OnGUIUtils::ConvertToScreenRect({0, 0, 0.65f, 1}));
     const Vector2f size{0, OnGUIUtils::ConvertToScreenRect({0, 0, 0, 0.05f}).Height};
     {

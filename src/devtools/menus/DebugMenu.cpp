@@ -36,7 +36,7 @@ bool DebugMenuPanel::Covers(Vector2f point) const {
     return m_enabled && point.X < (_contentPaddingX + _contentWidth) * float(Screen::Width());
 }
 
-/// While the menu is closed, only the hotkey and the button in the corner are checked.
+/// Also checks the hotkey and the invisible button, because OnGui isn't called while there is nothing to draw.
 bool DebugMenuPanel::HasGui() {
     const auto& keys = engine::Input::Current().Keys();
     const bool isHotkey = keys.IsHeld(Key::LeftAlt) && keys.WentDown(Key::D);

@@ -81,7 +81,7 @@ public:
     void Add(std::string name, Handler<> action, Condition validator = {});
     void Add(Text label);
     void Add(Text name, Handler<> action, Condition validator = {});
-    /// Shows "Name True" or "Name False"; a click toggles the value.
+    /// Shows the name followed by "True" or "False", so the name ends with a space. A click toggles the value.
     void AddSwitch(std::string name, bool& value);
     DebugSubMenu& AddMenu(std::string name, Condition validator = {}, Handler<> onOpen = nullptr);
     void Remove(const DebugMenuItem& item);

@@ -178,7 +178,7 @@ void ZRDebugMenu::AddBattleHostPingsMenu(Menu& parent) {
     menu.Add("BattleHost Pings", [] { MultiPlayerManager::Instance().BattleHostsPings.RepeatBattleHostPings(); });
     menu.Add(base::Make<BX::Core::Engine::DebugMenuTextField>(menu.Parent, "Ping", Method<&SetPing>()));
     for (size_t i = 0; i < std::size(Clusters); i++) {
-        menu.Add([] { return std::string("Command examaple: 1=30"); });
+        menu.Add([] { return std::string("Command examaple: 1=30"); }); // repeated above each cluster
         menu.Add([i] {
             const auto* const ping = MultiPlayerManager::Inited()
                                          ? MultiPlayerManager::Instance().BattleHostsPings.All().Find(Clusters[i])
@@ -197,7 +197,7 @@ void ZRDebugMenu::AddBattleStartMenu(Menu& parent) {
             return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);
         const auto& servers = MultiPlayerManager::Instance();
         if (servers.HostConnection() && servers.LobbyServerAvailable && IsFree())
-            MainManager::Instance()->Workflow().StartBattleWithoutLobby();
+            MainManager::Instance()->Workflow().StartBattleWithoutLobby(); // only logs that this isn't supported
     });
     for (const ArenaType arena : base::EnumValues<ArenaType>())
         menu.Add(
@@ -244,11 +244,11 @@ void ZRDebugMenu::AddReplaysMenu(Menu& parent) {
 
 void ZRDebugMenu::AddVillageUIVillageFrontendMenu(Menu& parent) {
     Menu& menu = parent.AddMenu("UIVillageFrontend");
-    const auto isFree = [this] { return !VillageFrontendTaskTracker.IsTracking(); };
+    const auto canSwitch = [this] { return !VillageFrontendTaskTracker.IsTracking(); };
     menu.Add(
-        "Show", [this] { SwitchVillageFrontend(true); }, isFree);
+        "Show", [this] { SwitchVillageFrontend(true); }, canSwitch);
     menu.Add(
-        "Hide", [this] { SwitchVillageFrontend(false); }, isFree);
+        "Hide", [this] { SwitchVillageFrontend(false); }, canSwitch);
 }
 
 Duskel::Async::FireAndForget ZRDebugMenu::SwitchVillageFrontend(bool isShown) {

@@ -42,7 +42,7 @@ public:
     /// there is no battle.
     static BattleRenderer& GetBattleRenderer();
 
-    /// A menu that gives the player free heroes, if the host allows it. No other menu contains it.
+    /// A menu that gives the player free heroes, if the host allows it. The game doesn't show it.
     static void AddCharactersMenu(DebugSubMenu& parent);
 
 private:

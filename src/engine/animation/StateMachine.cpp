@@ -108,6 +108,7 @@ void StateMachine::ApplyTransitions(const StateMachineDesign::Layer& design, Lay
 
 bool StateMachine::IsSatisfied(const StateMachineDesign::Transition& transition, const Layer& layer) const {
     const State& current = *layer.Current.State;
+    // Without `From`, the transition starts in any other state.
     if (transition.From.empty() ? transition.To == current.Name : transition.From != current.Name) return false;
     if (transition.AfterRounds && layer.Current.Time < *transition.AfterRounds * LengthOf(current)) return false;
     return std::ranges::all_of(transition.When, [&](const StateMachineDesign::Condition& condition) {

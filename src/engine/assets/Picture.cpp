@@ -55,8 +55,8 @@ Picture ReadPng(base::ByteView content, int32_t maxSide) {
     return picture;
 }
 
-/// True if a progressive JPEG has too many scans: decoding each one processes the whole picture, however little data it
-/// contains.
+/// True if a progressive JPEG has too many scans. Decoding a scan processes the whole picture, however little data the
+/// scan contains.
 bool HasTooManyScans(std::string_view jpeg) {
     constexpr std::string_view ScanBegin = "\xFF\xDA";
     constexpr int MaxScans = 30; // normal pictures have about 10, plus an embedded preview

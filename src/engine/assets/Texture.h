@@ -44,7 +44,7 @@ public:
 
     /// Incremented when the picture changes.
     uint32_t Version() const noexcept { return m_version; }
-    /// The slot in the renderer's 2D texture cache.
+    /// Its entry in the SpriteAtlas.
     mutable int32_t Slot = -1;
 
 private:

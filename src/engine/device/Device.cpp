@@ -164,7 +164,7 @@ private:
     SDL_Haptic* m_motor = nullptr; // in the device itself or in a gamepad
 };
 
-std::atomic<Device*> s_current = nullptr;
+std::atomic<Device*> s_replacement = nullptr;
 
 struct LanguageCode {
     std::string_view Code;
@@ -205,11 +205,11 @@ constexpr LanguageCode LanguageCodes[] = {
 
 Device& Device::Current() {
     static Device& thisDevice = *new ThisDevice; // never destroyed: logging uses it until the program exits
-    Device* const replaced = s_current.load(std::memory_order_acquire);
-    return replaced ? *replaced : thisDevice;
+    Device* const replacement = s_replacement.load(std::memory_order_acquire);
+    return replacement ? *replacement : thisDevice;
 }
 
-void Device::SetCurrent(Device* device) noexcept { s_current.store(device, std::memory_order_release); }
+void Device::SetCurrent(Device* device) noexcept { s_replacement.store(device, std::memory_order_release); }
 
 SystemLanguage LanguageOf(std::string_view locale) {
     const std::string_view withRegion = locale.substr(0, locale.find_first_of(".@"));

@@ -70,7 +70,7 @@ public:
 
 private:
     static void OnUnhandled(base::UnhandledKind kind, const std::exception_ptr& error) {
-        if (base::IsFatal(kind)) Debug::LogException(error); // each such log entry ends the game
+        if (base::IsFatal(kind)) Debug::LogException(error); // not the others: each logged exception ends the game
     }
 
     Writer m_writer;

@@ -67,7 +67,7 @@ char ShortcutOf(const SDL_Keysym& key) {
 void ReportKey(const SDL_KeyboardEvent& event) {
     const auto key = Key(event.keysym.scancode);
     const bool isDown = event.type == SDL_KEYDOWN;
-    if (int32_t(key) < 256 && !event.repeat) Report(KeyChange{key, isDown});
+    if (int32_t(key) < 256 && !event.repeat) Report(KeyChange{key, isDown}); // media keys have higher codes
     if (!isDown) return;
     if (key == Key::Backspace) Report(TypedText{"\b"});
     if ((key == Key::Return || key == Key::KeypadEnter) && !event.repeat) Report(TypedText{"\n"});

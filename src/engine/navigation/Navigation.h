@@ -54,7 +54,7 @@ public:
     // The dimensions and abilities of the agents.
     float Radius = 0.4f, Height = 1.8f, Climb = 0.35f, Slope = 45;
     BXList<std::string> Layers{"Default", "Terrain", "Location"};
-    /// Call it after changing the colliders. Otherwise, the mesh is built on first use.
+    /// Call it after changing the colliders. The mesh is then built again when it is next used.
     void Rebuild();
     RECORD(NavigationSurface)
 

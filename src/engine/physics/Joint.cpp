@@ -21,6 +21,7 @@ void Joint::OnEngineDisabled() {
 
 void Joint::Connect() {
     constexpr float Radians = 1 / Mathf::Rad2Deg;
+    constexpr int FirstAngle = 3; // the library's first three limits are for the position
     if (m_constraint) return;
     const SceneObject& object = GetObject();
     const auto body = object.Get<Body>();
@@ -39,9 +40,9 @@ void Joint::Connect() {
     constraint->calculateTransforms();
     // The library's angles have the opposite sign.
     const btVector3 lowest = ToBullet(-Highest * Radians), highest = ToBullet(-Lowest * Radians);
-    for (int axis = 0; axis < 3; axis++) { // extend the limits to the current angle, so that it doesn't snap back
+    for (int axis = 0; axis < 3; axis++) { // extend the limits to the current angle, so that the body doesn't snap back
         const float angle = constraint->getAngle(axis);
-        constraint->setLimit(3 + axis, std::min(lowest[axis], angle), std::max(highest[axis], angle));
+        constraint->setLimit(FirstAngle + axis, std::min(lowest[axis], angle), std::max(highest[axis], angle));
     }
     constraint->setUserConstraintPtr(this);
     PhysicsWorld::Current().Add(*constraint);

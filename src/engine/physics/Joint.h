@@ -19,7 +19,7 @@ public:
 
     // ---- For the engine
 
-    /// Connects the bodies as soon as both exist, keeping their current distance.
+    /// Called in every step: connects the bodies as soon as both exist, keeping their current distance.
     void Connect();
     void Disconnect();
     RECORD(Joint)

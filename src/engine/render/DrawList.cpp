@@ -238,9 +238,9 @@ void DrawList::AddMesh(MeshPart part, std::optional<OcclusionRole> role) {
 // ---- Clipping
 
 void DrawList::BeginClip(const Affine& toWorld, const Rect& inside) {
-    const auto edge = [&](Vector3f inwards, Vector3f across, Vector2f point) -> Plane {
-        // The side of a line within the rectangle's plane matters, even if the object is sheared.
-        const Vector3f normal = Vector3f::Cross(Vector3f::Cross(across, inwards), across).normalized();
+    const auto edge = [&](Vector3f inwards, Vector3f along, Vector2f point) -> Plane {
+        // Perpendicular to the edge, in the plane of the rectangle. If the object is sheared, `inwards` isn't.
+        const Vector3f normal = Vector3f::Cross(Vector3f::Cross(along, inwards), along).normalized();
         return {normal, -Vector3f::Dot(normal, toWorld.Point({point.X, point.Y, 0}))};
     };
     const Vector3f x = toWorld.X.normalized(), y = toWorld.Y.normalized(); // or products of short vectors would be zero

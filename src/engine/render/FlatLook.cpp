@@ -7,8 +7,8 @@ static Tint Apply(const PropertyBlock& values, Tint tint) {
         desaturation("_Desaturation"), cutoff("_Cutoff");
     for (const PropertyBlock::Entry& entry : values.Entries()) {
         const float* number = std::get_if<float>(&entry.Value);
-        const Color* part = std::get_if<Color>(&entry.Value);
-        if (part && (entry.Key == color || entry.Key == tintColor)) tint.Color = tint.Color * *part;
+        const Color* factor = std::get_if<Color>(&entry.Value);
+        if (factor && (entry.Key == color || entry.Key == tintColor)) tint.Color = tint.Color * *factor;
         if (number && entry.Key == alpha) tint.Color.Opacity *= *number;
         if (number && entry.Key == desaturation) tint.Grey = *number;
         if (number && entry.Key == cutoff) tint.AlphaCutoff = *number;

@@ -33,7 +33,7 @@ struct Vertex2D {
     Vector2f TexCoord; // from 0 to 1; for glyphs in pixels of the atlas
     std::array<uint8_t, 4> Color;
     uint8_t Kind; // what it takes its colour from
-    uint8_t Bits; // of the tint
+    uint8_t Bits; // DrawList::SoftBit and FlatBit
     uint8_t Grey;
     uint8_t Edge; // sprites: the alpha cutoff, 1 to 255, or 0; glyphs: the widening, as a fraction of the spread
 };

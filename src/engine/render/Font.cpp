@@ -34,8 +34,8 @@ struct Font::Libraries {
 
         const Owned<hb_blob_t, hb_blob_destroy> blob(hb_blob_create(
             reinterpret_cast<const char*>(file.data()), file.size(), HB_MEMORY_MODE_READONLY, nullptr, nullptr));
-        const Owned<hb_face_t, hb_face_destroy> shapes(hb_face_create(blob.get(), 0));
-        Shapes.reset(hb_font_create(shapes.get()));
+        const Owned<hb_face_t, hb_face_destroy> shapingFace(hb_face_create(blob.get(), 0));
+        Shapes.reset(hb_font_create(shapingFace.get()));
         hb_font_set_scale(Shapes.get(), UnitsPerSize, UnitsPerSize);
     }
 

@@ -17,12 +17,12 @@ MeshLook LookOf(const Material* material, const PropertyBlock& block) {
     MeshLook look;
     const auto apply = [&](const PropertyBlock& values) {
         for (const auto& [key, value] : values.Entries()) {
-            if (const Color* part = std::get_if<Color>(&value)) {
-                if (key == color || key == tint) look.Tint = Linear(*part);
-                if (key == team) look.Team = Linear(*part);
-                if (key == emission) look.Emission = Linear(*part);
-                if (key == rim) look.Rim = Linear(*part);
-                if (key == outlineColor) look.OutlineColor = *part;
+            if (const Color* shade = std::get_if<Color>(&value)) {
+                if (key == color || key == tint) look.Tint = Linear(*shade);
+                if (key == team) look.Team = Linear(*shade);
+                if (key == emission) look.Emission = Linear(*shade);
+                if (key == rim) look.Rim = Linear(*shade);
+                if (key == outlineColor) look.OutlineColor = *shade;
             } else if (const float* number = std::get_if<float>(&value)) {
                 if (key == alpha) look.Tint.Opacity = *number;
                 if (key == rimPower) look.RimPower = *number;

@@ -10,7 +10,7 @@
 
 namespace engine {
 
-/// Files may contain any number.
+/// Limits MaxCount and Rate, since files may contain any number.
 constexpr int32_t MaxParticles = 10'000;
 
 DESCRIBE(ParticleSystem, Base<Renderer>, PlaysAutomatically, IsLooping, Duration, StartDelay, Rate, Burst, MaxCount,

@@ -30,9 +30,9 @@ public:
     float Radius = 0.1f; // of the disc
     float Spread = 20;   // the maximum angle from the y axis, in degrees
 
-    // ---- Initial values. Each varies by up to this fraction.
+    // ---- Initial values
 
-    float Variation = 0.3f;
+    float Variation = 0.3f; // lifetime, speed, size and spin vary by up to this fraction
     float StartLifetime = 1;
     float StartSpeed = 1;
     float StartSize = 0.2f;

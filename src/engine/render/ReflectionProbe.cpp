@@ -40,7 +40,7 @@ bool ReflectionProbe::DrawNextSide() {
     m_camera->ViewportCorner = {float(side % Columns) / Columns, float(side / Columns) * Columns / Sides};
     m_camera->GetObject().SetPosition(GetObject().Position());
     m_camera->GetObject().SetRotation(Quaternion::LookRotation(Directions[side].first, Directions[side].second));
-    const SimpleQuality quality;
+    const SimpleQuality simpleQuality; // lowers the quality until the end of this function
     m_camera->Draw();
     m_hasDrawnAll |= m_drawnSideCount == Sides;
     return true;

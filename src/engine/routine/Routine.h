@@ -32,8 +32,8 @@ public:
 private:
     friend class AnyRoutine;
     friend class Wait;
-    base::Ref<const base::Object> m_object; // if it is a member function, its object
-    class Wait* m_wait = nullptr;           // null: it waits for the next frame
+    base::Ref<const base::Object> m_object; // the object whose member function the routine is, or null
+    class Wait* m_wait = nullptr;           // null: the routine waits for the next frame
     std::exception_ptr m_error;
 };
 

@@ -145,7 +145,8 @@ private:
     template <class C, class... A> static consteval uint32_t Bit(void (C::*)(A...), uint32_t bit) {
         return std::same_as<C, engine::Component> ? 0 : bit;
     }
-    /// The qualified name makes it a direct call instead of a virtual one.
+    /// Runs OnFrame of the current component and of those behind it, as long as they have the same class. The qualified
+    /// name makes it a direct call instead of a virtual one.
     template <class T> static void CallFrames(engine::CallList& list) {
         do static_cast<T&>(list.Current()).T::OnFrame();
         while (list.MoveNext(&CallFrames<T>));

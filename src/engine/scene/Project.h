@@ -15,13 +15,13 @@ struct Project {
     BXList<std::string> SortingLayers;
     BXList<std::string> GeneratedTemplates;            // folders in which missing templates are generated
     BXDictionary<std::string, std::string> Collisions; // by layer: the layers that it collides with; default: all
-    /// The types of ground, by number.
+    /// A type of ground.
     struct Area {
         std::string Name;
         float Cost = 1; // the factor by which it lengthens a path
         RECORD(Area)
     };
-    BXList<Area> NavigationAreas;
+    BXList<Area> NavigationAreas; // by number
 
     /// Loaded on first use. Throws if the file is missing or invalid.
     static const Project& Current();

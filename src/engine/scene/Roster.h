@@ -8,6 +8,7 @@ namespace engine {
 /// constant time.
 template <class T> class Roster {
 public:
+    /// A base class of T.
     class Member {
         friend Roster;
         size_t m_index = 0;

@@ -92,7 +92,7 @@ public:
 
     /// Calls the operation on every component of this object that has it. Logs an error if there is none.
     template <class... A> void Call(std::string_view operation, const A&... arguments) {
-        const std::any list[] = {ToArgument(arguments)..., {}};
+        const std::any list[] = {ToArgument(arguments)..., {}}; // {}: arrays must not be empty
         if (!CallEach(&SceneObject::VisitOwnComponents, operation, {list, sizeof...(A)})) ReportNoReceiver(operation);
     }
     /// Calls the operation on every component of this object and its active descendants that has it.

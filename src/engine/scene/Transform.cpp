@@ -117,16 +117,16 @@ void Transform::Unwatch() {
 }
 
 const Affine& Transform::ToWorld() const {
-    if (m_isWorldKnown) return m_world;
-    m_world = Affine::From(m_position, m_rotation, m_scale);
+    if (m_isWorldKnown) return m_toWorld;
+    m_toWorld = Affine::From(m_position, m_rotation, m_scale);
     m_worldRotation = m_rotation;
     if (m_parent) {
-        m_world = m_parent->ToWorld() * m_world;
+        m_toWorld = m_parent->ToWorld() * m_toWorld;
         m_worldRotation = m_parent->m_worldRotation * m_rotation;
     }
     m_isWorldKnown = true;
     ++m_transformVersion;
-    return m_world;
+    return m_toWorld;
 }
 
 Quaternion Transform::Rotation() const {

@@ -137,7 +137,7 @@ private:
     Vector3f m_scale{1, 1, 1};
     Quaternion m_rotation = Quaternion::identity;
     mutable Quaternion m_worldRotation;
-    mutable Affine m_world;
+    mutable Affine m_toWorld;
     mutable uint32_t m_transformVersion = 0;
     uint32_t m_treeVersion = 0;
     uint32_t m_contentVersion = 0, m_sizeHintVersion = 0;

@@ -58,7 +58,7 @@ void World::DestroyObject(SceneObject& object) {
     if (object.m_world != this || object.m_isDying) return;
     object.m_isDestroyed = true;
     object.UpdateFromParents();
-    // Callbacks may add components. They may also move objects out of the hierarchy, which are then not destroyed.
+    // Callbacks may add components. Objects that they move out of the hierarchy aren't destroyed.
     Components components = std::exchange(m_spareList, {});
     do {
         components.clear();

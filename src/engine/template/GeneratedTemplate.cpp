@@ -65,14 +65,14 @@ private:
 
     void FillMembers(SceneObject& object, base::AnyRecord record) {
         for (const base::Member& member : record.Type.Members())
-            if (HasReferences(*member.Type))
+            if (MayHaveReferences(*member.Type))
                 member.Set(const_cast<void*>(record.Object),
                            [&](void* value) { FillValue(object, member.Name, *member.Type, value); });
     }
 
-    /// Also looks into the records of a list or member.
-    static bool HasReferences(const base::ValueType& type) {
-        if (type.Kind == base::ValueKind::List) return HasReferences(*type.Item);
+    /// True for each record, since its members may refer to something.
+    static bool MayHaveReferences(const base::ValueType& type) {
+        if (type.Kind == base::ValueKind::List) return MayHaveReferences(*type.Item);
         return type.Reference || type.Kind == base::ValueKind::Record;
     }
 
@@ -82,7 +82,7 @@ private:
                 type.Add(value, [&](void*, void* item) { FillValue(object, name, *type.Item, item); });
         } else if (type.Kind == base::ValueKind::Record) {
             FillMembers(object, type.Record(value));
-        } else if (type.Reference->KeepsAlive) {
+        } else if (type.Reference->KeepsAlive) { // an asset
             if (type.Reference->Class == typeid(Sprite) && !type.Reference->Get(value))
                 type.Reference->Set(value, Sprite::White().Get(), Sprite::White().Get());
         } else if (const Object* target = MakeTarget(object, name, type.Reference->Class)) {

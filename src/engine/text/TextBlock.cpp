@@ -20,10 +20,11 @@ public:
     LetterPainter(DrawList& list, const Affine& toWorld, const TextLayout& layout, const TextStyle& style)
         : m_list(list), m_toWorld(toWorld), m_layout(layout), m_style(style) {}
 
-    /// `widening` is in the units of the text.
-    void DrawAll(const Tint& tint, bool hasOwnColors, float widening) {
+    /// Draws the text, or its outline: the same letters, but wider and in other colours. `widening` is in the units of
+    /// the text.
+    void DrawAll(const Tint& tint, bool isOutline, float widening) {
         Tint textTint = tint;
-        if (hasOwnColors) {
+        if (!isOutline) {
             textTint.Color = tint.Color * m_style.Color;
             if (m_style.LowerColor) textTint.Lower = tint.Color * *m_style.LowerColor;
         }
@@ -32,14 +33,14 @@ public:
             const ParsedText::Look& look = m_layout.LookOf(glyph);
             const float width = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
             const bool isItalic = m_style.IsItalic || look.IsItalic;
-            const auto& color = hasOwnColors ? look.Color : look.EdgeColor;
+            const auto& color = isOutline ? look.EdgeColor : look.Color;
             if (!color) {
                 Draw(glyph, colors, isItalic, width);
                 continue;
             }
             Tint glyphTint = tint;
-            glyphTint.Color = *color * (hasOwnColors ? tint.Color : Color{1, 1, 1, tint.Color.Opacity});
-            if (hasOwnColors && look.LowerColor) glyphTint.Lower = tint.Color * *look.LowerColor;
+            glyphTint.Color = *color * (isOutline ? Color{1, 1, 1, tint.Color.Opacity} : tint.Color);
+            if (!isOutline && look.LowerColor) glyphTint.Lower = tint.Color * *look.LowerColor;
             Draw(glyph, DrawList::GlyphColors(glyphTint), isItalic, width);
         }
     }
@@ -110,8 +111,8 @@ void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) co
         if (isSame && !m_drawnVertices.empty() && !list.IsClipped()) return list.AddGlyphs(m_drawnVertices);
         const size_t first = list.Vertices().size();
         LetterPainter painter(list, toWorld, Layout(), m_style);
-        if (parameters.EdgeWidth > 0) painter.DrawAll(parameters.EdgeTint, false, parameters.EdgeWidth);
-        painter.DrawAll(tint, true, 0);
+        if (parameters.EdgeWidth > 0) painter.DrawAll(parameters.EdgeTint, true, parameters.EdgeWidth);
+        painter.DrawAll(tint, false, 0);
         const auto drawn = list.Vertices().subspan(first);
         m_drawnVertices.clear(); // clipped glyphs can't be reused
         if (!list.IsClipped()) m_drawnVertices.assign(drawn.begin(), drawn.end());

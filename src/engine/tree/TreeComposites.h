@@ -69,7 +69,7 @@ class AlwaysFailure final : public TreeDecorator {
     RECORD(AlwaysFailure)
 };
 
-/// Runs its child repeatedly. A child that ends in its first update is restarted in the next one.
+/// Runs its child repeatedly. A child that ends in its first update is restarted in the next update.
 class Repeater final : public TreeTask {
 public:
     int32_t Count = 0; // 0: unlimited

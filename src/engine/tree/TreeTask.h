@@ -9,8 +9,8 @@ class BehaviourTree;
 
 ENUM(TreeStatus, int32_t, Inactive, Failure, Success, Running)
 
-/// A task of a behaviour tree: a component of the tree's object or one below it. The tasks on child objects are its
-/// children.
+/// A task of a behaviour tree: a component of the tree's object or of an object below. The tasks on child objects are
+/// its children.
 ///
 ///     struct Attack : TreeAction {
 ///         void OnBegin() override;                   // in the first update of a run

@@ -15,9 +15,10 @@ public:
     bool Interactable() const noexcept { return m_isInteractable; }
     void SetInteractable(bool isInteractable);
     bool BlocksPointers = true;  // false: touches reach the objects behind
-    bool IgnoresParents = false; // the settings of groups above it don't apply
+    bool IgnoresParents = false; // true: the settings of groups above it don't apply
 
-    /// True if no parent group disables interaction, up to the first one that ignores its parents.
+    /// True if no group of the object or its parents disables interaction. The search ends at the first group that
+    /// ignores its parents.
     static bool AllowsInteraction(const SceneObject& object);
     RECORD(CanvasGroup)
 

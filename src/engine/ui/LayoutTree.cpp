@@ -16,7 +16,7 @@ static float Along(int axis, const Vector2f& v) { return axis == 0 ? v.X : v.Y; 
 void LayoutTree::Update() {
     if (m_isUpdating) return; // a widget may ask for its own size while it computes its preferred size
     const SceneObject& top = m_top.GetObject();
-    const bool wasInAnotherTree = m_top.m_node != 0; // rectangle numbers differ per tree
+    const bool wasInAnotherTree = m_top.m_node != 0; // its index in this tree is 0
     const bool hasTreeChanged = !m_isBuilt || wasInAnotherTree || m_treeVersion != top.TreeVersion();
     if (hasTreeChanged) {
         m_nodes.clear();

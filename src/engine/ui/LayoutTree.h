@@ -43,6 +43,7 @@ public:
 
     /// Updates the layout if something has changed.
     void Update();
+    /// Updates the layout even if nothing seems to have changed.
     void Rebuild();
     const std::vector<Node>& Nodes() const noexcept { return m_nodes; }
 

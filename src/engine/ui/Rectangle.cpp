@@ -52,7 +52,7 @@ std::optional<Vector2f> Rectangle::SizeByAnchors() const {
 // The layout of a template isn't computed when its fields are read or copied, only once it is on a canvas.
 
 Vector2f Rectangle::AnchoredPosition() const {
-    if (GetObject().IsInScene() && IsArranged()) Tree();
+    if (GetObject().IsInScene() && IsArranged()) Tree(); // updates m_position
     const Vector2f by = ExternalMovement();
     return {m_position.X + by.X, m_position.Y + by.Y};
 }
@@ -63,7 +63,7 @@ void Rectangle::SetAnchoredPosition(Vector2f position) {
 }
 
 Vector2f Rectangle::SizeDelta() const {
-    if (GetObject().IsInScene() && IsArranged()) Tree();
+    if (GetObject().IsInScene() && IsArranged()) Tree(); // updates m_sizeDelta
     return m_sizeDelta;
 }
 

@@ -65,7 +65,8 @@ void CheckHash(const fs::path& folder, const std::string& name, const std::strin
                                 " Update Info file hash: " + hash);
 }
 
-/// Most files stay the same, so they are hard-linked if the file system supports it.
+/// Most files stay the same, so they are hard-linked if the file system supports it. WritePackedFile doesn't change the
+/// old balance through these links, because it replaces files instead of writing into them.
 void CopyFolder(const fs::path& from, const fs::path& to) {
     std::error_code error;
     fs::copy(from, to, fs::copy_options::recursive | fs::copy_options::create_hard_links, error);

@@ -13,7 +13,8 @@ ENUM(TargetType, uint8_t, Character, Breakable, Drakar, Target, InteractivObject
 
 ENUM(InteractiveType, int32_t, Key, Keygate, Fireplace, Grail, Loot, ThorHammer, Torch)
 
-/// Actions that earn points. SyncAction isn't one: it marks totals that the battle host has sent.
+/// Actions that earn points; Lancelots are the knights among the NPCs. SyncAction isn't an action: it marks totals that
+/// the battle host has sent.
 ENUM(ActionType, int32_t, KillPlayer, AssistKillPlayer, KillLancelot, AssistKillLancelot, KillNeutral, AssitKillNeutral,
      KilledWithGore, KeyFound, GateOpened, TorchFired, FireplaceFired, GrailFound, DrakkarDestroyed, BuildingRobbed,
      DrakkarProtected, ThorHammerOwnership, ControlPointOwnership, AssistWithEffects, SyncAction = 100)
@@ -50,9 +51,9 @@ constexpr bool IsTeam1(TeamType type) { return type == TeamType::Team1; }
 constexpr bool IsTeam2(TeamType type) { return type == TeamType::Team2; }
 constexpr bool IsNeutral(TeamType type) { return type == TeamType::Neutral; }
 /// True if the zones include the team's own zone. Neutral characters have none.
-constexpr bool ContainsTeamZone(BattleZone base, TeamType team) {
-    return (IsTeam1(team) && ContainsZone(base, BattleZone::Team1)) ||
-           (IsTeam2(team) && ContainsZone(base, BattleZone::Team2));
+constexpr bool ContainsTeamZone(BattleZone zones, TeamType team) {
+    return (IsTeam1(team) && ContainsZone(zones, BattleZone::Team1)) ||
+           (IsTeam2(team) && ContainsZone(zones, BattleZone::Team2));
 }
 /// 0 and 1 for the teams, 2 for neutral. Throws for any other value.
 int32_t ToIndex(TeamType type);

@@ -67,6 +67,8 @@ void Character::SetPosition(Vector3f value) {
     m_positionCache.IsValid = false;
 }
 
+/// Like Rotate, sets TargetDirection to the cached direction: the one before the rotation, if it was already read in
+/// this tick.
 void Character::SetRotation(Quaternion value) {
     CharacterController->SetRotation(value);
     TargetDirection = Direction();
@@ -107,6 +109,7 @@ float Character::RotateToTargetDir(float speed) {
         m_isTurning = false;
     }
     m_rotationCache.IsValid = false;
+    // Horizontal directions have no Y, so they always give `angle`.
     return forward.X * TargetDirection.Y - TargetDirection.X * forward.Y > 0 ? -angle : angle;
 }
 
@@ -212,7 +215,7 @@ bool Character::CanSetStateForTarget(CharacterAction action, float value, base::
 
 // ---- Hits, shields and death
 
-void Character::DetachWeapon(base::Ptr<Weapon>) { BX::Core::Assert::Throw(""); }
+void Character::DetachWeapon(base::Ptr<Weapon>) { BX::Core::Assert::Throw(""); } // CharacterHuman overrides it
 
 void Character::OnTakeHit() {
     Punchable::OnTakeHit();

@@ -128,8 +128,8 @@ public:
     float ChestHealth = 0;
     float HelmetHealth = 0;
     float ShieldHealth = 0;
-    float RPGHealth = 0;
-    float RPGDamage = 0;
+    float RPGHealth = 0; ///< what the hero's dice add to BaseHealth
+    float RPGDamage = 0; ///< the hero's own damage, without weapons
     float ExtraDefence = 0;
     float ExtraAttack = 0;
     float LuckyChance = 0;

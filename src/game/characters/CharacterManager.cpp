@@ -160,6 +160,7 @@ bool CharacterManager::IsDetected(const CharacterHuman& character, TeamType enem
     const Vector3f tagPosition = character.TagDetected();
     for (const auto& enemy : m_humans) {
         isSeen |= IsTargetDetectedByEnemy(character, *enemy, enemyTeam, tagPosition, detectedByEffect);
+        // Whether an effect has detected the character matters only if it is hard to see.
         if (isSeen && (detectedByEffect || character.InvisibilityRangeModifier >= 1)) return true;
     }
     return isSeen;
@@ -176,6 +177,7 @@ bool CharacterManager::IsTargetDetectedByEnemy(const CharacterHuman& target, con
     bool viaEffect = false;
     if (info.HasRevealEffect && distance < info.RevealRange) {
         if (info.IgnoreInvisibilityModifier || modifier > 0) return detectedByEffect = true;
+        // The effect makes a completely invisible target as visible as any other.
         viaEffect = true;
         modifier = 1;
     }

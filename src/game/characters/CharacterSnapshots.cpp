@@ -134,7 +134,7 @@ void CharacterHuman::ApplyRespawnData(const CharacterRespawnData& data) {
         m_stateController->SetState(static_cast<CharacterAction>(action), true);
     ComboController().ApplyRespawnData(data.AppliedComboActions);
     SetStunningTime(data.StunningTime);
-    HealthController->SetInitialValue(data.CurrentHealth);
+    HealthController->SetInitialValue(data.CurrentHealth); // effects may have raised the maximum
     if (IsPlayer()) HealthController->Calculator->PrintFormula();
 }
 

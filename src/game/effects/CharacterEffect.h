@@ -12,7 +12,7 @@ struct EffectActivateDesc : SharedRecord, IConfigurationPoint {
     CharacterEffectType EffectType = NoEffect;
     int32_t EffectLevel = -1;
     uint32_t EffectUID = 0;
-    uint32_t OwnerUID = NoUID; // 0 if there is no owner
+    uint32_t OwnerUID = NoUID; // 0 after ClearOwner
     int32_t OwnerAccountID = -1;
     uint32_t TargetUID = NoUID;
     float ActivateTime = 0;
@@ -98,7 +98,7 @@ public:
     /// Called after the effect has been added to or removed from its target.
     virtual void HandleEffectChange(bool added);
 
-    /// Ends the effect, or proposes to end it.
+    /// Ends the effect if every machine notices the reason by itself; otherwise proposes to end it.
     void Finish(FinishMode removeMode);
     void DeregisterImmediately(FinishMode removeMode);
     /// Called when the battle has decided that the effect ends.

@@ -13,7 +13,7 @@ public:
     ActionNative<CharacterEffectArea&> EventAreaEffectActivated;
 
     bool AppliedOnce = false;
-    float LightningRadius() const { return AreaDesc().Radius; }
+    float LightningRadius() const { return AreaDesc().Radius; } ///< of any area, not only of lightning
 
     void Tick() override;
     virtual Targets SelectTargets() const;

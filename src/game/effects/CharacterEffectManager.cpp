@@ -103,7 +103,7 @@ void CharacterEffectManager::OnCharacterDead(Character& character, const PunchIn
 
 void CharacterEffectManager::OnCharacterDeregister(CharacterHuman& character) {
     for (int32_t i = character.CharacterEffects.Count() - 1; i >= 0; i--)
-        if (i < character.CharacterEffects.Count())
+        if (i < character.CharacterEffects.Count()) // subscribers may remove more effects
             character.CharacterEffects[i]->DeregisterImmediately(EffectFinishMode::CharacterDeregistered);
     for (const auto& effect : Objects)
         if (effect->Owner().Get() == &character) effect->ClearOwner();

@@ -8,10 +8,10 @@ class CharacterEffectManager : public ObjectManager<CharacterEffect> {
 public:
     explicit CharacterEffectManager(::CharacterManager& characterManager) : CharacterManager(&characterManager) {}
 
-    ActionNative<CharacterEffect&, EffectFinishMode, float> EventEffectFinished;
+    ActionNative<CharacterEffect&, EffectFinishMode, float> EventEffectFinished; ///< why and when it ended
 
     const base::Ptr<::CharacterManager> CharacterManager;
-    bool HandleEffectChanges = true;
+    bool HandleEffectChanges = true; ///< calls CharacterEffect::HandleEffectChange; off while the battle ends
     uint32_t LastEffectUID = 0;
 
     void Init() override;
@@ -53,6 +53,7 @@ protected:
 private:
     /// If `run` throws, the effect ends.
     template <class F> static void Run(CharacterEffect& effect, F run);
+    /// Removes an effect that has failed, without running any more of its code.
     void Abandon(CharacterEffect& effect);
 
     Subscriptions m_subscriptions;

@@ -37,9 +37,9 @@ constexpr auto Positive = DispelCategory::Positive, Negative = DispelCategory::N
 constexpr EffectRules DefaultRules =
     CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHitDrop | CanActivateInWithAnimatedEffect;
 constexpr EffectRules Quick = DefaultRules | CanActivateInHit | CanActivateInInteraction;
-constexpr EffectRules AnyTime = DefaultRules | CanActivateInStun | CanActivateInHit;
-constexpr EffectRules NotRobbing = AnyTime & ~CanActivateWhileRobbing;
-/// For effects with their own animation.
+constexpr EffectRules EvenStunned = DefaultRules | CanActivateInStun | CanActivateInHit;
+constexpr EffectRules NotRobbing = EvenStunned & ~CanActivateWhileRobbing;
+// Both are for effects with their own animation.
 constexpr EffectRules Attack = CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHit;
 constexpr EffectRules Cast = CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHitDrop;
 
@@ -125,7 +125,7 @@ template <class Effect> constexpr TypeInfoOf<Effect> SpellGlyph(CharacterEffectT
     return Passive<Effect>(type, Category::SpellGlyph, DefaultRules | NotDuplicated);
 }
 template <class Effect>
-constexpr TypeInfoOf<Effect> BattleGlyph(CharacterEffectType type, EffectRules rules = AnyTime) {
+constexpr TypeInfoOf<Effect> BattleGlyph(CharacterEffectType type, EffectRules rules = EvenStunned) {
     return Kind<Effect>(type, Category::BattleGlyph, Owner, rules);
 }
 
@@ -171,12 +171,12 @@ constinit const EffectTypeInfo EffectKinds[] = {
     Buff(Kind<CharacterEffectCounterblow>(Counterblow, Category::Ability, Owner, DefaultRules | CanActivateInHit | FinishSameEffects)),
     Buff(Kind<CharacterEffectParry>(Parry, Category::Ability, Owner, DefaultRules | CanActivateInHit | FinishSameEffects)),
     Buff(Kind<CharacterEffectDodging>(Dodging, Category::Ability, Owner, Quick | FinishSameEffects)),
-    Buff(Kind<CharacterEffectStealthiness>(Stealthiness, Category::Ability, Owner, AnyTime)),
+    Buff(Kind<CharacterEffectStealthiness>(Stealthiness, Category::Ability, Owner, EvenStunned)),
     Buff(Offering<ICharacterEffectDamage>(Kind<CharacterEffectRush>(Rush, Category::Ability, Owner, Quick))),
     Buff(Kind<CharacterEffectBladeMaster>(BladeMaster, Category::Ability, Owner, DefaultRules | CanActivateInHit)),
     Buff(Kind<CharacterEffectBladeMasterBuff>(BladeMasterBuff, Category::Ability, Owner, DefaultRules | CanActivateInHit)),
     Buff(Offering<ICharacterEffectDefence>(Kind<CharacterEffectLivingFortress>(LivingFortress, Category::Ability, Owner, DefaultRules))),
-    Kind<CharacterEffectGuardSpirit>(GuardSpirit, Category::Ability, Owner, AnyTime),
+    Kind<CharacterEffectGuardSpirit>(GuardSpirit, Category::Ability, Owner, EvenStunned),
     Kind<CharacterEffectHawkeye>(Hawkeye, Category::Ability, Owner, Quick),
     Kind<CharacterEffectBlink>(Blink, Category::Ability, Owner, Quick),
     Dispelled(Kind<CharacterEffectProvocation>(Provocation, Category::Ability, Owner, Quick), Positive, DispelType::Provocation),
@@ -190,8 +190,8 @@ constinit const EffectTypeInfo EffectKinds[] = {
     Buff(Kind<CharacterEffectReveal>(HawkeyeReveal, Category::None, Owner, Quick)),
     Stun(StunParry, DefaultRules),
     Stun(StunStunning, DefaultRules),
-    Stun(StunStun01, AnyTime),
-    Stun(StunStone01, AnyTime),
+    Stun(StunStun01, EvenStunned),
+    Stun(StunStone01, EvenStunned),
     SpeedUp(AccelerationEagerness),
     SpeedUp(AccelerationHawkeye),
     SpeedUp(AccelerationBlink),
@@ -255,7 +255,7 @@ constinit const EffectTypeInfo EffectKinds[] = {
     SpellGlyph<CharacterEffectAbilityCooldown>(BoostAbility02),
     SpellGlyph<CharacterEffectRegeneration01>(Regeneration01),
     SpellGlyph<CharacterEffectStone01>(Stone01),
-    Dispelled(Passive<CharacterEffectSpeeder>(Athleticism01, Category::SpellGlyph, AnyTime | NotDuplicated), Positive, DispelType::Speed),
+    Dispelled(Passive<CharacterEffectSpeeder>(Athleticism01, Category::SpellGlyph, EvenStunned | NotDuplicated), Positive, DispelType::Speed),
     SpellGlyph<CharacterEffectLootModifier>(Detector),
     SpellGlyph<CharacterEffectShield>(Shield),
 

@@ -52,7 +52,7 @@ public:
     static void EnableFileLogs(const std::string& fileName, LogType stackTrace, LogType enabledLogTypes,
                                const std::vector<Layer>& layers = {});
     static void CloseFileLogs();
-    /// Writes an entry to these files.
+    /// Writes an entry to the game's log, and so to these files.
     static void Log(std::string_view layer, const std::string& message) { BX::Core::Logger::Log(layer, message); }
 
 private:

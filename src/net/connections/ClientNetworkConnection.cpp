@@ -13,6 +13,9 @@
 #include "net/core/NetworkThread.h"
 #include "net/core/PooledTask.h"
 
+// The part of a client connection that connects, disconnects, sends and receives. ClientActions.cpp handles the
+// received messages and reports the end.
+
 namespace BX::Network {
 
 using base::Format;
@@ -83,6 +86,7 @@ std::optional<NetTransportState> ClientNetworkConnection::TransportState() const
     const INetTransport* transport = Transport();
     return transport ? std::optional(transport->State()) : std::nullopt;
 }
+// ConnectedTransport throws before the connection is open.
 base::DateTime ClientNetworkConnection::ConnectTimestamp() const { return ConnectedTransport(), m_connectTimestamp; }
 const std::string& ClientNetworkConnection::Url() const { return ConnectedTransport().Url(); }
 base::CancellationToken ClientNetworkConnection::OnAborted() const { return ConnectedTransport(), m_onAborted; }

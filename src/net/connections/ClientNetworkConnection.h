@@ -36,8 +36,8 @@ struct NetworkDisconnectInfo {
 ///
 /// However the connection ends, its users are notified on that context: requests fail, listeners are called, and then
 /// EventDisconnected is raised. It isn't raised if a handler of EventConnected has failed, or if an error is raised
-/// because of the policy Throw. Call Disconnect or Dispose when you no longer need a connection: it keeps itself alive
-/// while it is open.
+/// because of ExceptionHandlePolicy::Throw. Call Disconnect or Dispose when you no longer need a connection: it keeps
+/// itself alive while it is open.
 class ClientNetworkConnection final : public NetworkSession {
 public:
     /// A function that starts the connection by calling `run`. The task that `run` returns completes when the
@@ -137,6 +137,7 @@ private:
     NetworkDisconnectInfo MakeDisconnectInfo();
 
     INetTransport* Transport() const noexcept { return m_transport.load(std::memory_order_acquire); }
+    /// Throws InvalidOperationException before the connection is open.
     INetTransport& ConnectedTransport() const;
 
     const base::Ref<INetClient> m_netClient;

@@ -35,7 +35,8 @@ public:
     using NetworkConnection::Send;
     void Send(base::Ref<CmdDesc> message, Network::DeliveryMethod deliveryMethod, int32_t sequenceChannel);
 
-    /// Adds the members of the record to every log line of the connection from now on, or removes them if not set.
+    /// From now on, every log line of the connection includes the members of this record, instead of those of the
+    /// previous record.
     void SetLogDetails(std::optional<base::AnyRecord> details);
 
     /// For the users of the session.

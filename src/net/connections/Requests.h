@@ -8,12 +8,12 @@ namespace BX::Network {
 struct ICmdRequestDescExtensions {
     /// Fails with CommandRequestException if the request or its answer was lost.
     template <class TResponse>
-    static Duskel::Async::Task<base::Ref<TResponse>> SendRequestAsync(base::Ref<NetworkSession> connection,
+    static Duskel::Async::Task<base::Ref<TResponse>> SendRequestAsync(base::Ref<NetworkSession> session,
                                                                       base::Ref<CmdRequestDesc<>> request,
                                                                       base::CancellationToken token = {}) {
         try {
             co_return co_await Duskel::Async::OnThreadPool(
-                connection->RequestAsync<TResponse>(std::move(request), std::move(token)));
+                session->RequestAsync<TResponse>(std::move(request), std::move(token)));
         } catch (...) {
             ThrowRequestFailure();
         }

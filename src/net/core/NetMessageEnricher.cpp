@@ -4,7 +4,7 @@
 
 namespace BX::Network {
 
-// Creates all readable descriptions of messages from their log texts, which don't contain secret members.
+// Describes messages for people. The content comes from LogValue and RecordText, which leave out secret members.
 namespace {
 using Aldermoor::Logging::LogValue;
 using base::Json;
@@ -70,7 +70,7 @@ void NetMessageEnricher::Enrich(Aldermoor::Logging::LogEvent& event) const {
     AddDelivery(json, message);
     if (message.IsReceived()) {
         AddReceiveInfo(json.Set("ReceiveInfo", nullptr), message);
-        SetUnless(Json(), json, "SendInfo", SendInfoOf(message));
+        SetUnless(Json(), json, "SendInfo", SendInfoOf(message)); // how the other side sent it
     }
     if (const auto* request = dynamic_cast<const ICmdRequestDesc*>(&message))
         json.Set("RequestId", request->RequestID());

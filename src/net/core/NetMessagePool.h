@@ -8,9 +8,9 @@ namespace BX::Network {
 /// The idle messages of one class. Thread-safe.
 class NetMessagePool {
 public:
-    /// Since the last reset.
+    /// The counts start at the last reset.
     struct PoolStats {
-        int64_t PoolSize = 0;
+        int64_t PoolSize = 0;     ///< the maximum number of idle messages
         int64_t CreatedCount = 0; ///< messages created because none was idle
         int64_t DeniedCount = 0;  ///< returned messages that were freed because the pool was full
         RECORD(PoolStats)

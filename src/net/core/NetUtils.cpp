@@ -9,7 +9,7 @@ int32_t NetUtils::GetNextID() {
     static std::atomic<int32_t> next = 1;
     int32_t id = next;
     do {
-        if (id == std::numeric_limits<int32_t>::max()) throw base::Exception("we all die!");
+        if (id == std::numeric_limits<int32_t>::max()) throw base::Exception("we all die!"); // no IDs are left
     } while (!next.compare_exchange_weak(id, id + 1));
     return id;
 }

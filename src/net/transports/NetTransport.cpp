@@ -23,7 +23,7 @@ NetTransport::NetTransport(std::string url, base::TimeSpan closeTimeout, const A
       }) {}
 
 void NetTransport::Start() {
-    const Duskel::Async::NoAsyncContexts noContexts;
+    const Duskel::Async::NoAsyncContexts noContexts; // the loops don't belong to the caller
     SendMessagesAsync();
     ReceiveMessagesAsync();
 }

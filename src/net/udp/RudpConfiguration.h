@@ -12,7 +12,7 @@ struct SimulationOptions {
     float Loss = 0;             ///< the fraction of lost datagrams
     float DuplicatesChance = 0; ///< the fraction of duplicated datagrams
     base::TimeSpan MinimumLatency;
-    base::TimeSpan RandomLatency; ///< the maximum of the additional random latency, which changes the order
+    base::TimeSpan RandomLatency; ///< the maximum of a random additional latency, which reorders the datagrams
 
     bool operator==(const SimulationOptions&) const = default;
 };

@@ -13,10 +13,10 @@ class ByteStream : public NetworkObject {
 public:
     // Reading and writing never block. They throw IOException if the connection is broken.
 
-    /// Returns the number of bytes read: 0 at the end of the stream, and nullopt if there is nothing to read; then wait
-    /// until it is readable.
+    /// Returns the number of bytes read, or 0 at the end of the stream. If nothing has arrived yet, returns nullopt:
+    /// await WhenReadable, and try again.
     virtual std::optional<size_t> TryRead(std::span<uint8_t> buffer) = 0;
-    /// Returns the number of bytes written, or nullopt if the buffer is full; then wait until it is writable.
+    /// Returns the number of bytes written. If the buffer is full, returns nullopt: await WhenWritable, and try again.
     virtual std::optional<size_t> TryWrite(base::ByteView bytes) = 0;
     /// These may complete too early.
     virtual Duskel::Async::Task<> WhenReadable() = 0;

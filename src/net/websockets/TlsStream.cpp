@@ -94,7 +94,7 @@ Task<base::Ref<TlsStream>> TlsStream::ConnectAsync(base::Ref<TcpStream> connecti
     co_return stream;
 }
 
-/// Called before anything is sent.
+/// Called after the handshake, before any data is sent.
 void TlsStream::RequireKey(const base::InviteKey& key) const {
     const X509* const certificate = SSL_get0_peer_certificate(m_tls.get());
     if (!certificate || ServerKey::HashOf(certificate) != key.Server) throw WrongServerException();

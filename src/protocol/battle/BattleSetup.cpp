@@ -9,6 +9,7 @@
 #include <unistd.h>
 
 DESCRIBE_WIRE(BattleSetup::Bot, Team, Name, Avatar, AccountID, Level)
+// Players aren't described, so that logs never contain their keys.
 DESCRIBE(BattleSetup, BattleID, ArenaType, BattleMode, Mods, BalanceVersion, Level, SeasonNumber, FatalityEnabled, Bots,
          VictoriesToday)
 WIRE(BattleSetup, BattleID, ArenaType, BattleMode, PresentFlag(Mods), BalanceVersion, Level, SeasonNumber,

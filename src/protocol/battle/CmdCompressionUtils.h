@@ -11,15 +11,15 @@ struct CmdCompressionUtils {
     static constexpr uint16_t MaxCharacterId = 16383; ///< leaves space for two flags
     static constexpr float MaxMove = 1.5f;
     static constexpr float MaxMoveRange = MaxMove * 2;
-    static constexpr float MaxMoveZeroPointError = MaxMove / 127; ///< values closer to 0 are read as 0
-    static constexpr float MinMoveNonZero = MaxMoveZeroPointError / 10;
+    static constexpr float MaxMoveZeroPointError = MaxMove / 127;              ///< values closer to 0 are read as 0
+    static constexpr float MinMoveNonZero = MaxMoveZeroPointError / 10;        ///< smaller moves are sent as 0
     static constexpr float MaxMoveWithinZeroPoint = MaxMoveZeroPointError * 2; ///< the smallest move sent, except 0
     static constexpr float MaxPositionX = 500;
     static constexpr float MaxPositionY = 50;
     static constexpr float MaxPositionZ = 500;
 
-    // Writes an ID of 15 bits with one flag, or of 14 bits with two flags. Higher bits of the ID are lost and never
-    // change the flags.
+    // Writes an ID of 15 bits with one flag (`item1`), or of 14 bits with two flags. Higher bits of the ID are lost and
+    // never change the flags.
     static void WriteCharacterIdWithReservedBits(uint32_t characterId, bool item1, base::BinaryWriter& writer);
     static void WriteCharacterIdWithReservedBits(uint32_t characterId, bool item1, bool item2,
                                                  base::BinaryWriter& writer);

@@ -10,7 +10,7 @@ namespace ZR_MultiplayerCore {
 
 /// The log layers of the game's messages.
 struct LogLayers {
-    static constexpr std::string_view LogLayerLS = "LS";
+    static constexpr std::string_view LogLayerLS = "LS"; ///< not used at the moment
     static constexpr std::string_view LogLayerAsyncController = "AC";
 };
 

@@ -36,7 +36,7 @@ struct CmdRespawnDesc : CmdDesc {
 /// The character leaves the battle.
 struct CmdNeedDeregisterCharacterDesc : CmdDesc {
     uint32_t CharacterUID = 0;
-    bool ForcedDespawn = false;
+    bool ForcedDespawn = false; ///< the body disappears at once
     WIRE_RECORD(CmdNeedDeregisterCharacterDesc)
 };
 

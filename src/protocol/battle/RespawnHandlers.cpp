@@ -36,26 +36,26 @@ int32_t HeroAccount(const CmdSetNextSpawnedPlayerDesc& command) {
 }
 
 void CmdSetNextSpawnedPlayer(const CmdSetNextSpawnedPlayerDesc& command) {
-    const auto require = [&](bool condition, auto... comment) {
+    const auto kickUnless = [&](bool condition, auto... comment) {
         if (!condition)
             throw KickValidateException(command, DisconnectMessage::NotValidated, (base::ToText(comment) + ...));
     };
     const int32_t dbid = command.CharacterDBID, slot = command.RespawnSlot;
     const auto drakar = Battle().DrakarManager->GetDrakarByCharacterDBID(dbid);
     const int32_t account = drakar ? drakar->AccountID : -1;
-    require(drakar && Session().GetSessionInfoPlayerByAccount(account) &&
-                GetRespawnController().HasValidSlot(account, slot),
-            "There is no character with DBID ", dbid, " for slot ", slot);
+    kickUnless(drakar && Session().GetSessionInfoPlayerByAccount(account) &&
+                   GetRespawnController().HasValidSlot(account, slot),
+               "There is no character with DBID ", dbid, " for slot ", slot);
 
     DrakarCharacter& hero = drakar->GetCharacter(dbid);
-    require(hero.State() == DrakarCharacterState::Wait, "Character with DBID ", dbid,
-            " is not in state 'Wait'. Current state is ", hero.State());
-    require(!Battle().CharacterManager->Objects.Find([&](const auto& human) { return human->DBID == dbid; }),
-            "Character with DBID ", dbid, " is already spawned");
-    require(!GetRespawnController().IsPlayerSetToSpawn(account, hero),
-            "There is already a character set to spawn as player for account id = ", account);
-    require(!GetRespawnController().IsSlotOccupied(account, slot), "There is already a character set to slot = ", slot,
-            ", for account id = ", account);
+    kickUnless(hero.State() == DrakarCharacterState::Wait, "Character with DBID ", dbid,
+               " is not in state 'Wait'. Current state is ", hero.State());
+    kickUnless(!Battle().CharacterManager->Objects.Find([&](const auto& human) { return human->DBID == dbid; }),
+               "Character with DBID ", dbid, " is already spawned");
+    kickUnless(!GetRespawnController().IsPlayerSetToSpawn(account, hero),
+               "There is already a character set to spawn as player for account id = ", account);
+    kickUnless(!GetRespawnController().IsSlotOccupied(account, slot),
+               "There is already a character set to slot = ", slot, ", for account id = ", account);
     GetRespawnController().ReserveCharacterSlot(account, hero, slot);
 }
 

@@ -102,6 +102,7 @@ static Task<bool> KickAndWaitAsync(Ref<ClientNetworkConnection> connection, Disc
         return isKicked ? KickAsync(Ref(&open), std::move(kick)) : Task<>();
     };
     co_await connection->TryExecuteAsync(kickIfOpen, ClientNetworkConnection::Nested::RunsAtOnce);
+    // KickAsync has already closed the connection. This only waits for its end.
     if (isKicked && !onlyBegin) co_await connection->DisconnectAsync(ToCloseStatus(reason), DescriptionOf(reason));
     co_return isKicked;
 }

@@ -27,7 +27,7 @@ struct CmdChangeChallengeStatusDesc : CmdDesc {
 };
 struct CmdChangeChallengeStatus : CmdEventHandler<CmdChangeChallengeStatusDesc> {};
 
-/// From the master server to the village hosts. The local servers only send the next message.
+/// From the master server to the village hosts. The local servers only send the message below, to the clients.
 struct CmdChallengeSeasonFinishedDesc : CmdDesc {
     int32_t Year = 0;
     ZR_Core::ChallengeSeasonType SeasonType{};

@@ -4,7 +4,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// The chat channels of the player's region, battle group and clan. New messages are sent as containers.
+// The chat channels of the player's region, battle group and clan. The host sends new messages as ChatMessageContainer.
 
 namespace ZR_MultiplayerCore {
 
@@ -37,7 +37,8 @@ struct CmdShareReplayChannelChatDesc : CmdDesc {
     WIRE_RECORD(CmdShareReplayChannelChatDesc)
 };
 struct CmdShareReplayRegionChatAnswerDesc : CmdResponseDesc {
-    base::DateTime ReplayRegionChatTimeout; ///< the client calculates its own
+    /// In the past if nothing was shared. Otherwise, the client itself calculates how long the player has to wait.
+    base::DateTime ReplayRegionChatTimeout;
     WIRE_RECORD(CmdShareReplayRegionChatAnswerDesc)
 };
 /// Shares a replay with the whole region. Afterwards, the player has to wait before sharing another one.

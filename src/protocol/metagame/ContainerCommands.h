@@ -20,6 +20,8 @@ struct CmdReceiveContainer : CmdEventHandler<CmdReceiveContainerDesc> {
 
 // ---- Between servers and the communication server, which doesn't exist among the local servers
 
+// The protocol's default for MessageData is four zero bytes.
+
 struct CmdRetranslateDataDesc : CmdDesc {
     base::Bytes MessageData = base::Bytes(4);
     WIRE_RECORD(CmdRetranslateDataDesc)

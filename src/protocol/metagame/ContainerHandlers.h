@@ -5,7 +5,7 @@
 #include "village/Forward.h"
 #include "village/session/ICommunicationControllerEvents.h"
 
-// Handlers for the messages of the metagame service: each class of containers has its own listeners.
+// Handlers for containers, the messages of the metagame service. Each class of containers has its own listeners.
 
 namespace ZR::MetagameService {
 

@@ -157,7 +157,7 @@ void CmdBattleGroupReadyForBattle::Execute() {
     if (state != BattleGroupReadyState::Ready && state != BattleGroupReadyState::StartBattle) StopSearch();
     Logger::Log("CmdBattleGroupReadyForBattle " + base::EnumText(state));
     CmdEventHandler::Execute();
-    // The members keep their ready flags, so a player who is still ready continues waiting.
+    // If the members keep their own ready flags, a player who is still ready continues waiting.
     if (Search() && !IsNeedSetBattleGroupPlayersReady(state) &&
         Session().IsPlayerReadyForBattleInBattleGroup(Session().PlayerDesc.AccountID))
         Search()->StartBattleLobby();

@@ -10,7 +10,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Registers the handlers of all messages about players, from friends to the lobby.
+/// Registers these handlers, and those for the host's other messages about players, such as chat, mail and the lobby's.
 struct SocialHandlers {
     static void Register();
 };

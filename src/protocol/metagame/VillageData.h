@@ -15,7 +15,7 @@ struct CmdGetVillageAnswerDesc : CmdDesc, VillageSessionDesc {
     int32_t BattleQueueCollectTime = 0; ///< on average; not used at the moment
     BXList<ZR_Core::NewsLocalizedDesc> News;
     BXDictionary<std::string, std::string> BattleHosts; ///< addresses for pings, by cluster
-    base::DateTime LobbyPunishmentTime;                 ///< the end of the penalty
+    base::DateTime LobbyPunishmentTime;                 ///< until then, the player can't start battles
     int32_t InvitedSocialFriendsCount = 0;
     WIRE_RECORD(CmdGetVillageAnswerDesc)
 };

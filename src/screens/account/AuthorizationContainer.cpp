@@ -228,11 +228,8 @@ const FailureBoard FailureBoards[] = {
     {TextMessage::AppleAuthorizationCodeExpired, AppleIDAuthorizationFailed, true},
     // There is a board type with this name, but it has no row in BoardTypes.cpp.
     {TextMessage::AppleAuthorizationCodeIsNotValid, AppleIDAuthorizationFailed, true},
-    {TextMessage::GameCenterDeprecated, GameCenterDeprecated},
-    {TextMessage::VkDeprecated, VkDeprecated},
     {TextMessage::AccountDeleted, AuthorizationFailedAccountDeleted},
     {TextMessage::NoSuchPlayerID, AuthorizationFailedNoSuchPlayerID},
-    {TextMessage::InternalServerError, InternalServerError},
     {TextMessage::EmailNotRegistered, {}},
     {TextMessage::NoSuchZlID, {}},
     {TextMessage::TokenIsExpired, {}},

@@ -73,7 +73,8 @@ private:
     void StopWaiting();
     SocialNetwork& Network() const { return *SocialNetwork::Find(GetServiceInfo().Service); }
 
-    engine::Handle<ZRText> m_note, m_action; // the state of the link, and what a click does; both are optional
+    // The state of the link, and what a click does while the player is signed out. Both are optional.
+    engine::Handle<ZRText> m_note, m_action;
 };
 
 class FacebookStatusBehaviour final : public NetworkStatusBehaviour {

@@ -38,7 +38,7 @@ void ForgotPasswordPanel::OnForgotPassword() {
     auto& login = Container::Login();
     m_loginSubscriptions.Add(login.EventForgotPasswordResult,
                              Method<&ForgotPasswordPanel::OnForgotPasswordResult>(this));
-    // No answer will arrive any more, so let the player try again.
+    // If the connection is lost, no answer will arrive, so let the player try again.
     m_loginSubscriptions.Add(login.EventMasterServerClientConnectionLost,
                              Method<&ForgotPasswordPanel::StopWaiting>(this));
     m_loginSubscriptions.Add(login.EventErrorStartingMasterServerClient, [this](auto&&...) { StopWaiting(); });

@@ -36,7 +36,7 @@ public:
     RECORD(ConfirmEmailPanel)
 
 private:
-    static void StartFindHost();
+    static void StartFindHost(); // continues the login
     engine::Handle<ZRText> m_text;
 };
 

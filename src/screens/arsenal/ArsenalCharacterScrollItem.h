@@ -9,7 +9,7 @@
 
 class ArsenalCharactersSubpanel;
 
-/// A character slot in a list, which may be empty. Items and other characters can be dropped on it.
+/// A slot in a list, with or without a character. Items and other characters can be dropped on it.
 class ArsenalCharacterScrollItem final : public Choosable<ZRScrollListItemOf<ArsenalCharacterScrollItem>, ItemView>,
                                          public IDragObject,
                                          public IDragTarget {
@@ -20,7 +20,7 @@ public:
     void OnDown() override;
     void PerformClick() override;
 
-    /// Null for an empty slot. `typeToHire` is the type of character that the player should hire for it, if any.
+    /// `hero` is null for an empty slot. `typeToHire` is the character that the player should hire for it, if any.
     void SetCharacter(const Hired& hero, CharacterType typeToHire);
     /// Shows another player's character, which already includes its stats.
     void SetOtherCharacter(const Hired& hero);

@@ -59,7 +59,7 @@ static ArsenalCharacterSubpanel::Hired FindSharedRecord(const CharacterDesc& her
     if (otherPlayer)
         for (const auto& other : otherPlayer->Characters)
             if (other.Get() == &hero) return other;
-    return Village().Arsenal().Characters()[hero.DBID];
+    return Village().Arsenal().Characters()[hero.DBID]; // `hero` is a copy
 }
 
 void ArsenalCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character) {
@@ -206,7 +206,7 @@ ZR_Core::StoreCharacterInfo ArsenalCharacterSubpanel::GetNeighbourOffer(int32_t 
     }
     CharacterViewType type = ToCharacterViewType(m_offerInfo.CharacterType);
     do type = step > 0 ? GetNext(type) : GetPrevious(type);
-    while (!IsPlayerAI(type) || PlayerSession().IsCharacterDisabled(type));
+    while (!IsPlayerAI(type) || PlayerSession().IsCharacterDisabled(type)); // only heroes can be hired, not NPCs
     auto next = StoreCharacterInfoUtils::CreateDefault(ToCharacterType(type));
     next.OnDrakkar = m_offerInfo.OnDrakkar;
     return next;
@@ -342,6 +342,9 @@ void ArsenalCharacterSubpanel::SwapItem(const ArsenalEquipmentSlot& slot, const 
 
 // ---- Selection
 
+// The slot that the player has chosen is "first selected". Slots that fit the item chosen in the other half of the
+// screen are "second selected".
+
 void ArsenalCharacterSubpanel::SlotSelected(ArsenalEquipmentSlot& chosen) {
     m_currentSlot = chosen;
     for (const Slot& slot : m_slots) slot->ResetSelection();
@@ -398,12 +401,13 @@ void ArsenalCharacterSubpanel::OnRenameCharacterClick() {
     if (m_character) AskForName(TextProvider::GetCharacterName(*m_character));
 }
 
-/// The board's last argument is for its text, which mentions the maximum length.
 void ArsenalCharacterSubpanel::AskForName(const std::string& startName) {
+    constexpr bool RenamesPlayer = false;
+    const int32_t maxLength = Balance().GeneralSettings->MaxCharacterNameLength;
+    // The last argument is for the board's text, which mentions the maximum length.
     Boards().ShowMessage(UIMessageBoardType::RenameCharacter,
                          {.FirstButtonCallback = Method<&ArsenalCharacterSubpanel::Rename>(this),
-                          .Args = {startName, Balance().GeneralSettings->MaxCharacterNameLength, false,
-                                   Balance().GeneralSettings->MaxCharacterNameLength}});
+                          .Args = {startName, maxLength, RenamesPlayer, maxLength}});
 }
 
 void ArsenalCharacterSubpanel::Rename() {

@@ -26,7 +26,9 @@ public:
 
     void SetOpenSource(::OpenSourceType source, bool isOtherPlayer) override;
     void SetCharacter(const ZR_Core::ICharacterInfo& character) override;
+    /// Sets all heroes of the player whose statistics are open. SetCharacter then chooses one of them.
     void LoadCharacter(const base::Ref<PlayerHeroes>& heroes) override { m_playerHeroes = heroes; }
+    // A "comics bundle" sells heroes together with their illustrated sagas.
     void SetCharactersListForComicsBundle(const BXList<ZR_Core::StoreCharacterInfo>& characters) override;
     void RefreshCharacterForComicsBundle() override;
 
@@ -116,7 +118,7 @@ private:
     BXList<Slot> m_slots;
     engine::Handle<ZRText> m_level, m_metascore, m_luck;
     engine::Handle<engine::SceneObject> m_renameButton, m_fireButton;
-    engine::Handle<UITabGroupBehaviour> m_tabs; // equipment, dice
+    engine::Handle<UITabGroupBehaviour> m_tabs; // equipment, stats
     engine::Handle<ZR_Client::UI::Village::ArsenalCharacterStatsTab> m_stats;
     base::Ref<engine::Sprite> m_shipyardIcon, m_tasksIcon;
 

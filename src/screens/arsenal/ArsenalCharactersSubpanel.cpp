@@ -66,7 +66,7 @@ int32_t ArsenalCharactersSubpanel::GetSlotsCount() const {
     return IsDrakkar() ? arsenal.DrakkarPlacesCount() : arsenal.RaidPlacesCount();
 }
 
-/// Sorts by the last known strength, so that characters don't jump around while the player changes their equipment.
+/// Sorts by the stored metascores. UpdateTexts then calculates them again.
 void ArsenalCharactersSubpanel::UpdateCharacters() {
     BXList<Hired> heroes = GetCharacters();
     const int32_t slotCount = std::max(GetSlotsCount(), heroes.Count());
@@ -249,6 +249,7 @@ void ArsenalCharactersSubpanel::ReplaceCharacter(const ArsenalCharacterScrollIte
     BXList<int32_t> leavingHeroes;
     if (target.Character()) leavingHeroes.Add(target.Character()->DBID);
     const bool isExchange = !leavingHeroes.empty(), isLeavingShip = !IsDrakkar() && !isExchange;
+    // During the search for a battle, enough heroes must stay on the ship.
     if (isLeavingShip && CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess) &&
         !Village().Arsenal().IsDrakkarReadyWithout(arrivingHeroes[0]))
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NoCharactersForStartBattle);

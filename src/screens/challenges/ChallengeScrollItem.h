@@ -17,6 +17,7 @@ public:
     RECORD(ChallengeScrollItem)
 
 private:
+    /// Shows whether the player should view this challenge. The event's argument is about all challenges together.
     void OnChallengeViewChanged(bool);
 
     engine::Handle<ZRText> m_challengeName, m_challengeTimerLabel;

@@ -202,7 +202,7 @@ void ChatSubpanel::Show() {
     m_shownSubscriptions.Add(PlayerSession().EventBattleGroupStateUpdated, update);
     m_shownSubscriptions.Add(PlayerClans().EventOnClanRefresh, update);
     m_shownSubscriptions.Add(PlayerChats().EventChannelCreated, [this](const auto&) { UpdateChannels(); });
-    PanelExtentions::ProcessBackgroundTaskAsync(
+    PanelExtentions::ProcessBackgroundTaskAsync( // for the replays that players have shared in messages
         *this, [this](auto token) { return ReplayBehaviour::PollViewCounts(GetObject(), std::move(token)); });
 }
 

@@ -32,7 +32,8 @@ private:
     engine::Handle<InputFieldAdapter> m_messageInput;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_submit;
     engine::Handle<ChatMessagesList> m_messagesList;
-    SoundItem m_sendMessageSound, m_receivedPrivateMessageSound;
+    SoundItem m_sendMessageSound;
+    SoundItem m_receivedPrivateMessageSound; // for messages of the player's group
     engine::Handle<engine::SceneObject> m_chatInputDummy, m_chatUnavailableDummy;
 
     ChatChannelType m_type{};

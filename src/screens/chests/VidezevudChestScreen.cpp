@@ -57,7 +57,7 @@ void VidezevudChestScreen::OnHideStart() {
     m_chestController->RemoveAllItems();
 }
 
-/// Centres the next chest that can be opened.
+/// The carousel starts at the next chest of the day that can be opened, or at the first of other chests.
 void VidezevudChestScreen::ShowChests() {
     const Videzevud& offerings = Village().Videzevud();
     const BXList<VidezevudChest>& chests = Chests ? *Chests : offerings.AllChests();
@@ -70,8 +70,9 @@ void VidezevudChestScreen::ShowChests() {
         item.SetChest(chest);
         items.Add(item);
     }
-    m_chestController->InitializeSlots(items, Chests ? 0 : offerings.GetFirstReadyForOpenElseLastChest().Level,
-                                       BezierCurveController::Blocker(*this));
+    // The level of a chest of the day is also its index.
+    const int32_t start = Chests ? 0 : offerings.GetFirstReadyForOpenElseLastChest().Level;
+    m_chestController->InitializeSlots(items, start, BezierCurveController::Blocker(*this));
 }
 
 bool VidezevudChestScreen::CanSelect() const { return !m_isOpening && !ChestLocks::IsSelectionDisabled; }

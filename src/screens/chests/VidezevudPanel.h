@@ -31,7 +31,7 @@ private:
     void RefreshUI() const;
 
     engine::Handle<ZRText> m_remainingChestText;
-    engine::Handle<VillageTimerBehaviour> m_updateChestsTimeLeftTimer; // replaces the button until there are new chests
+    engine::Handle<VillageTimerBehaviour> m_updateChestsTimeLeftTimer; // replaces that text until there are new chests
     base::Ref<engine::SceneObject> m_sackPrototype;                    // flies to the header
 };
 

@@ -48,6 +48,7 @@ void ClanTreasuryView::ShowHistory() {
 }
 
 void ClanTreasuryView::OnDistributeClick() {
+    // Another screen, such as a battle offer, may be above this one.
     const auto* const overlay = VillageOverlayUpperContainer::Current();
     if (overlay && (overlay->CurrentPanel() || overlay->IsNextPanelLoading())) return;
     const auto distribute = [this](const DistributeClanGoldMessageBoard& board) {
@@ -143,7 +144,7 @@ void DistributeRemainder(std::vector<GoldShare>& shares, int32_t left, std::set<
             --left;
         } else if (++skipped == receivers) {
             lastReceivers.clear();
-            skipped = i = 0;
+            skipped = i = 0;                               // goes on with the second member
             const int32_t rounds = (left - 1) / receivers; // full rounds, all at once
             for (GoldShare& share : shares)
                 if (share.IsAdjustable) share.Gold += rounds;
@@ -155,6 +156,7 @@ void DistributeRemainder(std::vector<GoldShare>& shares, int32_t left, std::set<
 
 void DistributeClanGoldMessageBoard::DistributeGold(int32_t amount, const Row* draggedRow) {
     const auto enabled = std::ranges::count_if(_scrollItems, [](const auto& row) { return row->Enable(); });
+    // The maximum of a row that was just enabled is still 0: the player hasn't chosen its share.
     const bool isDraggedShareFixed = draggedRow && enabled > 1 && draggedRow->Enable() &&
                                      draggedRow->MaxGoldCount() == amount && draggedRow->GoldCount() <= amount;
     std::vector<GoldShare> shares;

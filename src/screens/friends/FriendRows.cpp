@@ -62,7 +62,7 @@ void FriendsPlayerScrollItem::ShowContextMenu() {
     });
 }
 
-// ---- Invitation
+// ---- Friend request
 
 void FriendsInviteScrollItem::OnInit() {
     ZRScrollListItem::OnInit();
@@ -80,7 +80,7 @@ void FriendsInviteScrollItem::SetInfo(const ExtendedPlayerInfo& player) {
     _playerInfo->SetInfo(player);
 }
 
-/// True while the invitation is pending. The other player may have withdrawn it.
+/// True while the friend request is pending. The other player may have withdrawn it.
 static bool IsInvited(int32_t account) { return PlayerSession().Invites.Invites.ContainsKey(account); }
 void FriendsInviteScrollItem::Accept() {
     if (IsInvited(m_friendId)) PlayerActions::AddFriendFromClient(m_friendId);

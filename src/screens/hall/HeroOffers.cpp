@@ -91,7 +91,7 @@ void ComicsBundleScrollItem::ShowOffer(CharacterType type) const {
     m_price->SetDesc(hall.GetPrice(type, 1, true, true), ResourceType::Premium);
     if (percent <= 0) return;
     m_offerDummy->SetActive(true);
-    m_fullPrice->SetInfo(hall.GetPrice(type, 1, false, true), ResourceType::Premium, false);
+    m_fullPrice->SetInfo(hall.GetPrice(type, 1, false, true), ResourceType::Premium, false); // without discount
     m_offerPersentLabel->SetText(base::Format("-{0}%", percent));
     const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
         Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType);

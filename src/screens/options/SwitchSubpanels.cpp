@@ -15,7 +15,7 @@ static void Bind(Subscriptions& subscriptions, UISlideableToggleBehaviour& toggl
     toggle.SetInitialToggleValue(isOn);
     subscriptions.Add(toggle.EventToggleStateChanged, [set](bool isOnNow, UISlideableToggleBehaviour& switched) {
         set(isOnNow);
-        switched.SetInitialToggleValue(isOnNow); // without an animation
+        switched.SetInitialToggleValue(isOnNow); // skips the animation
         Profile::Instance().SaveMiscSettings();
     });
 }

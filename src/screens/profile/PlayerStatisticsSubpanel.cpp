@@ -138,7 +138,7 @@ void PlayerStatisticsSubpanel::FillScrollList() {
 
 void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statistics) {
     const ZR_Core::PlayerDesc& player = statistics.Player;
-    m_isLocalPlayer = &player == &PlayerSession().PlayerDesc;
+    m_isLocalPlayer = &player == &PlayerSession().PlayerDesc; // false for a copy from the host, even of this player
     ShowName(player.Name, statistics.IsBattlePassPremium);
     ShowValor(player.BattlePoints);
     ShowLikes(statistics.LikesCount);

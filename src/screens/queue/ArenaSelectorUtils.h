@@ -13,6 +13,7 @@ struct ArenaSelectorUtils {
     /// Returns the arenas that are available and large enough for the player's group.
     static BXList<ArenaType> SelectableArenas();
     static bool IsSelectableArena(ArenaType arena);
+    /// True if the player has a choice.
     static bool HasMultipleSelections() { return SelectableArenas().Count() > 1; }
 
     struct BattleTimes {

@@ -12,8 +12,8 @@ public:
     void OnInit() override;
     void OnTick() override { TickKeys(); }
 
-    /// Handles all pressed keys. The left Shift key doubles the speed. The camera moves the same distance in each
-    /// frame, regardless of its duration.
+    /// Handles all pressed keys. The left Shift key doubles the speed of movement, but not of rotation. The camera
+    /// moves the same distance in each frame, regardless of its duration.
     void TickKeys();
     void OnLeftStickMoved(float x, float y);  ///< moves sideways and forwards
     void OnRightStickMoved(float x, float y); ///< rotates about the world's up axis, then about the camera's right axis

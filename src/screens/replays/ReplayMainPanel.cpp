@@ -48,6 +48,7 @@ void ReplayMainPanel::UpdateStatistics() {
     _deathCountText->SetText(total(StatisticsActionType::TotalDeaths));
 }
 
+// Both pass false for `force`: while the menu is opening or closing, a click does nothing.
 void ReplayMainPanel::ShowStatisticsClick() {
     if (ReplayFrontend()) ReplayFrontend()->ShowStatistics(false);
 }

@@ -42,16 +42,11 @@ void SpectatorButton::SetPlayer(SessionInfoPlayer& player) {
     m_hero.Start( // calls back immediately if the player already has a character
         [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) {
             RefreshSpectatingAvailability();
-            subscriptions.Add(hero.EventDead, [this](Character&, const PunchInfo&) { OnHeroDead(); });
+            subscriptions.Add(hero.EventDead,
+                              [this](Character&, const PunchInfo&) { RefreshSpectatingAvailability(); });
         },
         [this](CharacterHuman&) { RefreshSpectatingAvailability(); },
         [this](const CharacterHuman& hero) { return hero.IsPlayer() && hero.AccountID() == Player()->AccountID; });
-}
-
-void SpectatorButton::OnHeroDead() {
-    SetActiveStatusIcon(m_currentCharacterDeadIcon);
-    SetSpectatingAbility(false);
-    RefreshSpectatingAvailability();
 }
 
 void SpectatorButton::RefreshSpectatingAvailability() {

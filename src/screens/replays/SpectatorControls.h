@@ -26,7 +26,6 @@ public:
     RECORD(SpectatorButton)
 
 private:
-    void OnHeroDead();
     std::string GetSpectateLog() const;
 
     engine::Handle<UIAvatar> m_playerAvatar;

@@ -121,7 +121,7 @@ void KnorrPackagesSubpanel::OnUnpackAllButtonClick() {
     m_sacksUnpackingController->UnpackEntireSack(m_chooser->Count());
 }
 
-/// The button now takes out the remaining contents at once. It is hidden if the player has already pressed it.
+/// m_unpackAllButton now takes out the remaining contents at once. It is hidden if the player has already pressed it.
 void KnorrPackagesSubpanel::OnSackUnpackingStarted() {
     m_isUnpack = true;
     m_blackoutDummy->SetActive(true);

@@ -41,7 +41,7 @@ private:
     engine::Handle<ChangeableCountBehaviour> m_chooser; // the number of sacks to open at once
     engine::Handle<engine::SceneObject> m_addButton, m_subtractButton;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_unpackAllButton, m_doneButton;
-    engine::Handle<ZRText> m_unpackingCountLabel; // the label of the open button
+    engine::Handle<ZRText> m_unpackingCountLabel; // the text on m_unpackAllButton
     engine::Handle<GamepadPanelBehaviour> m_gamepadPanel;
 
     bool m_isUnpack = false;    // a sack is open and still has contents

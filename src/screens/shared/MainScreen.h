@@ -45,7 +45,7 @@ struct ITaskLine {
 /// The screen with all tasks.
 struct IDailyTasksPanel {
     virtual ~IDailyTasksPanel() = default;
-    virtual void ShowDailyTask() = 0;
+    virtual void ShowDailyTask() = 0; ///< switches to the tab with the daily tasks
 };
 
 /// The BattleSettingsPanel, where the player chooses the battle mode.

@@ -7,7 +7,7 @@
 static UIMessageBoardType FindBoard(TextMessage message) {
     const std::string name = base::EnumText(message);
     if (const auto board = base::TryParseEnum<UIMessageBoardType>(name)) return *board;
-    BX::Core::Assert::Throw("Wrong text message in answer! '" + name + "'");
+    BX::Core::Assert::Throw("Wrong text message in answer! '" + name + "'"); // only logs this
     return UIMessageBoardType::Default;
 }
 

@@ -72,7 +72,7 @@ static std::vector<Wearable> MakeWearables(const ZR_Core::BalanceList<DrakkarHea
     return wearables;
 }
 
-/// Calls `refresh` whenever the ship or the figureheads change.
+/// Calls `refresh` now, and whenever the ship or the figureheads change.
 static void SubscribeToHeads(Subscriptions& subscriptions, const std::function<void()>& refresh) {
     subscriptions.Add(Village().Drakkar().EventUpgradeFinished, [=](VillageBuilding&, bool) { refresh(); });
     subscriptions.Add(Village().Drakkar().EventDrakkarHeadSetup, [=](const DrakkarHeadBalanceDesc&) { refresh(); });

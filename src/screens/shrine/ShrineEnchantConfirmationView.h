@@ -58,7 +58,8 @@ private:
 
     void OnOptionSelected(ShrineEnchantOptionSlot& slot);
     void ResetOptionSelection();
-    // Cancel the player's selection, and the automatic one. The enchantment itself can still be resumed.
+    // These only cancel the selection: the first one the player's, the second one the automatic one. The enchantment
+    // itself can still be resumed.
     void CancelEnchantment();
     void CancelAutoEnchant();
     void RefreshControls();

@@ -66,7 +66,7 @@ BXList<ShrineEnchantEquipmentSelectionView::Item> ShrineEnchantEquipmentSelectio
             for (const int32_t id :
                  {equipment.ChestID, equipment.HelmetID, equipment.LeftWeaponID, equipment.RightWeaponID})
                 if (AllItems().HasEquippedItem(id) && !AllItems().IsDefaultItem(id) &&
-                    !items.Contains(AllItems().GetItem(id)))
+                    !items.Contains(AllItems().GetItem(id))) // a two-handed weapon is in both slots
                     items.Add(AllItems().GetItem(id));
         }
     };

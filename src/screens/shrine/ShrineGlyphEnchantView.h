@@ -62,7 +62,7 @@ public:
     /// True if the item has this slot.
     bool IsSlotActive() const { return m_item && _index < m_item->GlyphSlots.Count(); }
     bool IsSlotEnchanted() const { return IsSlotActive() && m_item->GlyphSlots[_index]->GlyphType != NoEffect; }
-    void Highlight() const;
+    void Highlight() const; ///< marks filled slots differently from empty ones
     void CancelHighlight() const { m_view->SetState(ItemState::Usual); }
     RECORD(ShrineEnchantEquipmentSlot)
 

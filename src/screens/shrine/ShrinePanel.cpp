@@ -89,6 +89,7 @@ void ShrinePanel::OnLocketSlotSelected(ShrineLocketGlyphSlot& slot) {
         _glyphInfoView->Refresh();
     } else if (slot.Glyph()) {
         const CharacterEffectType glyph = slot.Glyph()->BalanceID();
+        // Glyphs that need a higher level of the shrine can't be selected in the list, but are shown.
         if (!_glyphSelectionView->ForceSelect(glyph)) UpdateGlyphSelection(glyph);
     }
 }

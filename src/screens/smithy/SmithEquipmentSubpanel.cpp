@@ -49,7 +49,8 @@ ReplaceState EquipmentScrollItem::GetReplaceState(const engine::Handle<IReplacea
 }
 
 void EquipmentScrollItem::ReplaceTo(const engine::Handle<IReplaceableTarget>& target) {
-    if (target && m_equipment) m_list->EquipItem(*base::Ref(m_equipment), target);
+    const Equipment item = m_equipment; // a copy, because equipping the item changes this row
+    if (target && item) m_list->EquipItem(*item, target);
 }
 
 // ---- List

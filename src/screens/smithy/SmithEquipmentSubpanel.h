@@ -44,7 +44,7 @@ public:
 
     void SlotSelected(CharacterViewType hero, CharacterSlotType slot) override;
     void CharacterSelected(const ZR_Core::CharacterDesc* hero) override;
-    void ResetSelection(bool onlySecond) override;
+    void ResetSelection(bool onlySecond) override; ///< the second selection marks items that fit a hero or slot
     void ResetSelection() override;
 
     /// Returns the selected row, or null.

@@ -22,14 +22,16 @@ void SuppliesSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     const auto craft = GetCraftSubpanel();
     if (!craft || craft->Desc().Materials.empty()) return;
     const auto& needed = craft->Desc().Materials;
-    // First disable the materials of the previous recipe, because the tutorial expects only one match.
+    const ZR_Core::MaterialDesc& main = needed[0]; // can have any quality
+    // First disable the materials of the previous recipe: the tutorial finds selectable materials by keys that all
+    // types share.
     for (const auto& material : m_materials)
-        if (material->Type() != needed[0].Type) material->SetSelectableAsMainMaterial(false);
+        if (material->Type() != main.Type) material->SetSelectableAsMainMaterial(false);
     for (const auto& material : m_materials) {
-        material->SetSelectableAsMainMaterial(material->Type() == needed[0].Type);
+        material->SetSelectableAsMainMaterial(material->Type() == main.Type);
         material->SetDesaturation(!needed.Exists([&](const ZR_Core::MaterialDesc& one) {
             return one.Type == material->Type() &&
-                   (&one == &needed[0] || one.Quality == material->Quality() || one.Quality == MaterialQuality::Any);
+                   (&one == &main || one.Quality == material->Quality() || one.Quality == MaterialQuality::Any);
         }));
     }
 }

@@ -35,10 +35,10 @@ void BattlePassPanel::OnInit() {
     m_subscriptions.Add(Pass().EventOnSeasonRefresh, Method<&BattlePassPanel::OnSeasonRefresh>(this));
     m_rewards.Clear();
     for (int32_t i = 0; i < Pass().Levels.Count(); ++i) {
-        auto& row = engine::Instantiate(*_battlePassRewardsBehaviourPrototype, {.Parent = _rewardsHolder});
-        AddBehaviours(row.GetObject());
-        row.SetIndex(i);
-        m_rewards.Add(row);
+        auto& level = engine::Instantiate(*_battlePassRewardsBehaviourPrototype, {.Parent = _rewardsHolder});
+        AddBehaviours(level.GetObject());
+        level.SetIndex(i);
+        m_rewards.Add(level);
     }
     _battlePassLevelUnlockedBehaviour->GetObject().SetActive(false);
     UpdateSkipBehaviourPosition();
@@ -73,7 +73,7 @@ void BattlePassPanel::OnSeasonRefresh() {
     // The chest is from the previous season. The player already has its contents.
     UIMessageBoard::Instance().HidePanel(UIMessageBoardType::ChestReward);
     UpdateSkipBehaviourPosition();
-    LastSeenLevel() = Pass().LastAvailableLevel();
+    LastSeenLevel() = Pass().LastAvailableLevel(); // so that UpdateInfo, which follows, announces no new level
 }
 
 /// Puts the button for the next level after the last level that the player has seen. The previous season may have had
@@ -87,8 +87,8 @@ void BattlePassPanel::OnCloseButtonClick() { VillageOverlayUpperContainer::Close
 
 // ---- Manual scrolling
 
-bool BattlePassPanel::HasHiddenReward(const BattlePassRewardsBehaviour& row) const {
-    return row.HasUntakenRewards() && !RectUtils::Contains(_rewardsScrollRect->View(), row.RectTransform());
+bool BattlePassPanel::HasHiddenReward(const BattlePassRewardsBehaviour& level) const {
+    return level.HasUntakenRewards() && !RectUtils::Contains(_rewardsScrollRect->View(), level.RectTransform());
 }
 
 void BattlePassPanel::UpdateScrollButtons() {
@@ -97,9 +97,9 @@ void BattlePassPanel::UpdateScrollButtons() {
     _rightScrollButtonDummy->SetActive(position < 0.999f);
     const float start = std::abs(_rewardsScrollRect->Content->AnchoredPosition().X);
     int32_t left = 0, right = 0;
-    for (const auto& row : m_rewards) {
-        if (!HasHiddenReward(*row)) continue;
-        const float x = row->RectTransform().AnchoredPosition().X;
+    for (const auto& level : m_rewards) {
+        if (!HasHiddenReward(*level)) continue;
+        const float x = level->RectTransform().AnchoredPosition().X;
         left += start > x;
         right += start < x;
     }
@@ -113,12 +113,12 @@ BattlePassPanel::ScrollTarget BattlePassPanel::FindUntakenReward(int32_t directi
     const float position = _rewardsScrollRect->HorizontalPosition() * _rewardsScrollRect->Content->Size().X;
     ScrollTarget nearest;
     float nearestDistance = std::numeric_limits<float>::max();
-    for (const auto& row : m_rewards) {
-        const float distance = position - row->RectTransform().AnchoredPosition().X;
-        if (!HasHiddenReward(*row) || (distance >= 0 ? 1 : -1) != direction || std::abs(distance) >= nearestDistance)
+    for (const auto& level : m_rewards) {
+        const float distance = position - level->RectTransform().AnchoredPosition().X;
+        if (!HasHiddenReward(*level) || (distance >= 0 ? 1 : -1) != direction || std::abs(distance) >= nearestDistance)
             continue;
         nearestDistance = std::abs(distance);
-        nearest = row->GetObject().Get<engine::Rectangle>();
+        nearest = level->GetObject().Get<engine::Rectangle>();
     }
     return nearest;
 }
@@ -134,13 +134,13 @@ void BattlePassPanel::Scroll(int32_t direction) {
 
 Duskel::Async::Task<> BattlePassPanel::AnimateAsync(Token token) {
     const bool hasSeenAll = Pass().LastAvailableLevel() == LastSeenLevel();
-    const auto hasReward = [](const auto& row) { return row->HasUntakenRewards(); };
+    const auto hasReward = [](const auto& level) { return level->HasUntakenRewards(); };
     const auto first = std::ranges::find_if(m_rewards, hasReward);
-    const engine::SceneObject& skip = _skipLevelBehaviour->GetObject();
-    const engine::SceneObject& next = first != m_rewards.end() ? (*first)->GetObject() : skip;
-    co_await ScrollTo((hasSeenAll ? next : skip).Get<engine::Rectangle>(), token);
+    const engine::SceneObject& skipButton = _skipLevelBehaviour->GetObject();
+    const engine::SceneObject& selected = first != m_rewards.end() ? (*first)->GetObject() : skipButton;
+    co_await ScrollTo((hasSeenAll ? selected : skipButton).Get<engine::Rectangle>(), token);
     if (!hasSeenAll) co_await UnlockLevelAsync(token);
-    GetObject().Get<GamepadPanelBehaviour>()->SelectIn(next);
+    GetObject().Get<GamepadPanelBehaviour>()->SelectIn(selected);
 }
 
 /// During the animations, the player can leave, claim rewards and reach more levels.

@@ -39,7 +39,7 @@ private:
     /// Returns the nearest level with a reward that the player can claim but doesn't see: to the left if `direction` is
     /// 1, or to the right if it is -1. Returns null if there is none.
     ScrollTarget FindUntakenReward(int32_t direction) const;
-    bool HasHiddenReward(const BattlePassRewardsBehaviour& row) const;
+    bool HasHiddenReward(const BattlePassRewardsBehaviour& level) const;
 
     Task<> AnimateAsync(Token token);
     Task<> UnlockLevelAsync(Token token);

@@ -10,7 +10,7 @@
 #include "village/tasks/Task.h"
 
 /// Slides in over the village and shows a tutorial task: one whose reward can be claimed, or else the next one. It
-/// appears on request, and closes as soon as the player has used it, unless there is another reward to claim.
+/// appears on request. Once the player has used or closed it, it only returns when there is a reward to claim.
 class TaskLineBehaviour final : public UIBehaviourBase, public ITaskLine {
 public:
     void OnInit() override;

@@ -27,7 +27,8 @@ bool Always() { return true; }
 // ---- Battles
 
 bool CanFight() { return !MultiPlayerManager::Instance().BattleSearch().IsSearchingForBattle(); }
-/// Training and raids don't count for these tasks. Any other mode that the player used last is kept.
+/// Training and raids don't count for these tasks, so OnBattleButtonClick selects online battles instead. Any other
+/// mode that the player used last is kept.
 void ToBattle(const Task&) {
     SubpanelsContainer::Open<IBattleSettingsPanel>(PanelType::BattleSettingsPanel, [](auto& battle) {
         const auto& last = Profile::Instance().SelectedStorage;
@@ -86,7 +87,7 @@ void ToYule(const Task& task) {
     ToChallenge(next == challenges.end() ? 0 : next->ID);
 }
 
-// ---- Account and friends
+// ---- Account and friends. `true` adds an arrow that points to the e-mail address or the name.
 
 void ToAccount(const Task&) {
     VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });

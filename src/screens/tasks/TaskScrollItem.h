@@ -27,9 +27,9 @@ public:
     const engine::Handle<engine::SceneObject>& DummyRootObject() const noexcept { return m_dummyRootObject; }
 
     // Called when the tab is shown or hidden; effects play only while it is shown.
-
     void OnShow();
     void OnHide();
+
     void UpdateProgress();
     /// The rewards, for callers that give them to the player themselves.
     const BXList<ZR_Core::RewardDesc>& GetRewardExternal();

@@ -40,6 +40,6 @@ public:
     RECORD(KnorrAssortmentNotifier)
 
 private:
-    engine::Handle<engine::SceneObject> _dummy;
+    engine::Handle<engine::SceneObject> _dummy; // the badge
     KnorrAssortmentType _knorrAssortmentType{};
 };

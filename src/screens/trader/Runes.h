@@ -60,7 +60,7 @@ class KnorrRunesBehaviour final : public UIBehaviourBase {
 public:
     /// Called when the panel's widgets are initialised.
     void FillScrollList();
-    engine::Handle<RuneScrollItem> GetSelected() const; ///< may be null
+    engine::Handle<RuneScrollItem> GetSelected() const; ///< the player's choice, not a marked rune; may be null
     void ResetSelected() const;
     // Marks all runes, or those of one type.
     void SetSelected() const;

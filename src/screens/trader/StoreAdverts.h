@@ -7,7 +7,8 @@
 #include "ui/texts/TextAdapter.h"
 #include "ui/texts/ZRText.h"
 
-// Rewarded adverts in the store, one a day. Each kind has its own widget, shown while the host offers such an advert.
+// Rewarded adverts in the store ("Iap" in names), one a day. Each kind has its own widget, shown while the host offers
+// such an advert.
 
 class AdIapBehaviour : public UIBehaviourBase {
 public:

@@ -55,10 +55,10 @@ Task<> FlyingRewards::Play(std::vector<std::pair<FlyingEffect, HeaderPanel::Obje
 
 // ---- Sacks
 
-void FlyingRewards::FlySack(const SceneObject& source, const SceneObject& spawnPoint, CraftingResourceType type,
+void FlyingRewards::FlySack(const SceneObject& original, const SceneObject& spawnPoint, CraftingResourceType type,
                             int32_t amount, const HeaderPanel::ObjectHandle& target) {
     SceneObject& object = engine::Instantiate(
-        source,
+        original,
         {.Parent = target->Parent(), .Position = GetHeaderPosition(spawnPoint), .Rotation = spawnPoint.Rotation()});
     object.SetActive(true);
     MovableSack& sack = *object.Get<MovableSack>();

@@ -17,8 +17,8 @@ public:
     };
 
     void Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::ObjectHandle>& from);
-    /// The sack counts as a widget of the header until it arrives.
-    void FlySack(const engine::SceneObject& source, const engine::SceneObject& spawnPoint, CraftingResourceType type,
+    /// Sends a copy of a sack, which counts as a widget of the header until it arrives.
+    void FlySack(const engine::SceneObject& original, const engine::SceneObject& spawnPoint, CraftingResourceType type,
                  int32_t amount, const HeaderPanel::ObjectHandle& target);
     RECORD(FlyingRewards)
 

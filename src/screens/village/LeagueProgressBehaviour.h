@@ -33,8 +33,8 @@ private:
     engine::Handle<engine::SceneObject> m_trophiesSign, m_battlesSign;
     engine::Handle<engine::Image> _currentTrophiesProgressBar, _maxTrophiesProgressBar; // current; the player's best
     BXList<engine::Handle<engine::Rectangle>> _separators;                              // one mark for each reward
-    engine::Handle<engine::Rectangle> _rewardRect;                                      // on the bar
-    engine::Handle<engine::SceneObject> _rewardDummy;
+    engine::Handle<engine::Rectangle> _rewardRect;                                      // the reward's place on the bar
+    engine::Handle<engine::SceneObject> _rewardDummy;                                   // hidden if there is no reward
     engine::Handle<engine::Image> _rewardImage;
     engine::Handle<engine::Animation> _rewardAnimation;
     std::string _defaultRewardAnimationName, _untakenRewardAnimationName, _untakenRewardIdleAnimationName;

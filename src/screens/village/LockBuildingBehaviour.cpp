@@ -9,7 +9,7 @@
 
 DESCRIBE(LockBuildingBehaviour, Base<DisableBehaviour>, m_buildingType)
 
-/// Uses the objects of the building's bubble if it has none of its own.
+/// Shows and hides parts of the building's bubble, unless designers have set other objects.
 void LockBuildingBehaviour::OnInit() {
     DisableBehaviour::OnInit();
     if (!m_enabledDummy || !m_disabledDummy) {

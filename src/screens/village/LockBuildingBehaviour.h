@@ -2,7 +2,7 @@
 
 #include "screens/shared/DisableBehaviours.h"
 
-/// Marks a building on the village's main screen that isn't in the game yet.
+/// Locks a building that isn't in the game yet, on the village's main screen.
 class LockBuildingBehaviour final : public DisableBehaviour {
 public:
     void OnInit() override;

@@ -3,7 +3,7 @@
 #include "app/sound/SoundItem.h"
 #include "screens/shared/CountBehaviours.h"
 
-/// The player's silver and gold. Changes play a sound while the village is visible.
+/// The player's silver and gold. Changes play a sound while the header with these numbers is visible.
 class ResourcesBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -34,7 +34,7 @@ public:
     /// True if the player can click it now.
     bool Interactable() const noexcept { return m_isInteractable; }
     bool HasEventIcon() const { return m_eventIcon->ChildCount() > 0; }
-    engine::Handle<::LockBuildingBehaviour> LockBuildingBehaviour; ///< null if the building is in the game
+    engine::Handle<::LockBuildingBehaviour> LockBuildingBehaviour; ///< set if the building isn't in the game yet
 
     engine::Handle<engine::SceneObject> ShowDummy() const override { return m_showDummy; }
     engine::Handle<engine::SceneObject> HideDummy() const override { return m_hideDummy; }
@@ -76,8 +76,9 @@ private:
     engine::Handle<ZRText> m_buildingName, m_buildingNameDisable, m_buildingLevel, m_timeRemaining;
     engine::Handle<engine::Image> m_upgradeBar;
     engine::Handle<engine::SceneObject> m_progressBarDummy, m_premiumAccountDummy, m_enabledDummy;
-    engine::Handle<engine::SceneObject> m_waitDummy;              // shown while something is in progress
-    engine::Handle<engine::SceneObject> m_hideDummy, m_showDummy; // shown for locked buildings; shown for open ones
+    engine::Handle<engine::SceneObject> m_waitDummy; // shown while something is in progress
+    engine::Handle<engine::SceneObject> m_hideDummy; // shown for locked buildings
+    engine::Handle<engine::SceneObject> m_showDummy; // shown for open buildings
     engine::Handle<VillageTimerBehaviour> m_premiumTimeTimer;
     // Paths of the icons' templates.
     std::string m_smithyProcessIconPath, m_shrineProcessIconPath, m_shipyardProcessIconPath, m_lockedProcessIconPath;

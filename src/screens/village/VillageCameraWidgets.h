@@ -32,6 +32,6 @@ private:
     std::string m_cameraName = "camera_village_building";
     Vector3f m_minScale{1, 1, 1}, m_maxScale{3, 3, 3};
     float m_minDistance = 0.5f, m_maxDistance = 10;
-    float m_hideAfterDistance = 0x1p31f;
+    float m_hideAfterDistance = 0x1p31f; // never, unless designers set it
     engine::Handle<engine::Camera> m_camera;
 };

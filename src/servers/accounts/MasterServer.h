@@ -9,7 +9,8 @@
 
 namespace GameServers {
 
-/// Greets clients and game hosts, logs players in, and tells players who want to fight whether a host is available.
+/// Greets clients and village hosts, logs players in, and tells them whether a village host is available. In the
+/// messages, village hosts are called game hosts.
 class MasterServer final : public GameServer {
 public:
     static constexpr char Path[] = "/master/sessions/client-session";
@@ -26,7 +27,7 @@ public:
     std::function<std::optional<ZR_Core::ClientBattleInfo>(int32_t account, const std::string& exitToken)> FindBattle =
         [](auto...) { return std::nullopt; };
 
-    /// Adds a game host that runs in this process and never leaves. Must be called before the first client connects.
+    /// Adds a village host that runs in this process and never leaves. Must be called before the first client connects.
     void AddHost(const BX::MasterServer::HostInfo& host) { m_hosts.emplace(Connection->Id, host); }
 
     Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest&) override {

@@ -47,7 +47,7 @@ void PasswordAttempts::GrantTurns(AttemptQueue& queue) {
 }
 
 void PasswordAttempts::Tick() {
-    for (auto& [account, queue] : m_queues) GrantTurns(queue);
+    for (auto& [key, queue] : m_queues) GrantTurns(queue);
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     std::erase_if(m_queues, [=](const auto& entry) {
         return entry.second.Waiting.empty() && entry.second.Pace.HasFullBurst(now);

@@ -25,14 +25,16 @@ constexpr int64_t KeptReplays = 100; // each is up to 2.4 MB
 
 Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
     : m_realm(std::move(realm)), m_settings(std::move(settings)),
-      m_settled(m_realm->Accounts->Store, "booked battles") {
+      m_settled(m_realm->Accounts->Store, "booked battles") { // the kind's name in existing files
     std::filesystem::create_directories(m_settings.Folder);
     m_realm->Replays.Shrink(KeptReplays);
     for (const SettledBattle& battle : m_settled.All())
         if (!std::filesystem::exists(m_settings.Folder / base::ToText(battle.ID))) m_settled.Remove(battle.ID);
     for (const auto& folder : std::filesystem::directory_iterator(m_settings.Folder)) {
         if (!BattleFolderLock::IsHeld(folder) && ApplyReportAndDelete(folder)) continue;
+        // The battle's host is still running, or the disk is full.
         const auto& battle = m_battles.emplace_back(base::Make<Battle>());
+        battle->Setup.BattleID = base::TryParse<int32_t>(folder.path().filename().string()).value_or(0); // for logs
         battle->CurrentState = State::Running;
         battle->Folder = folder;
     }
@@ -213,7 +215,8 @@ void Battles::UpdateFighters() {
 bool Battles::HasEnded(Battle& battle) {
     if (base::Clock::Device().Elapsed() < battle.NextAttempt) return false;
     if (!battle.Host && BattleFolderLock::IsHeld(battle.Folder)) return false;
-    if (!battle.Host || battle.Host->HasEnded()) return battle.CurrentState != State::Starting;
+    if (!battle.Host || battle.Host->HasEnded())
+        return battle.CurrentState != State::Starting; // OnHostStarted handles hosts that fail to start
     if (battle.CurrentState == State::Starting || base::Clock::Device().Elapsed() < battle.Deadline) return false;
     if (battle.CurrentState == State::Running && BattleFolderLock::IsDecidedIn(battle.Folder))
         return false; // waits for disk space

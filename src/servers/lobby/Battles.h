@@ -42,7 +42,7 @@ public:
         base::Ref<base::ChildProcess> Host;
         std::optional<Duskel::Async::Task<std::string>> Address;
         base::TimeSpan Deadline;       // when its host must have ended, by uptime instead of date
-        base::TimeSpan NextAttempt{};  // the earliest time for the next attempt after the disk was full
+        base::TimeSpan NextAttempt{};  // when to add the results again, if the disk is full
         std::set<int32_t> LeftPlayers; // players who have left it for good
     };
 
@@ -55,7 +55,7 @@ public:
     /// Returns the battle that is waiting for a player, with the player's key.
     std::optional<ZR_Core::ClientBattleInfo> FindBattle(int32_t account) const;
     /// Lets a player leave a battle with the exit token from the battle, or with the key to it if they can't connect.
-    /// Returns false if the player still has to return to one.
+    /// Returns false if a battle is still waiting for the player.
     bool Leave(int32_t account, const std::string& exitToken);
     /// Releases a player from the current battle, even if they haven't fought at all.
     void ReleasePlayer(int32_t account);

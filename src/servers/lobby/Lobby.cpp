@@ -22,7 +22,7 @@ static base::TimeSpan Elapsed() { return base::Clock::Device().Elapsed(); }
 struct Lobby::Player {
     std::string Platform;
     // The search, once the player has started one.
-    std::optional<base::TimeSpan> Since;
+    std::optional<base::TimeSpan> SearchingSince;
     BXList<ArenaType> Arenas;
     BattleMode Mode{};
     WeeklyRules Rules;
@@ -61,7 +61,7 @@ Lobby::Lobby(Ref<GameServers::Realm> realm, Ref<GameServers::Battles> battles, S
     Connection->AddHandler<CmdLeaveBattleQueueDesc>(Method<&Lobby::OnLeaveQueue>(this));
     m_subscriptions.Add(m_realm->GroupActions->EventStopped, [this](const ZR_Core::BattleGroupDesc& group) {
         for (auto& [account, player] : m_players) // no message: the client knows, and is about to leave the lobby
-            if (group.Players.ContainsKey(account)) player.Since.reset();
+            if (group.Players.ContainsKey(account)) player.SearchingSince.reset();
     });
     m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t) {
         m_battles->ChangeKey(account); // somebody else may be fighting in the player's place
@@ -125,7 +125,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& req
     using enum StartBattleAnswerType;
     if (!LoadedVillages::HasRules() || m_settings.BattleHosts.empty()) return NotStarted;
     Player& player = m_players[account];
-    if (player.Since || player.CurrentRound) CancelBattle(account, GroupState::SomeoneLeaveFindBattle);
+    if (player.SearchingSince || player.CurrentRound) CancelBattle(account, GroupState::SomeoneLeaveFindBattle);
     m_battles->ReleasePlayer(account); // also releases the player from a battle that has started
     const auto [punishedUntil, weeklyMods, trophies] = m_realm->Villages->Modify(account, [](HostVillage& village) {
         return std::tuple(village.ServerData.PunishedUntil, village.WeeklyModeController->ArenaMods(),
@@ -162,7 +162,7 @@ StartBattleAnswerType Lobby::Join(int32_t account, const CmdStartBattleDesc& req
                                           : BattleMode::RealtimeMultiplayer;
     player.Trophies = trophies;
     player.Platform = request.DevicePlatform;
-    player.Since = Elapsed();
+    player.SearchingSince = Elapsed();
     player.SentQueueInfo = {};
     return Started;
 }
@@ -208,8 +208,8 @@ void Lobby::Leave(int32_t account, GroupState reason) {
     const auto player = m_players.find(account);
     if (player == m_players.end()) return;
     const Ref<Round> round = player->second.CurrentRound;
-    const bool wasSearching = player->second.Since.has_value();
-    player->second.Since.reset();
+    const bool wasSearching = player->second.SearchingSince.has_value();
+    player->second.SearchingSince.reset();
     if (round && !round->StartedBattle)
         End(*round, LobbyState::LeavePlayer, {account}, reason);
     else if (wasSearching && !round)
@@ -239,7 +239,7 @@ void Lobby::Tick() {
         CreateRound(*matchup);
     }
     for (auto& [account, player] : m_players)
-        if (player.Since) SendQueueSize(account, player);
+        if (player.SearchingSince) SendQueueSize(account, player);
     NotifyBattlePlayersCount();
 }
 
@@ -247,23 +247,24 @@ void Lobby::Tick() {
 std::vector<Party> Lobby::GetWaitingParties() {
     std::vector<Party> parties;
     for (auto& [account, player] : m_players) {
-        if (!player.Since) continue;
-        Party party{{account}, player.Arenas, player.Mode, player.Rules, Elapsed() - *player.Since, player.Trophies};
+        if (!player.SearchingSince) continue;
+        const base::TimeSpan waited = Elapsed() - *player.SearchingSince;
+        Party party{{account}, player.Arenas, player.Mode, player.Rules, waited, player.Trophies};
         if (const auto group = m_realm->Groups->FindByMember(account)) {
             if (!group->Desc.ReadyForBattle) { // the player has joined a group since, and the client ends the search
-                player.Since.reset();
+                player.SearchingSince.reset();
                 continue;
             }
             party.Players = {group->Fighters.begin(), group->Fighters.end()};
             const auto isConnected = [&](int32_t member) {
                 const auto found = m_players.find(member);
-                return IsBotAccount(member) || (found != m_players.end() && found->second.Since);
+                return IsBotAccount(member) || (found != m_players.end() && found->second.SearchingSince);
             };
             if (!std::ranges::all_of(party.Players, isConnected)) {
                 if (party.Waited.TotalSeconds() < Rules().DisconnectedLobbyPlayerWaitTime) continue;
                 Send<CmdFindBattleHostAnswerDesc>(account,
                                                   [](auto& answer) { answer.TeamsReady = LobbyState::TimeLeft; });
-                player.Since.reset();
+                player.SearchingSince.reset();
                 StopGroup(account, GroupState::SomeoneConnectTimeout, {});
                 continue;
             }
@@ -277,7 +278,7 @@ std::vector<Party> Lobby::GetWaitingParties() {
 
 void Lobby::SendQueueSize(int32_t account, Player& player) const {
     const auto wantsTheSame = [&](const auto& other) {
-        return other.second.Since && other.second.Mode == player.Mode &&
+        return other.second.SearchingSince && other.second.Mode == player.Mode &&
                player.Arenas.Exists([&](ArenaType arena) { return other.second.Arenas.Contains(arena); });
     };
     const auto connected = static_cast<int32_t>(std::ranges::count_if(m_players, wantsTheSame));
@@ -305,7 +306,7 @@ void Lobby::CreateRound(const Matchup& matchup) {
     for (auto& side : round->Battle.Teams) std::erase_if(side, IsBotAccount);
     const auto players = round->Players();
     for (const int32_t account : players) {
-        m_players[account].Since.reset();
+        m_players[account].SearchingSince.reset();
         m_players[account].CurrentRound = round;
     }
     if (players.size() > 1) round->NotReady = {players.begin(), players.end()}; // a single player starts immediately
@@ -405,7 +406,8 @@ void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
     const auto spoilersInGroup =
         group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
-    if (!spoilersInGroup.empty() && !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(reason))
+    const bool canOthersStayReady = !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(reason);
+    if (!spoilersInGroup.empty() && canOthersStayReady)
         m_realm->GroupActions->SetReady(spoilersInGroup, BattleGroupActions::PlayerState::StartBattle, reason);
     else
         m_realm->GroupActions->Stop(account, spoilers.empty() ? reason : GroupState::StartBattle);

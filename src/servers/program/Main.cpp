@@ -109,8 +109,8 @@ void Run(const Options& options) {
     const GameServers::BalanceSite balance(options.Content / "balance");
     ZR_Core::Managers::BalanceManager::Instance().Load(balance, {});
 
-    const auto rules = base::Make<Duskel::Async::ThreadSyncContext>();
-    const base::SyncContextScope scope(rules);
+    const auto thread = base::Make<Duskel::Async::ThreadSyncContext>();
+    const base::SyncContextScope scope(thread);
     GameServers::Servers servers({.Content = options.Content,
                                   .SimulatesExternalLogins = options.IsAlone,
                                   .StartsWithTutorial = true,
@@ -119,7 +119,7 @@ void Run(const Options& options) {
                                   .LettersFolder = options.Folder / "letters",
                                   .Port = options.Listen.empty() ? options.Port : std::nullopt,
                                   .Friends = MakeFriendsPort(options),
-                                  .Thread = rules,
+                                  .Thread = thread,
                                   .Balance = balance,
                                   .Battles = GameServers::Battles::Settings{.Folder = options.Folder / "battles",
                                                                             .Content = options.Content,
@@ -136,9 +136,9 @@ void Run(const Options& options) {
     const auto logFailure = [] {
         AotLog::Error(std::current_exception(), "An error occurred in a server. It continues.");
     };
-    rules->Run(end, logFailure);
-    rules->RunTask([&] { return servers.StopAsync(); }, logFailure);
-    rules->Tick(logFailure); // tasks that are left in its queue would keep the servers alive
+    thread->Run(end, logFailure);
+    thread->RunTask([&] { return servers.StopAsync(); }, logFailure);
+    thread->Tick(logFailure); // tasks that are left in its queue would keep the servers alive
     AotLog::Information("The servers have stopped.");
 }
 }

@@ -149,7 +149,7 @@ void SimulatedNetworkPages::AddTo(Gateway::Sites& sites) const {
                 });
 }
 
-/// Returns the password to hash if signing in creates an account in the game, which can happen the first time.
+/// Signing in for the first time can create an account in the game. Returns its password, which has to be hashed.
 PlainPasswords SimulatedNetworkPages::GetNewPassword(AuthorizeType service, const base::HttpRequest& request) const {
     Fields choice = ReadParameters(base::AsText(request.Body));
     const SimulatedUser* const person = FindChosenUser(*m_networks, service, choice);
@@ -181,14 +181,14 @@ static base::HttpResponse RedirectToGame(const std::string& address, const HttpF
 base::HttpResponse SimulatedNetworkPages::Answer(AuthorizeType service, const Page& page,
                                                  const base::HttpRequest& request,
                                                  const HashedPasswords& hashed) const {
-    const size_t end = std::min(request.Url.find('?'), request.Url.size() - 1);
-    Fields parameters = ReadParameters(std::string_view(request.Url).substr(end + 1));
+    const size_t pathEnd = std::min(request.Url.find('?'), request.Url.size() - 1);
+    Fields parameters = ReadParameters(std::string_view(request.Url).substr(pathEnd + 1));
     Fields choice = ReadParameters(base::AsText(request.Body));
     const std::string language = LanguageFor(request, parameters["ui_locales"], m_texts);
     const PageRequest pageRequest{*m_networks, service, m_texts[language], language, parameters, choice, hashed};
-    const bool isGame =
+    const bool isFromGame =
         parameters["client_id"] == m_networks->Service(service).AppId && IsLocalAddress(parameters["redirect_uri"]);
-    if (!isGame || !page.IsValid(pageRequest))
+    if (!isFromGame || !page.IsValid(pageRequest))
         return UncachedResponse(
             MakeHtmlPage(pageRequest.Texts, page.Title(pageRequest), "<p>" + Escaped(pageRequest.Texts.Wrong) + "</p>"),
             BadRequest);

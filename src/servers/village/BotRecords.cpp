@@ -30,7 +30,7 @@ ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot) {
     const int32_t winsOfTen = 5 + bot.AccountId % 2; // so that not all bots are alike
     ZR_Core::PlayerStatisticDesc record(bot.AccountId);
     for (int32_t i = 0; i < battles; i++)
-        record.UpdateBattleEnded({.IsWon = i * 7 % 10 < winsOfTen,
+        record.UpdateBattleEnded({.IsWon = i * 7 % 10 < winsOfTen, // mixes victories and defeats
                                   .ArenaType = Arenas[(i + bot.AccountId) % 4],
                                   .Duration = 210,
                                   .IsFirstInTeam = i % 4 == 0,

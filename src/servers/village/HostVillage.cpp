@@ -192,7 +192,7 @@ bool HostVillage::HasDueChanges() const {
     };
     const bool hasRoom = VillageController->InventoryEquip->HasAvailableSlot();
     for (const auto& [index, item] : VillageController->Smithy().Processes())
-        if (item->IsRunning() ? isOver(*item) : hasRoom) return true;
+        if (item->IsRunning() ? isOver(*item) : hasRoom) return true; // finished items wait for room
     for (const auto& [type, building] : VillageController->VillageBuildingsController->Buildings())
         if (const auto& upgrade = building->UpgradeProcess(); upgrade && isOver(*upgrade)) return true;
     const RenewalTimes times = GetRenewalTimes();

@@ -84,7 +84,7 @@ public:
     ~HostVillage() override;
 
     HostVillageData ServerData;
-    int64_t LastTransaction = 0;   ///< the last transaction of the store that involved this village
+    int64_t LastTransaction = 0;   ///< the last transaction that involved this village: see Store
     base::TimeSpan LastSaveTime{}; ///< when it was last saved
     base::TimeSpan LastMailTime{}; ///< when the player was last sent a mail
     const base::Ref<HostSeason> Season = base::Make<HostSeason>(*this, ServerData.FormerSeason);
@@ -191,6 +191,11 @@ BXList<StoreCard> NewStoreCards();
 KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc last);
 /// Returns the trader's equipment with prices, as clients see it.
 KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDesc& equipment);
+/// Makes the adverts that are due available again.
+void RenewAdverts(HostVillage& village);
+
+// ---- Raids
+
 /// Picks the villages that the heroes who stay ashore can raid today.
 ZR_Core::RaidProgressListDesc NewRaids(const HostVillage& village);
 /// Called when a battle begins: the heroes who stay ashore set out for the village that the player has chosen. They
@@ -199,7 +204,5 @@ void BeginRaid(HostVillage& village);
 /// Simulates the raid of the heroes who stay ashore on the chosen village. The player gets the outcome with the result
 /// of their own battle.
 ZR_Core::RaidRewardDesc FightRaid(HostVillage& village);
-/// Makes the adverts that are due available again.
-void RenewAdverts(HostVillage& village);
 
 }

@@ -120,8 +120,8 @@ void Realm::Leave(int32_t account) {
 
 /// Doesn't update all villages at once, since they have much to do at midnight and clients would have to wait.
 void Realm::Tick() {
-    if (Accounts->Time->Update(!OnlinePlayers->GetAccounts().empty()))
-        Villages->CloseAll(); // they are adjusted when they are loaded again
+    const bool hasTimeGoneBack = Accounts->Time->Update(!OnlinePlayers->GetAccounts().empty());
+    if (hasTimeGoneBack) Villages->CloseAll(); // they are adjusted when they are loaded again
     if (!LoadedVillages::HasRules()) return;
     const base::TimeSpan start = base::Clock::Device().Elapsed();
     if (m_pendingPlayers.empty()) {

@@ -93,20 +93,22 @@ static std::optional<KnorrEquipmentSlotDesc> DrawItem(const HostVillage& village
 
 KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc last) {
     const bool isUniqueDue = last.AssortmentsWithoutUnique >= EquipmentRules().MaxAssortmentsWithoutUnique;
-    last.Assortment.Clear();
+    KnorrEquipmentDesc next = std::move(last);
+    next.Assortment.Clear();
     for (int32_t i = 0; i < EquipmentRules().EquipmentSlotDescs.Count(); ++i)
         if (auto slot = DrawItem(village, EquipmentRules().EquipmentSlotDescs[i], isUniqueDue)) {
-            slot->ID = ++last.LastID;
+            slot->ID = ++next.LastID;
             slot->SlotIndex = i;
-            last.Assortment.Add(*slot);
+            next.Assortment.Add(*slot);
         }
-    const bool hasUnique = last.Assortment.Exists([](const auto& slot) { return slot.IsUnique; });
-    last.AssortmentsWithoutUnique = hasUnique ? 0 : last.AssortmentsWithoutUnique + 1;
-    return last;
+    const bool hasUnique = next.Assortment.Exists([](const auto& slot) { return slot.IsUnique; });
+    next.AssortmentsWithoutUnique = hasUnique ? 0 : next.AssortmentsWithoutUnique + 1;
+    return next;
 }
 
 /// Returns an item's value in gold. The balance contains the price of ten of each material, and of an hour of a smith's
-/// work. The value is higher than what the player gets for scrapping the item, even with both discounts.
+/// work. The value is higher than what the player gets for scrapping the item, even after the discounts for its rank
+/// and its slot.
 static double WorthOf(const KnorrEquipmentSlotDesc& slot) {
     const KnorrEquipmentBalanceDesc& rules = EquipmentRules();
     const RecipeDesc& recipe = *Balance().AllRecipes[slot.EquipmentBalanceID];
@@ -149,7 +151,7 @@ KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDe
     return section;
 }
 
-/// Once a week, the first item is a gift. Otherwise nothing is free, whatever the discount.
+/// Once a week, the first item is a gift. All other items cost something, even with a discount.
 static bool IsGiftDue(DateTime lastGoods, DateTime nextGoods) {
     const auto weekOf = [](DateTime day) { return day.Date().AddDays(-int32_t(day.DayOfWeek())); };
     return lastGoods == DateTime() || weekOf(lastGoods) != weekOf(nextGoods);
@@ -221,7 +223,7 @@ void RenewAdverts(HostVillage& village) {
     village.AdsController->SetDesc(ads);
 }
 
-// ---- Offers: each type once in two weeks, on its own day, so that no day offers two heroes. The weekend has its own
+// ---- Offers: each type once in two weeks, on its own day, so no day has two heroes. Weekends have another offer
 
 static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
     if (!IsPremiumCharacter(type)) return true;

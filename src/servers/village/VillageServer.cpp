@@ -50,7 +50,7 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
         CheckLogin(player.ProtocolVersion, player.AccountID, player.Token);
     answer->LobbyServerAvailable = m_realm && m_realm->BattlePlayersCount;
     answer->BattlePlayersCount = answer->LobbyServerAvailable ? *m_realm->BattlePlayersCount : 0;
-    answer->CommunicationServerAvailable = bool(m_realm); // otherwise nobody could write messages
+    answer->CommunicationServerAvailable = bool(m_realm); // without a realm, nobody can write messages
     Answer(player, std::move(answer));
     if (result != CanConnectResult::Allow)
         return Store->RunAfterCommit(
@@ -118,8 +118,8 @@ void VillageServer::OnChangeLanguage(CmdChangeLanguageDesc& change) {
 void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& request,
                                          const std::function<void(const VillageRequest&)>& action) const {
     const auto execute = [&](HostVillage& village) {
-        const bool hasHadTime = base::Clock::Device().Elapsed() - village.LastMailTime > MaxMessageDelay;
-        if (hasHadTime)
+        const bool haveMailsArrived = base::Clock::Device().Elapsed() - village.LastMailTime > MaxMessageDelay;
+        if (haveMailsArrived)
             village.ServerData.Mails.Clear(); // the client has received them, or its connection would be dead
         action({*this, *m_realm, village, request});
     };

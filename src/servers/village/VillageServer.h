@@ -48,7 +48,7 @@ private:
     const base::Ref<GameServers::StoredVillages> m_villages;
     const Bulletin m_bulletin;
     const base::Ref<GameServers::Realm> m_realm;
-    base::DateTime m_lastNewsCheck = base::DateTime::MaxValue; // when the news was last checked
+    base::DateTime m_lastNewsCheck = base::DateTime::MaxValue; // so the first check notifies nobody
     Subscriptions m_subscriptions;
 };
 

@@ -136,7 +136,7 @@ public:
 
 private:
     struct Shown {
-        std::optional<uint32_t> Number; // nullopt until the desktop has answered
+        std::optional<uint32_t> Number; // the ID that the desktop has assigned; nullopt until it has answered
         base::DateTime End;             // when the notice is removed
     };
 
@@ -172,7 +172,7 @@ private:
         });
     }
 
-    /// Returns the time for the next check.
+    /// Returns the time for the next check. Damaged notices are removed like expired ones.
     base::DateTime ShowIfDue(int32_t id) {
         const base::DateTime now = Now();
         if (m_shown.contains(id)) return now + MaxAge; // waiting for the answer of the desktop
@@ -239,7 +239,7 @@ private:
         std::vector<pollfd> polled{folder.PollDescriptor(), m_alarm.PollDescriptor(), {STDOUT_FILENO, 0, 0}};
         if (m_desktop) polled.push_back(m_desktop->PollDescriptor());
         poll(polled.data(), polled.size(), m_desktop ? m_desktop->PollTimeout() : -1);
-        if (polled[2].revents != 0) std::_Exit(0); // the test that started this process was killed
+        if (polled[2].revents != 0) std::_Exit(0); // the test that reads the output was killed
         if (m_desktop) m_desktop->ProcessEvents();
     }
 

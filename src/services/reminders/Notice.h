@@ -15,17 +15,17 @@ struct Notice {
     base::DateTime FireTime;
     int32_t Number = 0;     // the badge on the game's icon, if the desktop supports it
     std::string IntentData; // passed to the game when the player clicks on the notice
-    std::string Channel;    // the internal name
-    std::string Sender;     // the name that desktops show
+    std::string Channel;    // the ID of its NotificationChannel
+    std::string Sender;     // the name of the channel, which desktops show
     bool IsUrgent = false;  // also shown in "do not disturb" mode
 
     void WriteTo(base::BinaryWriter& writer) const;
     void ReadFrom(base::BinaryReader& reader);
 };
 
-/// The folder where the game stores notices for rimehold-reminders. The name of each file is the ID of the notice. The
-/// file is renamed to "12.shown" when the notice is shown, and to "clicked" when the player clicks on it. Removing the
-/// file removes the notice, from the desktop as well.
+/// The folder where the game stores notices for rimehold-reminders. The name of each file is the ID of the notice, such
+/// as "12". The file is renamed to "12.shown" when the notice is shown, and to "clicked" when the player clicks on it.
+/// Removing the file removes the notice, from the desktop as well.
 class NoticeFolder {
 public:
     enum class State { Waiting, Shown };

@@ -18,7 +18,7 @@ using engine::IEngineLog;
 void FileLogController::Init(bool writeAsync) {
     using enum LoggerFile::Mode;
     try {
-        m_fileLogger = base::Make<LoggerFile>(
+        m_fileLogger = base::Make<LoggerFile>( // replaces "?DATE?" with the time
             FileUtils::CreateLogfilePath(engine::Folders::PersistentData, std::string(LogPrefix) + "?DATE?"),
             writeAsync ? FlushImmediate | UseSyncContext : FlushImmediate);
     } catch (...) {

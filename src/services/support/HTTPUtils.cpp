@@ -70,7 +70,7 @@ HttpForm HTTPUtils::GetDebugInfo() {
     return form;
 }
 
-/// An error report, including the log.
+/// A report that contains the log, either about an error or because the service wants the log.
 static HttpForm MakeReport(const std::string& type, const std::string& message, const std::string& fullMessage,
                            std::string log) {
     const base::TimeSpan age =

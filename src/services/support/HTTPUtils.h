@@ -8,8 +8,8 @@
 #include <functional>
 
 /// The support service: receives reports about first starts, errors shown to players and the progress of new players,
-/// accepts logs, and decides which logs it wants. Requests run in the background, one at a time, and are retried.
-/// Nothing is sent before the player has accepted the privacy policy. Main thread only.
+/// accepts logs, and decides which logs it wants. Requests run in the background, and are retried. Nothing is sent
+/// before the player has accepted the privacy policy. Main thread only.
 struct HTTPUtils {
     /// Makes the service available for reports about errors and new players.
     static void Install();

@@ -21,7 +21,7 @@ public:
     /// No callbacks are called after this.
     void Close();
 
-    // Any thread can call these. Messages are queued until the connection is open.
+    // Any thread can call these. Until the connection is open, control messages are queued, and voices are lost.
     void Send(VoiceControlMessage message);
     void Send(VoicePacket packet);
 

@@ -50,7 +50,7 @@ class ReachTargetHealthThresholdTutorialAction final : public WaitUntilStep {
 
 private:
     TutorialCharacter _targetContainer;
-    float _thresholdPercentage = 0;
+    float _thresholdPercentage = 0; // 100: full health
 };
 DESCRIBE(ReachTargetHealthThresholdTutorialAction, Base<WaitUntilStep>, _targetContainer, _thresholdPercentage)
 

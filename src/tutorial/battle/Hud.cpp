@@ -203,7 +203,7 @@ private:
     }
 
     bool m_enable = false, m_enableName = false;
-    bool m_processOnHide = true; // restore the health bar at the end
+    bool m_processOnHide = true; // restore the health bar when this step ends, not only at the end of the screen
     engine::Handle<CharacterRenderer> m_playerRenderer;
 };
 DESCRIBE(EnablePlayerHealthBar, Base<OverrideStep>, m_enable, m_enableName, m_processOnHide)

@@ -75,7 +75,8 @@ protected:
     TutorialCharacter m_respawnContainer;
 
 private:
-    bool _forceRespawn = false; // immediately spawn a hero of this type for the player
+    // If set, one of the player's waiting heroes, of the given type, spawns immediately.
+    bool _forceRespawn = false;
     CharacterViewType _forceRespawnViewType{};
 };
 DESCRIBE(RespawnCharacterTutorialAction, Base<TutorialAction>, m_respawnContainer, _forceRespawn, _forceRespawnViewType)
@@ -115,7 +116,8 @@ class SpawnPlayerAITutorialAction final : public SpawnPlayerTutorialAction {
 };
 DESCRIBE(SpawnPlayerAITutorialAction, Base<SpawnPlayerTutorialAction>)
 
-/// Spawns two heroes for each bot of a team, at the listed spawn points, and assigns them in order of their arrival.
+/// Spawns two heroes for each bot of a team, at the spawn points of _respawnContainers, and assigns them to these in
+/// order of their arrival.
 class ForceRespawnTeamTutorialAction final : public TutorialAction {
     void OnShown() override {
         _currentIndex = 0;

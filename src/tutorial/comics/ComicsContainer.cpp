@@ -104,7 +104,7 @@ void ComicsContainer::ShowComics(CharacterViewType characterType, int32_t episod
     if (!getter) return UIManager::Instance().HideComicsContainer();
     ShowPanel(getter, [](const engine::Handle<Panel>& panel) {
         const auto comics = engine::As<ComicsPanel>(panel);
-        if (comics && comics->ControlWidget()) comics->ControlWidget()->SetMode(true);
+        if (comics && comics->ControlWidget()) comics->ControlWidget()->SetMode(true); // autoplay
     });
     HostLog::SendLogEventToHost("comics_episode_played", {{"CharacterType", hero}, {"Episode", episode}});
 }

@@ -22,7 +22,7 @@ void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
     Panel::Prepare(std::move(camera));
     for (const auto& canvas :
          m_screenContainer->GetObject().GetAllInChildren<engine::Canvas>(engine::Inactive::Included))
-        canvas->Camera = nullptr; // they are attached to their frames
+        canvas->Camera = nullptr; // so that it stays in its frame and doesn't follow the camera
 }
 
 void ComicsPanel::Show() {

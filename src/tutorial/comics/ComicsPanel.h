@@ -4,7 +4,7 @@
 
 class ComicsPanel;
 
-/// The control strip below a story.
+/// The control strip below a story. In its names, a screen is a page, which consists of frames.
 class ComicsControlWidget final : public UIBehaviourBase {
 public:
     void SetMode(bool autoplay);

@@ -82,7 +82,7 @@ void ComicsScreenContainer::GoForward(void (*show)(ComicsFrameContainer& screen)
 void ComicsScreenContainer::GoBack() {
     if (!PrevAvailable() || IsPageLoading()) return;
     Current().ForceHide();
-    m_delay.Init();
+    m_delay.Init(); // forgets the next page
     if (m_nextLoader->IsLoading())
         m_nextLoader->DoActionOnLoaded(Method<&ComicsScreenContainer::LoadPrev>(this));
     else

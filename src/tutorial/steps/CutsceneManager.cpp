@@ -24,14 +24,14 @@ void CutsceneManager::ShowCutscene(const std::string& name) {
     ShowCutsceneContinue(*cutscene);
 }
 
-/// Flags show team colours, so there are none outside of battles.
+/// Flags show the colours of teams, which only exist in battles.
 template <class F> static void ForEachFlag(const engine::SceneObject& cutscene, F action) {
     if (!IsBattle(GetMainManager().CurrentGameState())) return;
     for (const auto& flag : cutscene.GetAllInChildren<DrakarFlagController>(engine::Inactive::Included)) action(*flag);
 }
 
 void CutsceneManager::ShowCutsceneContinue(const engine::SceneObject& cutscene) {
-    TutorialScreenPlayer::ComicsCamera().Clear = engine::CameraClear::Depth;
+    TutorialScreenPlayer::ComicsCamera().Clear = engine::CameraClear::Depth; // it draws on top of the cutscene
     if (m_currentCutscene) engine::DestroyNow(m_currentCutscene);
     m_currentCutscene = engine::Instantiate(cutscene);
     m_currentCutsceneCamera = m_currentCutscene->GetInChildren<engine::Camera>(engine::Inactive::Included);

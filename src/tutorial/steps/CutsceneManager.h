@@ -15,6 +15,7 @@ public:
 
     /// Replaces the current cutscene. Throws if the template doesn't exist.
     void ShowCutscene(const std::string& name);
+    /// The second half of ShowCutscene, with the loaded template.
     void ShowCutsceneContinue(const engine::SceneObject& cutscene);
     void HideCurrentCutscene();
     /// During a cutscene, water also reflects the terrain and the objects on it.

@@ -20,7 +20,7 @@ void PointingStep::StopPointing() {
     ResetArrow();
 }
 
-/// The arrow reappears when it has the right size for its new target.
+/// Hides the arrow. Tick shows it again, in the right size for its new target.
 void PointingStep::ResetArrow() {
     m_arrow->SetActive(false);
     m_arrow->SetLocalScale(Vector3f::zero);

@@ -11,6 +11,8 @@ public:
     void OnInit() override;
     void OnDeInit() override;
 
+    // Handlers of the control's events.
+
     virtual void EventControlDown();
     virtual void EventControlDownOnHoverIn() {}
     virtual void EventControlRelease();

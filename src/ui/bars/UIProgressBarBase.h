@@ -5,7 +5,8 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// The base class for progress bars: cuts off the image where its alpha exceeds the value.
+/// The base class for progress bars. Most of them draw their image only where its alpha reaches the value, so their
+/// templates set a low value for a full bar.
 class UIProgressBarBase : public UIBehaviourBase {
 public:
     ActionNative<float> EventValueChanged;

@@ -197,7 +197,7 @@ constexpr BoardType Types[] = {
     {RejectStartBattleWithAllBots, 1, "careful", OkCancel, 1},
     {ContactWithUs, 1, "contact_with_us", {"lbl_send", "lbl_close"}, 1},
     {ConfirmLoadStory, 1, "small", YesNo, 1, "lbl_confirm_load_story"},
-    // Only one of its buttons is visible at a time, and the Escape key presses that one.
+    // Its class lets the Escape key press both buttons, of which only one is visible at a time.
     {DownloadStory, 1, "load_story", {"lbl_cancel", "lbl_ok"}, 1, "lbl_download_story"},
     {CannotDownloadStory, 1, "small", Ok, 0, "lbl_attention_title"},
     {UnsupportedDeviceModel, 1, "small", Ok},

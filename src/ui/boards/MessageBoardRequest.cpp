@@ -21,6 +21,7 @@ base::Ref<ZRMessageBoardPanelSettings> MessageBoardRequest::MakeSettings(UIMessa
     if (!settings) return nullptr;
     settings->MessageType = type;
     settings->Priority = row.Priority;
+    // Only one board with the same subject is shown.
     settings->Subject = base::EnumText(type);
     for (size_t i = 0; i < Args.Count(); ++i) settings->Subject += "\n" + Args.TextAt(i);
     settings->EscapeButtonIndex = row.EscapeButton;

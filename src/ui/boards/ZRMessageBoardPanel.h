@@ -20,7 +20,7 @@ struct ZRMessageBoardPanelSettings : MessageBoardPanelSettings {
     ActionNative<> FirstButtonCallback, SecondButtonCallback, ThirdButtonCallback;
     int32_t EscapeButtonIndex = 0; ///< the index of the button that the Escape key presses; -1: none
 
-    /// Removes the arguments that the settings need. The remaining ones are used in the texts.
+    /// Reads and removes the arguments that the settings need. The remaining ones are used in the texts.
     virtual void ReadArguments(MessageBoardArgs& arguments) {}
     /// Calls the callback of the button.
     void Answer(MessageBoardButtonType button);

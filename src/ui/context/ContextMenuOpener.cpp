@@ -35,7 +35,7 @@ void ContextMenuOpenerBase::Hide() {
     FirstError errors;
     errors.Try([&] { menu->OnClosed(); });
     errors.Try([&] { EventHide.SafeInvoke(); });
-    if (menu) engine::Destroy(menu->GetObject());
+    if (menu) engine::Destroy(menu->GetObject()); // unless a callback has already destroyed it
     errors.Throw();
 }
 

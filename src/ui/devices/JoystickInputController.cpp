@@ -74,7 +74,7 @@ void JoystickButton::UpdateBlocked() {
 
 // ---- Lifecycle
 
-/// The default controls are always polled.
+/// The default controls always have a user: this controller.
 Duskel::Async::Task<> JoystickInputController::InitAsync() {
     m_isJoystickAvailable = CursorController::Instance().IsGamepadPresent();
     m_isKeyboardAvailable = CursorController::Instance().IsKeyboardPresent();

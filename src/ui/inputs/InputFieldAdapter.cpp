@@ -147,6 +147,7 @@ void InputFieldAdapter::SetSelectionState(SelectionState state) {
 void InputFieldAdapter::Activate() {
     const bool isEditing = m_inputField->IsEditing();
     engine::CanvasEvents::Current().Select(isEditing ? nullptr : engine::Handle(m_inputField->GetObject()));
+    // Without m_useEnterCommit, ending the input has committed the text already.
     if (isEditing && m_useEnterCommit) OnTextCommitted(m_inputField->Text());
 }
 

@@ -51,7 +51,7 @@ void UITextInput::SetEmptyLabelText(std::string text) {
 
 void UITextInput::Tick() {
     if (!Control()->Focused()) return;
-    if (m_touchKeyboard) ReadKeyboardText();
+    if (m_touchKeyboard) ReadOnScreenKeyboard();
     ReadTypedText();
     if (m_isCursorBlinkEnabled) Blink();
 }
@@ -69,7 +69,7 @@ void UITextInput::ReadTypedText() {
     SetText(base::ToUtf8(text));
 }
 
-void UITextInput::ReadKeyboardText() {
+void UITextInput::ReadOnScreenKeyboard() {
     const auto keyboard = m_touchKeyboard;
     SetText(keyboard->Text);
     if (!keyboard->IsActive() && Control()->Focused()) Control()->FocusLost();
@@ -139,7 +139,7 @@ void UITextInput::Blink() {
 }
 
 void UITextInput::FitInputLabelsFrameWidth() {
-    if (!m_inputLabel) return Assert::Throw("'Input Label' field is not assigned!", this);
+    if (!m_inputLabel) return Assert::Throw("'Input Label' field is not assigned!", this); // only logs
     const float width = m_isMultiline ? m_fieldLength : m_fieldLength * 2;
     m_inputLabel->SetTextFrameWidth(base::Rounded(width / m_inputLabel->Data().Font->TexelSize.X));
 }

@@ -50,7 +50,7 @@ protected:
 
 private:
     void ReadTypedText();
-    void ReadKeyboardText();
+    void ReadOnScreenKeyboard();
     void Blink();
     bool FitsField() const;
     void ShowEmptyLabel(bool isShown);

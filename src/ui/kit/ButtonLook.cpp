@@ -17,8 +17,8 @@ void ButtonLook::Refresh() {
     if (image->Sprite != m_shownSprite) m_defaultSprite = image->Sprite; // other code has changed the picture
     const std::string state = Control()->Pressed() ? "_down" : Control()->Hover() ? "_hover" : "";
     const bool isKitButton = m_defaultSprite && m_defaultSprite->Name().starts_with("button_");
-    if (isKitButton)
-        m_shownSprite =
-            state.empty() ? m_defaultSprite : SpriteLoading::LoadSprite("gui/kit/" + m_defaultSprite->Name() + state);
-    if (isKitButton) image->Sprite = m_shownSprite;
+    if (!isKitButton) return;
+    m_shownSprite =
+        state.empty() ? m_defaultSprite : SpriteLoading::LoadSprite("gui/kit/" + m_defaultSprite->Name() + state);
+    image->Sprite = m_shownSprite;
 }

@@ -5,7 +5,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A list that raises events for each item, and can use a different layout.
+/// A list that raises an event for each new item, and can use a different layout.
 class ZRScrollList : public UIScrollList {
 public:
     ActionNative<ZRScrollList&, UIScrollListItem&> EventItemAdded;

@@ -17,7 +17,7 @@ public:
 
     static int32_t Width() { return Sizes().Used.X; }
     static int32_t Height() { return Sizes().Used.Y; }
-    /// The initial size.
+    /// The size at the start of the game.
     static Vector2i InitialSize() { return Sizes().Initial; }
     static void SetInitialSize(Vector2i size) { Sizes().Initial = size; }
     static int32_t OrigWidth() { return Sizes().Native.X; }
@@ -38,6 +38,7 @@ public:
     static void SetFullScreen(bool isFullScreen) { Display().SetSize(Display().Size(), isFullScreen); }
     static int32_t SleepTimeout() { return Display().SleepTimeout(); }
     static void SetSleepTimeout(int32_t seconds) { Display().SetSleepTimeout(seconds); }
+    /// The size of the whole display, even if the window is smaller.
     static Vector2i CurrentResolution() { return Display().NativeSize(); }
     static BXList<Vector2i> Resolutions() { return Display().Resolutions(); }
     static BXList<Vector2i> GetResolution() { return Resolutions(); }

@@ -59,7 +59,7 @@ private:
 
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_activateOnSelectControl; // clicked on selection
     bool m_useCameraVillage = false;                                               // for items in the village scene
-    bool m_isCareful = false;
+    bool m_isCareful = false;                                                      // the item's action can't be undone
     SelectionState m_state = SelectionState::Idle;
     bool m_isHeld = false; // pressed with a button of the gamepad
 };

@@ -23,9 +23,9 @@ static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
            inner.Max.Y <= outer.Max.Y;
 }
 
-/// Measured between the edges, so a wide item is straight below each item above it, even one near its end. For
-/// overlapping items, their centres determine the direction. Items in the same row are closer to each other than to the
-/// row itself.
+/// Measured between the edges, so a wide item is straight below all items above it, not only below those in its middle.
+/// For overlapping items, their centres determine the direction. Items in the same row are closer to each other than to
+/// the row itself.
 static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to) {
     const engine::Rect fromRect = from.GetRect(), toRect = to.GetRect();
     const Vector3f gap{Gap(fromRect.Min.X, fromRect.Max.X, toRect.Min.X, toRect.Max.X),
@@ -33,7 +33,7 @@ static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to
     if (gap != Vector3f::zero) return gap;
     const Vector3f toCenter = to.GetPosition() - from.GetPosition();
     const bool isNested = IsInside(fromRect, toRect) || IsInside(toRect, fromRect);
-    return isNested ? toCenter : toCenter.normalized(); // no other item is closer
+    return isNested ? toCenter : toCenter.normalized(); // a distance of 1: no other item is closer
 }
 
 /// An item whose action can't be undone is selected only if its centre lies straight ahead. So pressing a direction

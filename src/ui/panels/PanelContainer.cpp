@@ -169,6 +169,7 @@ void PanelContainer::AddPanelsIn(const std::string& folder) {
             m_panelLoadDescs.Add({.m_panelPath = path, .m_isLoadAsync = true, .m_isUnloadOnHide = true});
 }
 
+/// Waits until the panel is loaded, so it has to load quickly.
 void PanelContainer::ShowStartPanel() {
     constexpr double MaxLoadTime = 10; // seconds
     const Getter getter = m_getters[m_startPanelDescIndex];

@@ -112,6 +112,7 @@ protected:
     /// Lets derived classes override the start panel that designers have set. Throws ArgumentOutOfRangeException if
     /// there is no panel with this path.
     void SetStartPanel(std::string_view path);
+    /// Adds the panel. Only loads it if designers have set m_isLoadOnStart.
     virtual void LoadPanel(const PanelLoadDesc& desc);
     /// Adds the templates in a folder that designers haven't configured as panels. These panels are loaded
     /// asynchronously and unloaded when they are hidden. Must be called before Init.

@@ -70,7 +70,8 @@ void UIBehaviourBase::SetInProggres(bool isInProgress) {
 
 void UIBehaviourBase::SubscribeToPanel() {
     m_subscriptions.Add(m_panel->EventAppearStart, Method<&UIBehaviourBase::Appear>(this));
-    m_subscriptions.Add(m_panel->EventAppearFinish, Method<&UIBehaviourBase::Appear>(this)); // if added in between
+    // For a widget that is added after EventAppearStart.
+    m_subscriptions.Add(m_panel->EventAppearFinish, Method<&UIBehaviourBase::Appear>(this));
     m_subscriptions.Add(m_panel->EventHideStart, Method<&UIBehaviourBase::Disappear>(this));
     if (IsVisible(m_panel->State())) Appear();
 }

@@ -56,7 +56,7 @@ public:
     /// Called every frame while the panel is shown. Only classes that override it cost time.
     virtual void Tick() {}
     bool HasTick() const;
-    virtual void Check() {}
+    virtual void Check() {} ///< nothing calls this at the moment
 
     /// True while something runs that must not be interrupted: the panel waits for its end before it is fully shown or
     /// hidden, and before it removes the widget.

@@ -19,6 +19,7 @@ public:
         }
     }
     void DeInit() {
+        // Removing a widget returns it to the pool, together with any others inside it.
         for (int32_t i = m_takenObjects.Count(); m_owner && i-- > 0;)
             if (i < m_takenObjects.Count()) m_owner->TryRemoveBehavioursImmediate(m_takenObjects[i]->GetObject());
         m_owner = nullptr;
@@ -31,7 +32,7 @@ public:
         m_prototype = nullptr;
     }
 
-    /// Returns the widget that was returned last, or a new one.
+    /// Takes the latest free widget, or makes a new one.
     T& GetFromPool() {
         engine::Handle<T> object;
         while (!object && !m_objects.empty()) {

@@ -4,7 +4,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// Lets a camera of UIManager render the canvas of its object. Templates can't refer to these cameras directly.
+/// Lets a camera of UIManager render the canvas on the same object. Templates can't refer to these cameras directly.
 class SetUICameraBehaviour final : public engine::Component {
 public:
     RECORD(SetUICameraBehaviour)

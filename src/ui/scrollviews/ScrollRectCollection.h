@@ -62,9 +62,11 @@ public:
         view.GetObject().SetParent(nullptr);
         engine::Destroy(view.GetObject());
     }
+    /// Removes all views, the last one first.
     void Clear() {
         while (!_activeItems.empty()) RemoveAt(_activeItems.size() - 1);
     }
+    /// Removes all views, the first one first.
     void Dispose() {
         while (!_activeItems.empty()) RemoveAt(0);
     }

@@ -12,6 +12,7 @@ public:
     /// ArgumentOutOfRangeException for an empty list.
     void SetValues(BXList<std::string> values);
     const std::string& CurrentObject() const noexcept { return m_currentObject; }
+    /// Shows another text. This doesn't change which values the buttons show next.
     void SetCurrentObject(std::string value);
 
     void OnNextButtonClick() { Flip(1); }

@@ -54,7 +54,7 @@ protected:
     virtual bool HasSameTimeText(base::TimeSpan remaining) const;
     virtual ITimerTimeProvider& TimerTimeProvider() { return m_deviceTime; }
 
-    base::TimeSpan LastUpdateTime;
+    base::TimeSpan LastUpdateTime; // the remaining time that the label shows
     engine::Handle<SpriteText> m_timerLabel;
 
 private:

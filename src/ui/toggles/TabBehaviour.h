@@ -33,7 +33,7 @@ private:
 
 }
 
-/// Shows one of two objects, depending on the state of the toggle.
+/// Shows one of two views, depending on the state of the toggle, and a third object only while it is on.
 class ToggleHelper final : public engine::Component {
 public:
     /// Shows the state "on", whatever state the toggle has.

@@ -20,7 +20,7 @@ public:
     /// Sets the state without an animation.
     void SetInitialToggleValue(bool isOn);
     virtual void InvertToggleAnimated();
-    /// Another name for InvertToggleAnimated, which the bindings of gamepads use.
+    /// Another name for InvertToggleAnimated, for the bindings of gamepads.
     void InvertToggleAnimatedGamepad() { InvertToggleAnimated(); }
     /// Shows the current state without an animation.
     virtual void RefreshAnimationStateImmediately();

@@ -18,6 +18,7 @@ public:
     /// A locked toggle can't be pressed.
     virtual void Lock(bool isLocked);
 
+    /// True if the toggle belongs to a group.
     bool ToggleGroup() const noexcept { return m_toggleGroup; }
     void SetToggleGroup(bool isInGroup) { m_toggleGroup = isInGroup; }
     RECORD(UIToggleBehaviour)

@@ -20,10 +20,13 @@ struct ControlTouch {
     static constexpr int32_t NoFinger = -1;
 
     int32_t FingerId = NoFinger;
-    Vector3f ScreenPosition;        ///< in pixels
-    Vector3f WorldPosition;         ///< in world space, as seen by the camera that shows the touched control
-    BXList<ControlHit> AllControls; ///< under the finger, the topmost first
-    engine::Handle<Control> CapturedControl, CurrentControl, HoverControl, FocusedControl; ///< of the finger
+    Vector3f ScreenPosition;                 ///< in pixels
+    Vector3f WorldPosition;                  ///< in world space, as seen by the camera that shows the touched control
+    BXList<ControlHit> AllControls;          ///< under the finger, the topmost first
+    engine::Handle<Control> CapturedControl; ///< pressed by the finger
+    engine::Handle<Control> CurrentControl;  ///< the topmost of them that is Interactable
+    engine::Handle<Control> HoverControl;    ///< was last told that the finger is above it
+    engine::Handle<Control> FocusedControl;  ///< has the focus since the finger's last press
 
     /// Resets everything, but keeps the memory of the list.
     void Clear();

@@ -187,7 +187,7 @@ void ControlInput::UpdateHover(Finger& finger) {
     }
 }
 
-/// Called when a press begins, even if it hits no control.
+/// Called when a press begins, even if it hits no control, and when the finger is removed.
 void ControlInput::UpdateFocus(Finger& finger) {
     if (finger.Focused == finger.Current || (finger.Current && !finger.Current->IsCanBeFocused())) return;
     const auto newFocus = finger.Current.Lock();

@@ -6,8 +6,8 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// Converts touches into events of controls. Its owner initialises it, adds clickers, updates it every frame, and
-/// removes the clickers before deinitialising it.
+/// Converts touches into events of controls. Clickers find the controls. The owner initialises this object, adds
+/// clickers, updates it every frame, and removes the clickers before deinitialising it.
 ///
 /// Event handlers can destroy controls, remove clickers and deactivate objects: the finger then continues without them.
 class ControlInput : public UIBehaviour {

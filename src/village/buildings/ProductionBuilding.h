@@ -33,7 +33,7 @@ public:
         if (!IsFinishingEnabled()) return;
         m_finishedProcesses.Clear();
         for (const auto& [index, process] : m_processes)
-            m_finishedProcesses.Add(index); // a copy, because listeners may start processes
+            m_finishedProcesses.Add(index); // all of them at first: a copy, because listeners may start processes
         m_finishedProcesses.RemoveAll([this](int32_t index) { return !TryMakeProduct(index); });
         for (const int32_t index : m_finishedProcesses) Finish(index);
     }

@@ -5,8 +5,8 @@
 #include "village/buildings/ProductionBuilding.h"
 #include "village/buildings/SmithingProcess.h"
 
-/// Smiths forge items from materials and silver. Callers copy a recipe and set the quality of its main material, which
-/// is the first one. Items can be reforged from a better material.
+/// Smiths forge items from materials and silver. Callers copy a recipe and set the quality of its first material,
+/// the main one. Items can be reforged from a better material.
 class Smithy : public ProductionBuilding<SmithingProcess> {
 public:
     INNER_FLAGS(NotAllowedToStartForgeReason, int32_t, Undefined = 0, NotEnoughMoney = 1, Upgrading = 2,

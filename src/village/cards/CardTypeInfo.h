@@ -5,6 +5,7 @@
 /// Functions for the cards of one type. The table in the source file lists the types that the game has.
 struct CardTypeInfo {
     CardType Type;
+    /// Returns the values for the card's texts and picture.
     CardsHelper::Args (*GetArgs)(const ZR_Core::CardQualitySettings& settings);
     void (*GenerateBonus)(const ZR_Core::CardQualitySettings& settings, CardQuality quality,
                           ZR_Core::CardBonusData& bonus);

@@ -12,8 +12,8 @@
 class CardsControllerBase : public base::Object {
 public:
     ActionNative<const CardDesc&> EventCardAdded;
-    /// A card that was used on a hero, and the hero's level: before the effect of a valor card, or after that of
-    /// any other card.
+    /// The type of a card that was used on a hero, the hero, and the hero's level. Valor cards can raise the level, but
+    /// report the previous one.
     ActionNative<CardType, CharacterDesc&, int32_t> EventCardActivatedOnCharacter;
 
     virtual void Init(VillageSessionBase& session, const PlayerCardsDesc& playerCardsDesc, const KnorrCardsDesc& desc,
@@ -33,7 +33,7 @@ public:
     virtual void AddCardToPlayer(int32_t cardSettingID, CardQuality quality, int32_t count) {}
     void RemovePlayerCard(int32_t cardID) { m_playerCards.Remove(cardID); }
     /// Uses a card in hand. The host has picked the bonus, and the player has made the choice; both are null for cards
-    /// without them. Throws an exception and keeps the card if they don't fit it.
+    /// without them. Throws an exception and keeps the card if the bonus or the choice doesn't fit.
     virtual void ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice);
 
     // ---- Active, by the same IDs
@@ -45,6 +45,7 @@ public:
     ActiveCard TryGetActiveCardByType(int32_t settingID, CardQuality quality, int32_t characterDBID) const;
     /// Also ends the hero's active cards of lower quality.
     void Activate(const ActiveCard& card);
+    /// Limits dates that were set while the clock was wrong.
     void ClampFutureDates(base::DateTime now);
 
     // ---- For sale, by store ID
@@ -58,7 +59,8 @@ public:
     CardBoughtResultType IsBuyCardAllowed(int32_t storeCardID, CardCostType costMode) const;
     /// True if the trader has the card and the player can pay for it.
     bool CanBuyCard(int32_t storeCardID, CardCostType costMode) const;
-    /// Pays for `card`, which the host has created. If none is left, throws an exception and takes no money.
+    /// Pays for `card`, which the host has created. If the trader has none left, throws an exception and takes no
+    /// money.
     virtual void BuyCard(int32_t storeCardID, const CardDesc& card, CardCostType costMode);
 
     /// Whether the player can get new cards immediately.

@@ -14,9 +14,9 @@ public:
 
     ActionNative<int32_t, const AccountIDAndName&> EventFriendLead;     ///< challenge, friend who has taken the lead
     ActionNative<int32_t, const AccountIDAndName&> EventLeadershipLoss; ///< the challenge, and its new leader
-    // Raised by the derived class.
     ActionNative<const ChallengeDesc&, const PersonalChallengeResultDesc&> EventChallengeResultUpdated;
-    ActionNative<int32_t, ChallengeSeasonType, int32_t> EventSeasonFinished; ///< year, season, the player's rank
+    /// Year, season, the player's rank. Raised by the client's derived class and the host's ChallengeNotifier.
+    ActionNative<int32_t, ChallengeSeasonType, int32_t> EventSeasonFinished;
 
     virtual void Init(IChallengeSession& session, const ChallengesInitDesc& desc);
     /// Claims the rewards of challenges that were removed while the player was offline.

@@ -28,8 +28,8 @@ static const DateTimePeriod& SpanOf(ChallengeSeasonType type) {
 }
 
 DateTimePeriod GetSeasonPeriods(ChallengeSeasonType type, base::DateTime time) {
-    const DateTimePeriod last = InYear(SpanOf(type), time.Year() - 1);
-    return time < last.Finish ? last : InYear(SpanOf(type), time.Year());
+    const DateTimePeriod previous = InYear(SpanOf(type), time.Year() - 1);
+    return time < previous.Finish ? previous : InYear(SpanOf(type), time.Year());
 }
 
 DateTimePeriod GetPeriod(ChallengeSeasonType type, base::DateTime time) {

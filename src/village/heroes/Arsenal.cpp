@@ -192,7 +192,7 @@ bool Arsenal::HasBestPossibleEquipment(const CharacterDesc& character) const {
     return std::ranges::all_of(std::initializer_list{RightWeapon, LeftWeapon, Chest, Helmet}, [&](auto slot) {
         if (IsWeapon(slot) && !BalanceManager::Instance().IsCharacterHasWeaponSlot(character.Type, slot)) return true;
         const int32_t id = inventory.GetCharacterEquipment(character.DBID).GetSlotItemDBID(slot);
-        if (slot == LeftWeapon && !inventory.HasEquippedItem(id)) return true;
+        if (slot == LeftWeapon && !inventory.HasEquippedItem(id)) return true; // this hand may be empty
         return IsBestEquipment(*inventory.GetEquippedItem(character.DBID, slot), character);
     });
 }

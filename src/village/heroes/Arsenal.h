@@ -5,7 +5,7 @@
 #include "game/data/records/CharacterRecords.h"
 #include "village/buildings/VillageBuilding.h"
 
-/// The four dice of a level-up that a card has thrown again.
+/// The result of a card that throws the four dice of an earlier level-up again.
 struct RethrowDiceResult {
     CharacterLevelUpDesc RethrowLevelUp; ///< with the new values, better or not
     bool SuccessfulRethrow = false;      ///< true if at least one die is better than before
@@ -58,13 +58,14 @@ public:
     base::Ref<CharacterDesc> GetPremiumCharacterTry(PremiumCharacterType type) const;
     base::Ref<CharacterDesc> GetTrialPremiumCharacterTry(PremiumCharacterType type) const;
     int32_t CharactersCountWithMaxLevel() const;
-    // Calls `add` for all heroes and for each new one, and `remove` for each one that leaves.
+    /// Calls `add` for all heroes and for each new one, and `remove` for each one that leaves.
     void StartCollection(const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&>& add,
                          const Handler<CharacterDesc&, float>& remove);
+    /// Stops these calls, and calls `remove` for all remaining heroes.
     void StopCollection(const Handler<CharacterDesc&, const Analytics::AddCharacterInfo&>& add,
                         const Handler<CharacterDesc&, float>& remove);
 
-    // ---- Slots. Only those on the ship count until raids are available. Trial heroes need none.
+    // ---- Slots. Trial heroes need none.
 
     int32_t DrakkarCharacterSlotsCount() const;
     int32_t RaidCharacterSlotsCount() const;
@@ -72,6 +73,7 @@ public:
     int32_t DrakkarPlacesCount() const;
     int32_t RaidPlacesCount() const;
     int32_t TotalCharacterSlotsCount() const { return DrakkarCharacterSlotsCount() + RaidCharacterSlotsCount(); }
+    /// The slots that the player can already use: until raids are available, only those on the ship.
     int32_t CurrentSlotsCount() const;
     int32_t DrakkarCharactersCount() const { return m_drakkarCharacters.Count(); }
     int32_t RaidCharactersCount() const { return m_raidCharacters.Count(); }
@@ -154,9 +156,10 @@ public:
     int32_t GetMaxThrowDicesAttemptsCount(CharacterViewType type) const;
     /// Doesn't change the attempts of heroes whose dice have already been thrown.
     void IncreaseAdditionalThrowDicesAttempts(int32_t addCount);
+    /// Gives each hero more attempts for the current level-up only.
     void IncreaseCurrentCharactersThrowDicesAttempts(int32_t addCount);
 
-    // ---- Equipment: can the smithy make a better one?
+    // ---- Equipment. An item is the best if the smithy can't make a better one.
 
     bool IsBestEquipment(const EquipmentItemDesc& item, const CharacterDesc& character) const;
     bool HasBestPossibleEquipment(const CharacterDesc& character) const;

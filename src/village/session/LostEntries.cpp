@@ -53,6 +53,7 @@ template <class F> void ForEachList(const VillageSessionDesc& lost, F visit) {
 /// Equips heroes with their default items instead of unknown ones, and replaces unknown default items.
 void ReplaceUnknownEquipment(VillageSessionDesc& village) {
     const auto getDefaultItem = [](CharacterViewType hero, CharacterSlotType slot) {
+        // Any settings will do: they only affect the item's quality.
         return Balance()
             .GenerateDefaultEquipmentItem(hero, slot, *Balance().GreatHallCharacterSettings.begin()->Value)
             ->BalanceID;
@@ -74,6 +75,7 @@ void ReplaceUnknownEquipment(VillageSessionDesc& village) {
             const int32_t id = worn->GetSlotItemDBID(slot);
             if (const auto* const item = findItem(id); item && !HasRecipe(*item)) {
                 unknownItems.insert(id);
+                // RemoveUnknownEntries will find it among the items that nobody wears.
                 village.PlayerEquipmentItems.Add(*item);
                 items.Remove(base::Ref(*item));
             }

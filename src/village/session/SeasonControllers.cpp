@@ -15,12 +15,12 @@ BattlePassError BattlePassControllerBase::CanOpenNextLevelByResources() const {
     return last.Open < last.Unlocked ? BattlePassError::NoError : BattlePassError::LevelLocked;
 }
 
-BattlePassError BattlePassControllerBase::CanTakeReward(int32_t level, bool isPremium) const {
+BattlePassError BattlePassControllerBase::CanTakeReward(int32_t level, bool isPremiumReward) const {
     const LastLevels last = GetLastLevels();
-    if (isPremium && !IsPremium()) return BattlePassError::NoPremium;
+    if (isPremiumReward && !IsPremium()) return BattlePassError::NoPremium;
     if (last.Open < level) return BattlePassError::LevelClosed;
     if (last.Unlocked < level) return BattlePassError::LevelLocked;
-    return IsRewardTaken(level, isPremium) ? BattlePassError::AlreadyRewardTaken : BattlePassError::NoError;
+    return IsRewardTaken(level, isPremiumReward) ? BattlePassError::AlreadyRewardTaken : BattlePassError::NoError;
 }
 
 int32_t LeagueControllerBase::LeagueNumber() const {
@@ -55,6 +55,7 @@ void SeasonControllerBase::UnlockPremiumForJarls() {
 }
 
 bool SeasonControllerBase::IsSeasonWithCharacter(CharacterType characterType) const {
+    // 0 if the hero comes with no season.
     const int32_t season = BalanceManager::Instance().GetCharacterBattlePassSeasonIndex(characterType) + 1;
     return season > 0 && season == SeasonNumber(); // the season number is 0 until it is known
 }

@@ -11,7 +11,9 @@
 // from these.
 
 ENUM(MedalsGainReason, int32_t, None, Reward, BattleReward, DebugMenu)
+/// Levels are locked until the calendar unlocks them, and closed until the player opens them.
 ENUM(BattlePassError, int32_t, NoError, NotEnoughResources, LevelLocked = 3, AlreadyRewardTaken, NoPremium, LevelClosed)
+/// NoTrophiesNeeded: the player doesn't have the trophies or battles that the reward needs.
 ENUM(LeagueError, int32_t, NoError, AlreadyRewardTaken, NoTrophiesNeeded)
 
 class BattlePassControllerBase : public base::Object {
@@ -25,7 +27,7 @@ public:
     BattlePassError CanOpenNextLevelByResources() const;
     /// Returns the reason why the player can't claim the reward, or NoError. Levels are numbered from 1. Throws
     /// ArgumentOutOfRangeException for an invalid level.
-    BattlePassError CanTakeReward(int32_t level, bool isPremium) const;
+    BattlePassError CanTakeReward(int32_t level, bool isPremiumReward) const;
 
 protected:
     /// The last level that the calendar has unlocked, and the last one that the player has opened.

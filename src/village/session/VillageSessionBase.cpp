@@ -221,7 +221,7 @@ void VillageSessionBase::ChangeName(const std::string& name, ResourceType type, 
     if (!fromCard) {
         if (count > 0)
             VillageController->ChangeResourceCount(type, -count, ResourceChangeReason::ChangeName, PlayerName(), name);
-        VillageController->SetFreeRenameCount(VillageController->FreeRenameCount() - 1);
+        VillageController->SetFreeRenameCount(VillageController->FreeRenameCount() - 1); // ignored if it was 0
     }
     SetPlayerName(name);
 }

@@ -105,12 +105,12 @@ public:
     /// Gives the bonus with each call; callers have to remove it. Returns false if the player can't have it.
     virtual bool AcceptBonus(int32_t bonusID);
 
-    /// Whether the player can use the avatar. `url` is the address of a picture from another network, or empty.
+    /// Whether the player can use the avatar. `url` is the address of a picture from a social network, or empty.
     static bool IsAvatarAllowed(AvatarType type, std::string_view url);
 
     // ---- Ignored players
 
-    /// False for the player's own account, and for accounts on the list.
+    /// False for the player's own account, and for accounts that are already ignored.
     bool CanIgnore(int32_t accountID) const;
     bool IsBlackListFull() const;
 
@@ -235,8 +235,8 @@ protected:
     virtual void ProcessSendResourceAction(const VillageActionDesc& action, const VillageActionSendResourceData& data);
     void ProcessRenameCharacterAction(const VillageActionDesc& action, const VillageActionRenameCharacterData& data);
 
-    /// Called at login, and when the clock has gone back. Limits all dates to the maximum that their rules allow. Later
-    /// dates were set while the clock was wrong, and the village would wait for them.
+    /// Called once, in the first tick. Limits all dates to the maximum that their rules allow. Later dates were set
+    /// while the clock was wrong, and the village would wait for them.
     virtual void ClampFutureDates(base::DateTime now);
 
 private:

@@ -34,7 +34,7 @@ int32_t ComeIntoGameTask::CurrentDay() const {
 void ComeIntoGameTask::Tick() {
     const int32_t day = CurrentDay();
     if (GoalScore() < day)
-        EventUpdateProgress.SafeInvoke(*this, CurrentScore(), true);
+        EventUpdateProgress.SafeInvoke(*this, CurrentScore(), true); // the task has failed
     else if (CurrentScore() != day)
         EventUpdateProgress.SafeInvoke(*this, day, false);
 }
@@ -119,8 +119,8 @@ void UpgradeBuilding(Task& task) {
     VillageBuilding& building = task.VillageController().VillageBuildingsController->GetBuilding(
         task.Settings<UpgradeBuildingTaskSettings>().VillageBuildingType);
     task.RaiseScoreTo(building.Level());
-    task.SubscribeTo(building.EventUpgradeFinished, [&task](const VillageBuilding& upgraded, bool isFinished) {
-        if (isFinished) task.SetCurrentScore(upgraded.Level());
+    task.SubscribeTo(building.EventUpgradeFinished, [&task](const VillageBuilding& changed, bool isUpgraded) {
+        if (isUpgraded) task.SetCurrentScore(changed.Level());
     });
 }
 

@@ -137,7 +137,7 @@ void TaskController::Add(const base::Ref<Task>& task) {
 }
 
 void TaskController::Remove(const base::Ref<Task>& task) {
-    const base::Ref<Task> kept = task;
+    const base::Ref<Task> kept = task; // `task` may be the entry of the list from which it is removed
     EventTaskRemoved.SafeInvoke(*kept);
     kept->DeInit();
     kept->EventTaskCompleted -= Method<&TaskController::OnTaskCompleted>(this);
@@ -287,6 +287,7 @@ void TaskController::ClaimHiddenRewards() {
 void TaskController::CreateTask(const TaskProgressDesc& taskProgress) {
     if (!IsGeneralTask(taskProgress.TaskType())) return;
     const auto task = Task::CreateTask(taskProgress);
+    // Only the host listens to EventCreateTask, and TryOffer has already counted the task there.
     if (!EventCreateTask && IsRepeatableGeneralTask(taskProgress.TaskType())) CountRepeat(task->Desc);
     Add(task);
 }

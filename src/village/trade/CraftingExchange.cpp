@@ -9,7 +9,7 @@
 namespace {
 
 /// The order of the currencies: runes, then the three qualities of each material.
-constexpr int32_t Qualities = 3;
+constexpr int32_t QualityCount = 3;
 constexpr RuneType Runes[] = {RuneType::Ordinary, RuneType::Special, RuneType::Legendary};
 constexpr MaterialType Materials[] = {MaterialType::Wood, MaterialType::Metal, MaterialType::Leather};
 constexpr MaterialQuality MaterialQualities[] = {MaterialQuality::Trash, MaterialQuality::Ordinary,
@@ -37,11 +37,11 @@ const ExchangePair* FindExchangeRate(CraftingCurrencyType from, CraftingCurrency
 
 std::optional<MaterialType> CraftingCurrencyToMaterialType(CraftingCurrencyType type) {
     if (!IsMaterial(type)) return {};
-    return Materials[static_cast<int32_t>(type) / Qualities - 1];
+    return Materials[static_cast<int32_t>(type) / QualityCount - 1];
 }
 std::optional<MaterialQuality> CraftingCurrencyToMaterialQuality(CraftingCurrencyType type) {
     if (!IsMaterial(type)) return {};
-    return MaterialQualities[static_cast<int32_t>(type) % Qualities];
+    return MaterialQualities[static_cast<int32_t>(type) % QualityCount];
 }
 std::optional<RuneType> CraftingCurrencyToRuneType(CraftingCurrencyType type) {
     if (!IsRune(type)) return {};

@@ -9,7 +9,7 @@ ENUM(RefreshKnorrAssortmentError, int32_t, NoError, NotEnoughResources)
 /// Whether the player can pay for new goods in a section of the store.
 RefreshKnorrAssortmentError CanRefreshAssortment(const VillageController& village, ResourceType type, int32_t cost);
 
-/// The equipment that the trader offers to this player. Derived classes have the list.
+/// The equipment that the trader offers to this player.
 class KnorrEquipmentControllerBase : public base::Object {
 public:
     virtual void Init(VillageSessionBase& session, const KnorrEquipmentDesc& desc);
@@ -28,5 +28,5 @@ protected:
     const VillageController& Village() const;
 
     base::Ptr<VillageSessionBase> m_session;
-    KnorrEquipmentDesc m_desc; ///< what the host has picked; the client gets its own list with prices
+    KnorrEquipmentDesc m_desc; ///< the offers on the host; the client requests a list with prices instead
 };

@@ -105,7 +105,7 @@ TEST_F(AssetProviderTest, PreloadsAndReportsTheResultUnlessCancelled) {
     EXPECT_EQ(notifications, "Resource loading failed. Path: ab\nshield\n");
 
     notifications.clear();
-    for (const char* first : {"a", "b", "c", "d"}) start(first, {});
+    for (const char* first : {"a", "b", "c", "d"}) start(first, {}); // the provider loads four assets at a time
     start("later", {});
     start("urgent", {}, Priority::High);
     StepUntil([&] { return notifications.find("later") != notifications.npos; });

@@ -16,7 +16,7 @@ namespace {
 using BX::Core::SingletonManual;
 using testing::ElementsAre;
 
-/// Content with a few effects, and an object that shows some of them.
+/// Content with a few effects, and an object that shows some of them. The second entry for "time" is ignored.
 struct EffectFiles {
     EffectFiles() {
         Add("scripts/EffectManager", R"({"components": [{"type": "EffectManager", "m_effectProperties": [
@@ -70,6 +70,7 @@ struct EffectsTest : EffectFiles, engine::Headless, IEffectCamera, IEffectQualit
     std::optional<Vector3f> MainCameraPosition() const override { return Camera; }
     bool IsEffectDisabled(std::string_view effectName) const override { return effectName == DisabledEffect; }
 
+    static constexpr int32_t TimeId = 0, FarId = 1, RankId = 2; // positions in the list of effects
     static EffectManager& Effects() { return EffectManager::Instance(); }
     using Reference = EffectManager::Reference;
     /// Plays an effect in the world, at the given distance from the camera.
@@ -151,19 +152,19 @@ TEST_F(EffectsTest, EffectsFollowTheirParentsAndSurviveThem) {
     engine::SceneObject& fighter = engine::Scene::Create("fighter");
     engine::SceneObject& hand = engine::Scene::Create("hand", fighter);
     fighter.SetPosition({4, 0, 0});
-    const Reference inHand = Effects().PlayEffect(0, hand, nullptr), inWorld = Play("time", 1);
+    const Reference inHand = Effects().PlayEffect(TimeId, hand, nullptr), inWorld = Play("time", 1);
     EXPECT_EQ(inHand->Source()->GetObject().Position(), Vector3f(4, 0, 0));
     Effects().StopAllChildEffects(fighter);
     EXPECT_TRUE(!IsEffectPlaying(inHand) && IsEffectPlaying(inWorld));
 
-    const Reference inHandAgain = Effects().PlayEffect(0, hand, nullptr);
+    const Reference inHandAgain = Effects().PlayEffect(TimeId, hand, nullptr);
     engine::DestroyNow(fighter);
     EXPECT_FALSE(IsEffectPlaying(inHandAgain));
     EXPECT_TRUE(IsEffectPlaying(Play("time"))) << "a new copy replaces the one that was destroyed with its parent";
 
     engine::SceneObject& hidden = engine::Scene::Create("hidden");
     hidden.SetActive(false);
-    EXPECT_EQ(Effects().PlayEffect(2, hidden, nullptr), nullptr);
+    EXPECT_EQ(Effects().PlayEffect(RankId, hidden, nullptr), nullptr);
 }
 
 TEST_F(EffectsTest, EffectsArePreloadedByTheirPolicy) {
@@ -172,14 +173,14 @@ TEST_F(EffectsTest, EffectsArePreloadedByTheirPolicy) {
                                      [](auto& copy) { return bool(copy); });
     };
     Effects().PreloadEffects();
-    EXPECT_EQ(countCopies(0), 0);
-    EXPECT_EQ(countCopies(1), 2);
-    EXPECT_TRUE(Effects().EffectContainers()[2].Prototype && countCopies(2) == 0);
+    EXPECT_EQ(countCopies(TimeId), 0);
+    EXPECT_EQ(countCopies(FarId), 2);
+    EXPECT_TRUE(Effects().EffectContainers()[RankId].Prototype && countCopies(RankId) == 0);
 
     // When the graphics quality changes which effects are disabled, everything that was preloaded is removed.
     DisabledEffect = "far";
     Effects().UpdateDisabledEffects();
-    EXPECT_FALSE(Effects().EffectContainers()[2].Prototype);
+    EXPECT_FALSE(Effects().EffectContainers()[RankId].Prototype);
     EXPECT_FALSE(IsEffectPlaying(Play("far")));
     EXPECT_FALSE(IsEffectPlaying(Play("missing")));
     EXPECT_FALSE(IsEffectPlaying(Play("unheard of")));

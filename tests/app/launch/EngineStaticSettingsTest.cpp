@@ -18,7 +18,7 @@ using testing::HasSubstr;
 
 struct EngineStaticSettingsTest : engine::Headless {};
 
-TEST_F(EngineStaticSettingsTest, LogsFromTheFirstCallOn) {
+TEST_F(EngineStaticSettingsTest, TheFirstCallStartsLogsAndSetsFoldersAndKeys) {
     static bool hasRun = false;
     if (std::exchange(hasRun, true)) GTEST_SKIP() << "The settings can only be applied once per process.";
     const TempFolder folder;

@@ -167,8 +167,8 @@ TEST_F(SoundManagerTest, ItemsChooseTheirSoundFadeOutAndWaitForOthers) {
     EXPECT_FALSE(never.IsPlaying());
 }
 
-/// When the last sound takes the only source from the first one, the waiting sound starts, too. It mustn't use the same
-/// source.
+/// When the last sound takes the only source from the first one, the waiting sound tries to start, too. It mustn't use
+/// the same source.
 TEST_F(SoundManagerTest, TheOnlySourceOfALevelPlaysOneSound) {
     const std::string spoken = R"("m_soundName": "click", "m_soundLevel": "TutorialLevel")";
     SoundItem first = MakeItem(spoken), waiting = MakeItem(spoken), last = MakeItem(spoken);

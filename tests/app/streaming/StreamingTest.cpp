@@ -114,6 +114,7 @@ TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
     EXPECT_EQ(loadCount, 1);
     EXPECT_GT(swordsman->GetSize(), 0);
 
+    // Archives contain no folders, so only the last part of the path counts.
     const auto idle = Streaming().GetAnimationClip("fighters/idle", true, swordsman);
     Load(*idle);
     EXPECT_EQ(idle->GetData()->Length, 1);
@@ -124,7 +125,7 @@ TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
     const auto data = idle->GetData();
     Streaming().CheckDependentAssetsForUnloading(*swordsman);
     EXPECT_TRUE(swordsman->TryUnload(true));
-    EXPECT_EQ(idle->GetData(), data);
+    EXPECT_EQ(idle->GetData(), data) << "clips outlive their archive";
     EXPECT_EQ(data->Length, 1);
     EXPECT_THAT([&] { swordsman->TryUnload(true); },
                 ThrowsMessage<std::exception>(HasSubstr("is not loaded when trying to unload!")));
@@ -201,7 +202,7 @@ TEST_F(StreamingTest, MemoryIsReleasedAfterAWarning) {
     memory.ReceivedMemoryWarning("");
     EXPECT_EQ(countReleasesIn(5), 2); // at once and at the next check
     device.UsedBytes = 99;
-    EXPECT_EQ(countReleasesIn(20), 0);
+    EXPECT_EQ(countReleasesIn(20), 0) << "the game uses less memory than at the warning";
     engine::Device::SetCurrent(nullptr);
 }
 

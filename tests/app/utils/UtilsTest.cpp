@@ -52,8 +52,9 @@ TEST_F(UtilsTest, TakesTheNearestPoint) {
     EXPECT_EQ(Utils::GetBestEffectPoint(weapon, points), points[1]);
 }
 
-TEST_F(UtilsTest, MeasuresScreensByTheirLongerSide) {
+TEST_F(UtilsTest, ConvertsPixelsToFractionsOfTheScreen) {
     engine::Screen::Current().SetSize({1920, 1080}, false);
+    // "Corrected": both are fractions of the longer side.
     EXPECT_EQ(Vector3Extensions::ToCorrectedPercent({960, 960, 5}), Vector3f(0.5f, 0.5f, 0));
     EXPECT_EQ(Vector3Extensions::FromCorrectedPercent({0.5f, 0.5f, 5}), Vector3f(960, 960, 0));
     EXPECT_EQ(Vector3Extensions::ToScreenPercent({960, 540, 5}), Vector3f(0.5f, 0.5f, 0));
@@ -108,7 +109,7 @@ TEST_F(UtilsTest, FitsPicturesToTheScreen) {
     picture.Sprite = base::Make<engine::Sprite>(base::Make<engine::Texture>(Vector2i(200, 200)));
     auto& camera = engine::Scene::Create("camera").Add<engine::Camera>();
     camera.OrthographicSize = 4;
-    Utils::AdjustToScreenSize(picture, camera);
+    Utils::AdjustToScreenSize(picture, camera); // to 16:9, and 9/8 as large, since the screen is wider
     EXPECT_LT(Vector3f::Distance(picture.GetObject().LocalScale(), {8, 4.5f, 1.125f}), 1e-4f);
 }
 

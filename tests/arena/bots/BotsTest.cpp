@@ -117,6 +117,7 @@ TEST_F(BotsTest, StepsCanCheckTheStateOfTheBattle) {
     static_cast<class SceneController&>(*GetMainManager().SceneController()).Scenario().ForceThorHammerRespawn();
     expect(true, {R"("ShouldMoveToThorHammerOffCooldown")"});
 
+    // The teammate attacks the first ship, so the second one is a better target.
     const auto ships = Battle().DrakarManager->GetEnemyDrakars(TeamType::Team1);
     teammate.SetTarget(base::Ref<ITarget>(ships[0].Get()));
     Battle().ThrowingManager->EventCharacterThrowStart.SafeInvoke(teammate);

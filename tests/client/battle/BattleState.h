@@ -26,8 +26,9 @@ template <class M> base::Ref<M> Deserialize(const base::Bytes& bytes) {
     return message;
 }
 
-/// Removes from the state what may differ: the order of accounts, the weapons of throwers who have left, the positions
-/// of robbers, current actions, and names, which depend on who controlled a character when it joined.
+/// Removes what may differ even for a client that has just received the state: the order of accounts, the weapons of
+/// throwers who have left, the positions of robbers, current actions, and names, which depend on who controlled a
+/// character when it joined.
 inline void RemoveUnstableValues(CmdStartGameDesc& state) {
     std::ranges::sort(state.AccountLogInfo, {}, &AccountLogInfo::AccountID);
     std::set<uint32_t> uids;

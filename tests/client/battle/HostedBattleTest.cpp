@@ -62,14 +62,14 @@ struct HostedBattleTest : testing::Test {
         Host.emplace(MakeTestSetup(playerCount), *Application.Application);
     }
     void StartPlayer(int32_t account) {
-        const std::string number = std::to_string(account - 20000);
+        const std::string number = std::to_string(account - 20000); // in MakeTestSetup
         const std::vector<std::string> variables = {"BATTLE_PORT=" +
                                                         std::to_string(BX::Network::Uri::Parse(Host->Url()).Port),
                                                     "BATTLE_KEY=in " + number,
                                                     "BATTLE_ACCOUNT=" + std::to_string(account),
                                                     "BATTLE_FOLDER=" + Folder.Path,
                                                     "BATTLE_SPEED=" + std::to_string(Speed),
-                                                    "GTEST_TOTAL_SHARDS=1",
+                                                    "GTEST_TOTAL_SHARDS=1", // not only this process's share
                                                     "GTEST_SHARD_INDEX=0"};
         PlayerProcesses[account] = StartTestProcess("RemotePlayer.*", variables);
     }
@@ -140,8 +140,8 @@ struct HostedBattleTest : testing::Test {
         RemoveUnstableValues(*client);
         RemoveLocalValues(*host);
         RemoveLocalValues(*client);
-        for (const auto& state : {host, client})
-            for (auto& human : state->CharactersSyncData) human.Position = {}; // compared by TrackDifferences
+        for (const auto& side : {host, client})
+            for (auto& human : side->CharactersSyncData) human.Position = {}; // compared by TrackDifferences
         EXPECT_THAT(FindDifferences(*host, *client, 0.5), testing::IsEmpty()) << name << " of " << account;
     }
     /// Returns the messages that a player was shown, and their time in the battle.
@@ -200,7 +200,7 @@ TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
     for (const int32_t account : {Ann, Bob, Eve})
         for (const auto& [text, time] : ReadNews(account))
             if (text == "BattleStarted") EXPECT_LT(time, 6) << account << " was told too late that the battle started";
-    for (const int32_t account : {Ann, Bob})
+    for (const int32_t account : {Ann, Bob}) // both were there at the start
         EXPECT_THAT(ReadNews(account), testing::Contains(testing::Key(std::string("welcome")))) << account;
     for (const auto& file : std::filesystem::directory_iterator(Folder.Path))
         if (file.path().filename().string().starts_with("track"))

@@ -97,7 +97,7 @@ struct PlainScene : ISceneController {
             for (VillageHouse& house : Houses) battle.RobBuildingController->RegisterRobBuilding(house);
             for (TestBreakable& breakable : Breakables) battle.BreakableManager->Create(breakable);
             AddInteractives(*battle.InteractivObjectManager);
-        } else {
+        } else { // a battle can't start without houses for its loot
             for (TestHouse& house : FarHouses) battle.RobBuildingController->RegisterRobBuilding(house);
         }
         Bots->Init(battle);
@@ -224,7 +224,7 @@ void TrainingBattle::AddVillagers(LocalBattleSession& battle, int32_t count) {
                                CharacterViewType::Priest, CharacterViewType::Lancelot};
     for (int32_t i = 0; i < count; i++) {
         CharacterRespawnData villager = RespawnControllerServer::NewNPC(Kinds[size_t(i) % Kinds.size()]);
-        villager.HaveGrail = i == 3; // a battle has only one grail
+        villager.HaveGrail = i == 3; // the first priest: a battle has only one grail
         villager.Position = {float(i % 8) * 3 - 10, 0, float(i / 8) * 3 - 6};
         villager.TargetDir = Vector3f::forward;
         villager.NPCConfig.MaxPatrolRadius = 6;

@@ -38,7 +38,7 @@ struct TrainingBattle : IMainManager, FixedStepTime {
         int32_t LeagueNumber() const override { return 1; }
         void OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) override;
 
-        int32_t TotalBattles = 0; ///< so far; after some battles, a player has both heroes at once
+        int32_t TotalBattles = 0; ///< so far; in the first battles, players have only one hero at a time
         int32_t ResultRowCount = 0;
         std::optional<BattleEndReason> EndReason;
     };

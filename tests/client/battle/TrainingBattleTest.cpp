@@ -25,10 +25,10 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     std::map<uint32_t, std::pair<Vector3f, float>> lastMoves;
     float longestRest = 0;
     EXPECT_TRUE(RunUntil(200, [&] {
-        for (const auto& bot : Battle->BattleController->CharacterManager->Humans()) {
-            auto& [position, time] = lastMoves.try_emplace(bot->UID(), bot->Position(), Now).first->second;
-            if (!bot->IsBotAccountCharacter() || Vector3f::Distance(position, bot->Position()) > 1)
-                std::tie(position, time) = std::pair(bot->Position(), Now);
+        for (const auto& character : Battle->BattleController->CharacterManager->Humans()) {
+            auto& [position, time] = lastMoves.try_emplace(character->UID(), character->Position(), Now).first->second;
+            if (!character->IsBotAccountCharacter() || Vector3f::Distance(position, character->Position()) > 1)
+                std::tie(position, time) = std::pair(character->Position(), Now);
             longestRest = std::max(longestRest, Now - time);
         }
         return Battle->SessionState() == BattleSessionState::BattleFinished;

@@ -189,7 +189,7 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
 
 // ---- Without a service
 
-TEST(ClanNames, HasRules) {
+TEST(ClanNames, AreValidated) {
     using enum ClanError;
     const std::pair<const char*, ClanError> cases[] = {
         {"Abc", None},

@@ -5,8 +5,8 @@
 #include "servers/Gateway.h"
 #include "servers/program/ServerContent.h"
 
-/// The clan web service, with the clans from the content and players who use it. It has no villages, so players pay
-/// nothing: a full GameServers::Servers would use the client's balance and clock.
+/// The clan web service, with the clans from the content and players who use it. Unlike GameServers::Servers, it has no
+/// villages, since they would share the client's balance and clock. So players pay nothing.
 class TestClanService {
 public:
     TestClanService() {
@@ -25,7 +25,7 @@ public:
 
     /// Ends the season, and gives each clan the gold for its division.
     void EndSeason() {
-        for (const int32_t season : {1, 2}) m_clans->BeginSeason(season);
+        for (const int32_t season : {1, 2}) m_clans->BeginSeason(season); // the second ends the first
     }
 
     /// Starts recording the requests. The request at index `overridden` gets `answer` instead of the service's answer.

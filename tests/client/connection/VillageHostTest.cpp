@@ -85,12 +85,12 @@ TEST_F(VillageHostTest, ThePlayerIsToldWhyTheyCannotConnect) {
     }
 }
 
-TEST_F(VillageHostTest, EndsOnceWhateverTheReason) {
+TEST_F(VillageHostTest, TheSessionEndsOnceWhateverTheReason) {
     const std::pair<const char*, std::function<void()>> ends[] = {
         {"killed", [this] { (void)Host->Client().DisposeAsync(); }},
         {"rubbish", [this] { test::SendBytes(Host->Client(), base::Bytes(40, 0xEE)); }},
         {"closed", [this] { (void)Host->Client().TryClose(NetTransportCloseStatus::EndpointUnavailable, {}); }},
-        {"web service", [] { Servers().DisconnectFromHost(); }},
+        {"failed web request", [] { Servers().DisconnectFromHost(); }},
     };
     for (const bool isStillLoading : {false, true})
         for (const auto& [name, end] : ends) {
@@ -130,7 +130,7 @@ TEST_F(VillageHostTest, KicksThePlayer) {
              {NeedRelogin, UIMessageBoardType::Default}}) {
         EnterVillage();
         auto& account = Profile::Instance().AuthenticationSettings;
-        account.BattlePort = 7;
+        account.BattlePort = 7; // there is a battle to return to
         Kick(reason);
         if (reason == NeedRelogin) { // the game restarts without a board
             RunUntil([&] { return Restarts == 1 && SessionEnds == 1; });

@@ -112,7 +112,7 @@ TEST_F(WebRequestsTest, HaveCorrectParametersAndResults) {
 TEST_F(WebRequestsTest, WithdrawAndRefuseGroupInvitations) {
     EnterVillage();
     auto& village = *VillageSessionClient::Current();
-    for (const int64_t code : {200, 404}) { // the first request may already have been processed
+    for (const int64_t code : {200, 404}) { // 404: the invitation no longer exists
         Answers = {MakeAnswer(code)};
         Requests.clear();
         village.AddOutcomingInviteToBattleGroup(7);
@@ -126,7 +126,7 @@ TEST_F(WebRequestsTest, WithdrawAndRefuseGroupInvitations) {
         EXPECT_FALSE(village.HasOutcomingInviteToBattleGroup(7));
         EXPECT_FALSE(village.IsHaveInviteInBattleGroup(8, 5));
     }
-    EXPECT_TRUE(Servers().HostConnection());
+    EXPECT_TRUE(Servers().HostConnection()) << "a refusal doesn't disconnect the player";
 }
 
 TEST_F(WebRequestsTest, LoadTheCountries) {

@@ -362,6 +362,7 @@ TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
         BattleRenderer::Instance().CharactersRenderer->GetRenderer<CharacterRenderer>(*input.Player());
     const auto& name =
         *renderer->TagHealthBar->GetInChildren<CharacterHealthBarBehaviour>(engine::Inactive::Included)->NameText();
+    // The names of players with a premium season pass have a colour gradient.
     for (const bool isPremium : {true, false}) {
         GetMainManager().Session()->GetLocalPlayerSessionInfo().IsBattlePassPremium = isPremium;
         GetMainManager().Session()->EventLocalSessionInfoChanged.SafeInvoke();

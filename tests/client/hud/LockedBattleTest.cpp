@@ -31,7 +31,7 @@ TEST_F(LockedBattleTest, ThePlayerCanOnlyUseWhatTheTutorialHasUnlocked) {
     EXPECT_THAT(pressAndGetReactingWidgets(2'000), testing::IsEmpty());
     locker.UnlockInput();
     EXPECT_TRUE(RunUntil(10, [&] { return !pressAndGetReactingWidgets(10).empty(); }))
-        << "the player can use the widgets again";
+        << "no widget reacts after the input was unlocked";
 }
 
 }

@@ -21,6 +21,7 @@ struct BattleQueueTest : BattleSearchTest {
         Environment->ChangeBalance(&ZR_Core::Managers::BalanceManager::GeneralSettings,
                                    [](auto& rules) { rules.LobbyPunishmentForCancelGame = 90; });
         PlayerSession().SetPlayerName("Ann <b>the Bold</b>");
+        // The player is no longer a novice.
         ::Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
     }
     ~BattleQueueTest() override {
@@ -74,7 +75,7 @@ struct BattleQueueTest : BattleSearchTest {
                 FramesWithoutSpinner++;
         });
     }
-    /// Frames after the player's answer without a spinner, in which the player can read why the battle was cancelled.
+    /// Frames without buttons and without a spinner, in which the player can read why the battle was cancelled.
     int FramesWithoutSpinner = 0;
     static BattleQueuePanel* Queue() {
         return dynamic_cast<BattleQueuePanel*>(VillageOverlayUpperContainer::Current()->CurrentPanel().Get());
@@ -147,7 +148,7 @@ TEST_F(BattleQueueTest, AllPlayersConfirmTheBattle) {
     EXPECT_TRUE(GetWidget("middle/trophies").IsActive()) << "the battle is rated";
 }
 
-TEST_F(BattleQueueTest, PlayersWhoDeclineAreToldAboutTheConsequences) {
+TEST_F(BattleQueueTest, PlayersAreToldWhyTheBattleIsCancelled) {
     // The player declines.
     FindBattle();
     Press("decline");

@@ -156,7 +156,8 @@ TEST_F(BattleSearchTest, KnowsItsDurationAndPenalties) {
     auto& league = *VillageSessionClient::Current()->SeasonController->LeagueController;
     const bool isNovice = league.League()->IsNovice();
     queue.StartQueue();
-    AdvanceTime(std::chrono::seconds(isNovice ? 60 : league.League()->MinTimeForBattleAwait + 2));
+    const int32_t usualTime = league.League()->MinTimeForBattleAwait + BattleQueueController::AdvancedTimeSyncError;
+    AdvanceTime(std::chrono::seconds(isNovice ? 60 : usualTime));
     EXPECT_FALSE(queue.IsAdvancedTimeActive());
     AdvanceTime(std::chrono::seconds(1));
     EXPECT_EQ(queue.IsAdvancedTimeActive(), !isNovice);

@@ -51,7 +51,7 @@ struct AccountLifeTest : testing::Test {
     }
     ~AccountLifeTest() override {
         ZRApplication::BeginRestart();
-        Program->StepUntil([] { return !QualityManager::Inited(); });
+        Program->StepUntil([] { return !QualityManager::Inited(); }); // the game has closed
         Program.reset();
     }
 
@@ -325,12 +325,13 @@ TEST_F(AccountLifeTest, ThePlayerLogsInWithFacebook) {
     EXPECT_EQ(Account().PlayerID, id);
     EXPECT_EQ(Browser.PopPage(), "");
 
-    const auto apple = base::Make<AppleSignIn>();
+    const auto apple = base::Make<AppleSignIn>(); // the game only offers this login while the object exists
     changeAccount();
     Press(*WaitForLogin<AuthorizationPanel>(), "window/services/apple");
     SignInAs("700100");
     WaitForVillage();
     EXPECT_NE(Account().PlayerID, id);
+    // After a login with Apple, the next ones use a token.
     EXPECT_NE(Account().AvailableAuthorizeServices & AuthorizeType::Token, AuthorizeType());
     for (const std::string& secret : Secrets) EXPECT_THAT(FindFilesWith(secret), IsEmpty()) << secret;
 }

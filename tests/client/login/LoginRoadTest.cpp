@@ -26,7 +26,7 @@ struct LoginRoadTest : ServersTest {
     }
     ~LoginRoadTest() override {
         Await(MultiPlayerManager::DisposeInstanceAsync());
-        Await(MultiPlayerManager::CreateInstanceAsync()); // waits for the end of the base class's instance
+        Await(MultiPlayerManager::CreateInstanceAsync()); // for the base class's destructor
         FaultyGateway.reset();
     }
 
@@ -40,11 +40,11 @@ struct LoginRoadTest : ServersTest {
     bool TryEnterVillage(const std::shared_ptr<FaultPlan>& server = {}) {
         Servers().StartNetworking();
         int seconds = 0;
-        for (int timeout = 300'000; timeout > 0 && seconds < 110; --timeout) {
+        for (int framesLeft = 300'000; framesLeft > 0 && seconds < 110; --framesLeft) {
             Frame();
             if (VillagesEntered > 0) return true;
             if (BoardsShown > 0) return false;
-            if (!server || !server->HasBegun || timeout % 10) continue;
+            if (!server || !server->HasBegun || framesLeft % 10) continue;
             Environment->Clock.Advance(std::chrono::seconds(1));
             ++seconds;
         }
@@ -150,8 +150,8 @@ TEST_F(LoginRoadTest, ThePlayerLogsInWithATokenOrPassword) {
 TEST_F(LoginRoadTest, AFriendsGuestIsToldWhyTheyCannotConnect) {
     const auto key = base::Make<WebSockets::ServerKey>(Folder / "key.pem");
     FaultyGateway->OpenToFriends("127.0.0.2", 0, key);
-    const auto tryEnter = [&](const std::string& url, const base::InviteKey& key) {
-        Account().ServerSettings->ApiGatewayUrl = url + key.ToPath();
+    const auto tryEnter = [&](const std::string& url, const base::InviteKey& inviteKey) {
+        Account().ServerSettings->ApiGatewayUrl = url + inviteKey.ToPath();
         return TryEnterVillage();
     };
     const auto getBoard = [&] {
@@ -253,7 +253,7 @@ TEST_F(LoginRoadTest, ThePlayerCanContinueAfterAFailedManualLogin) {
 }
 
 TEST_F(LoginRoadTest, PlayersKeepTheirAccountIfTheyGetNoNewOne) {
-    TextMessage loginError{}, registrationError = TextMessage::InternalServerError;
+    TextMessage loginError{}; // while this is set, registrations fail as well
     AllServers.Master->Connection->UseMiddleware([&](const base::Ref<CmdDesc>& message, const HandleNetMessage& next) {
         const auto refuse = [&]<class T>(base::Ref<T> answer, TextMessage error) {
             answer->Error = error;
@@ -263,7 +263,7 @@ TEST_F(LoginRoadTest, PlayersKeepTheirAccountIfTheyGetNoNewOne) {
         if (loginError != TextMessage::None && base::As<CmdAuthorizeDesc>(message))
             return refuse(CmdDesc::Get<CmdAuthorizeAnswerDesc>(), loginError);
         if (loginError != TextMessage::None && base::As<CmdRegisterAccountDesc>(message))
-            return refuse(CmdDesc::Get<CmdRegisterAccountAnswerDesc>(), registrationError);
+            return refuse(CmdDesc::Get<CmdRegisterAccountAnswerDesc>(), TextMessage::InternalServerError);
         return next(message);
     });
     const auto answerBoard = [&](int32_t button) {

@@ -13,8 +13,6 @@
 
 namespace {
 
-using GoreType = BodyPart::GoreType;
-
 TEST_F(FightersTest, FollowThePositionAndActionsOfTheirLogic) {
     FindVisibleCharacter();
     RunFrames(60);
@@ -201,7 +199,7 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     RunFrames(1);
     EXPECT_FALSE(chains->GetObject().IsActive()) << "dead characters have no chains";
     for (int32_t i = 0; i < 600 && body; i++) RunFrames(1);
-    EXPECT_FALSE(body) << "without settings no bodies are kept";
+    EXPECT_FALSE(body) << "without quality settings, there is no place for bodies";
     ShownCharacters->StopCollection(add, remove);
     EXPECT_EQ(rendererCount, 0);
     EXPECT_GT(count, 0);
@@ -231,7 +229,7 @@ TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
 
 TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     CharacterRenderer& enemy = FindVisibleCharacter();
-    Battle->SceneController->BehaviourManager()->RemoveListener();
+    Battle->SceneController->BehaviourManager()->RemoveListener(); // stops the bots
     const auto& characters = Battle->BattleController->CharacterManager->Objects;
     CharacterHuman& hero = *(characters[0].Get() == &enemy.Character() ? characters[1] : characters[0]);
     hero.Relocate({0, 0, 300}); // where no enemy can draw it into a fight

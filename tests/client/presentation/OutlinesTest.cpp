@@ -49,6 +49,8 @@ TEST_F(OutlinesTest, AnAnimationStartsWithTheCurrentOutlineAndRepeatsAllKeys) {
     Manager.Register(PixelOutline);
     EXPECT_TRUE(GeometryOutline.IsRegistered() && !PixelOutline.IsRegistered());
     Manager.ResetAnimation(GeometryOutline, true, false);
+    // The default animations: from black to white, then to red and green by turns. When an animation ends, the outline
+    // doesn't change for one step.
     const struct {
         double Seconds;
         engine::Color Color;
@@ -123,7 +125,7 @@ TEST_F(OutlinesTest, NothingStaysBehindWhenAnOutlineEnds) {
     EXPECT_EQ(weapon.Materials[0], water);
 
     Manager.Register(GeometryOutline);
-    engine::Destroy(Ship.GetObject());
+    engine::Destroy(Ship.GetObject()); // the manager must forget its outline
     Step(0.1);
     Step(0.1);
 }

@@ -136,7 +136,7 @@ TEST_F(VillageCamerasTest, TheCameraSpringsBackFromTheEdgeOfTheVillage) {
     Report(engine::FingerDown{1, ScreenPoint(0, 0)});
     for (int32_t i = 1; i <= 12; i++) Report(engine::FingerMove{1, ScreenPoint(0.08f * float(i), 0)});
     Step();
-    EXPECT_NEAR(distanceFromCenter(), 85, 0.1f);
+    EXPECT_NEAR(distanceFromCenter(), 85, 0.1f) << "10 metres beyond the edge";
     Report(engine::FingerUp{1});
     Step(10);
     EXPECT_GT(distanceFromCenter(), 78);
@@ -167,7 +167,7 @@ TEST_F(VillageCamerasTest, FingersWheelAndTriggersZoom) {
     EXPECT_NEAR(Yaw(), yaw, 0.01f) << "only fingers that move in the same direction rotate the camera";
     lift();
     pinch(0.05f, 0.3f);
-    EXPECT_NEAR(Distance(), 6, 0.01f);
+    EXPECT_NEAR(Distance(), 6, 0.01f) << "nearer than the limit, until the fingers are lifted";
     lift();
     EXPECT_NEAR(Distance(), 9, 0.1f);
     pinch(0.4f, 0.01f);
@@ -230,7 +230,7 @@ TEST_F(VillageCamerasTest, TwoFingersTurnTheCameraUpToItsLimit) {
     const float yaw = Yaw();
     Report(engine::MouseMove{ScreenPoint(0.3f, 0.3f), {}}, engine::MouseClick{engine::MouseButton::Right, true});
     Report(engine::MouseMove{ScreenPoint(0.4f, 0.3f), {}});
-    EXPECT_NEAR(Yaw(), yaw, 0.1f);
+    EXPECT_NEAR(Yaw(), yaw, 0.1f) << "in the village, the right mouse button does nothing";
 }
 
 TEST_F(VillageCamerasTest, AStickMovesOrTurnsTheCamera) {
@@ -243,7 +243,7 @@ TEST_F(VillageCamerasTest, AStickMovesOrTurnsTheCamera) {
     const float yaw = Yaw();
     Report(engine::PadChange{PadPart::RightShoulder, 1});
     HoldStick(PadPart::RightStickX, 1, 99);
-    EXPECT_NEAR(Yaw(), yaw + 2, 0.1f);
+    EXPECT_NEAR(Yaw(), yaw + 2, 0.1f) << "0.02 degrees per frame";
 }
 
 TEST_F(VillageCamerasTest, OtherCodeCanShowThePlayerAnObject) {
@@ -355,7 +355,7 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
     EXPECT_FALSE(camera->IsStatic);
     Cameras().SetActivePostEffects(false);
     Step(20);
-    EXPECT_TRUE(blur->IsOn());
+    EXPECT_TRUE(blur->IsOn()) << "it was turned on twice, and off only once";
     Cameras().SetActivePostEffects(false);
     Step(6);
     EXPECT_EQ(blur->Iterations, 2);
@@ -364,7 +364,7 @@ TEST_F(VillageCamerasTest, ABuildingHasItsOwnCameraAndItsBlur) {
 
     int32_t ends = 0;
     Cameras().PlayCameraAnimation("camera_village_intro_1", [&] { ends++; });
-    EXPECT_EQ(ends, 1) << "a camera without clips ends immediately";
+    EXPECT_EQ(ends, 1) << "without its clip, the animation ends immediately";
 }
 
 // ---- Battle cameras

@@ -21,13 +21,13 @@ namespace {
 using GameServers::HostVillage;
 
 struct TestFolder {
-    TempFolder Folder;
+    TempFolder Folder; // created before the servers
 };
 
 /// A new player who uses every building and spends some money there. The servers store everything in a file, which is
 /// copied after each message that they receive: the copy is what a kill would leave behind.
 struct EveryBuildingTest : TestFolder, VillageUiTest {
-    EveryBuildingTest() : VillageUiTest(14, Options()) {
+    EveryBuildingTest() : VillageUiTest(/*hour*/ 14, Options()) {
         StartGame();
         WaitForVillage();
         m_player = PlayerSession().AccountID;
@@ -241,7 +241,7 @@ struct EveryBuildingTest : TestFolder, VillageUiTest {
 
     struct HostMessage {
         std::string Name;
-        std::deque<std::string> RecentPossessions; ///< the possessions shortly before, and now
+        std::deque<std::string> RecentPossessions; ///< at the time of the copy, and shortly before
     };
     std::vector<HostMessage> HostMessages; ///< messages that the host has received
     bool m_isRecording = false;

@@ -99,7 +99,7 @@ TEST_F(ForgedAtHomeTest, AnItemIsForgedInspectedAndDestroyed) {
 struct FastBattles : ShortBattles {
     static constexpr int Speed = 5;
 
-    FastBattles() : ShortBattles(40) {
+    FastBattles() : ShortBattles(40) { // seconds
         const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "rimehold-battle-host";
         base::WriteFile(m_hostScript, base::AsBytes(base::Format("#!/bin/sh\nexec {0} \"$@\" --speed {1}\n",
                                                                  program.string(), Speed)));
@@ -120,7 +120,7 @@ private:
 struct RoadToBattleTest : private FastBattles, ForgeUiTest {
     using Stats = std::vector<std::string>;
 
-    RoadToBattleTest() : ForgeUiTest(14, Options()) {
+    RoadToBattleTest() : ForgeUiTest(14, Options()) { // at 14:00
         StartGame();
         WaitForVillage();
     }
@@ -297,9 +297,9 @@ TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     }
 
     // Throw dice for new levels.
-    TestBattle battle(true); // brings valor, which the hero doesn't earn in the battles of this test
-    battle.Reward().CharactersValor.Add(hero().DBID, {500, 0});
-    Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
+    TestBattle victory(true); // brings valor, which the hero doesn't earn in the battles of this test
+    victory.Reward().CharactersValor.Add(hero().DBID, {500, 0});
+    Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, victory.End});
     ReturnToMainScreen();
     ShowHeroDice(hero());
     ASSERT_GT(hero().CanIncreaseParamsCount, 0);

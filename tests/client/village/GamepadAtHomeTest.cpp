@@ -23,7 +23,7 @@ struct GamepadAtHomeTest : VillageUiTest {
     }
 };
 
-TEST_F(GamepadAtHomeTest, TheFirstTapAfterAButtonPressCounts) {
+TEST_F(GamepadAtHomeTest, TheFirstTapAfterUsingTheGamepadCounts) {
     for (const char* path : {"things/corner/tasks", "things/battle/play"}) {
         ReturnToMainScreen();
         Press(engine::PadPart::LeftStickX);

@@ -144,7 +144,7 @@ TEST_F(HostAnswersTest, AllRethrownDiceAreReported) {
     std::vector<int32_t> shownValues;
     Village().Arsenal().EventHealthDiceValueChanged +=
         [&](CharacterDesc& changed) { shownValues.push_back(changed.CurrentHealthDiceValue); };
-    const auto answer = [&](ThrowMode mode) {
+    const auto throwDice = [&](ThrowMode mode) {
         PlayerActions::ThrowDices(hero->DBID, mode);
         EXPECT_FALSE(IsInputFree());
         Host->SendToClient<CmdThrowDiceAnswerDesc>([&](auto& message) {
@@ -155,12 +155,12 @@ TEST_F(HostAnswersTest, AllRethrownDiceAreReported) {
         });
         EXPECT_TRUE(IsInputFree());
     };
-    answer(ThrowMode::All);
+    throwDice(ThrowMode::All);
     EXPECT_THAT(std::exchange(shownValues, {}), ElementsAre(4));
     EXPECT_THAT(PopEvents(), IsEmpty()) << "the first throw is free";
-    answer(ThrowMode::Damage);
+    throwDice(ThrowMode::Damage);
     EXPECT_THAT(std::exchange(shownValues, {}), IsEmpty());
-    answer(ThrowMode::Health);
+    throwDice(ThrowMode::Health);
     EXPECT_THAT(shownValues, ElementsAre(0, 4)); // 0 first, so that screens notice the throw
     EXPECT_EQ(hero->CurThrowDicesAttemptsCount, 0);
     EXPECT_EQ(Village().Arsenal().TotalPaidThrowDicesAttempts, 2);
@@ -314,7 +314,7 @@ TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsIgnored) {
     EXPECT_FALSE(Session->Invites.Invites.ContainsKey(70001));
 }
 
-TEST_F(HostAnswersTest, OutdatedAnswersDoNotEndTheConnection) {
+TEST_F(HostAnswersTest, OutdatedAnswersAndBrokenLabelsDoNotEndTheConnection) {
     Host->SendToClient<CmdThrowDiceAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
     Host->SendToClient<CmdRenameCharacterAnswerDesc>([](auto& answer) { answer.CharacterDBID = 987654; });
     Session->EventChangeNameAnswer += [](auto, auto&) { throw base::Exception("This label is broken."); };

@@ -56,7 +56,7 @@ struct HostRequestsTest : VillageSessionTest {
     base::CancellationSource Cancellation;
 };
 
-TEST_F(HostRequestsTest, TheSmithStartsAtTheTimeThatTheHostSends) {
+TEST_F(HostRequestsTest, TheSmithStartsWhenTheHostAnswers) {
     const auto forge = PlayerActions::SmithyStartProductionProcess(Sword(), nullptr, Cancellation.Token());
     EXPECT_FALSE(IsInputFree());
     EXPECT_EQ(CountForgingProcesses(), 0);
@@ -124,15 +124,14 @@ TEST_F(HostRequestsTest, AChestOfThePreviousDayDoesNotChangeTodaysChests) {
             [=](auto& chests) { chests.AllChests = {{.Silver = 70, .Level = 0, .State = state}}; });
     };
     const int32_t silver = Village().Silver();
-    for (const auto newState : {ChestState::Closed, ChestState::Locked}) {
+    for (const bool isNewDay : {false, true}) {
         sendChests(ChestState::Closed);
         const auto chest = PlayerActions::CollectChest(0);
         Host->SendToClient<CmdCollectVidezevudOfferingsAnswerDesc>(
             [](auto& answer) { answer.CollectedChest.Silver = 70; });
-        sendChests(newState); // arrives before the client handles the answer
+        sendChests(isNewDay ? ChestState::Locked : ChestState::Closed); // arrives before the client handles the answer
         EXPECT_EQ(GetErrorName(chest), "");
-        const bool isToday = newState == ChestState::Closed;
-        EXPECT_EQ(Village().Videzevud().AllChests()[0].State, isToday ? ChestState::Opened : ChestState::Locked);
+        EXPECT_EQ(Village().Videzevud().AllChests()[0].State, isNewDay ? ChestState::Locked : ChestState::Opened);
     }
     EXPECT_EQ(Village().Silver(), silver + 140);
 }

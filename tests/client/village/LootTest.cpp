@@ -154,11 +154,12 @@ TEST_F(LootTest, AVictoryOpensAChest) {
     ExpectEqualVillages();
 }
 
+/// Until the player has the smithy and the shrine, the host removes materials and runes from rewards.
 TEST_F(LootTest, MaterialsAndRunesComeWithTheirBuildings) {
     ReadHostVillage([](HostVillage& village) {
         using Packages = BXDictionary<int32_t, ZR_Core::TutorialDataDesc>;
         auto& packages = const_cast<Packages&>(village.TutorialController->TutorialData());
-        for (const int32_t package : {5, 27}) packages[package].CurrentScreenID = 1; // the shrine and the smithy
+        for (const int32_t package : {5, 27}) packages[package].CurrentScreenID = 1; // locks the shrine and the smithy
     });
     Restart();
     AnswerAllBoards();
@@ -211,6 +212,7 @@ struct PaymentsTest : LootTest {
                                 owner.Arsenal().TotalCharactersCount(), owner.Arsenal().DrakkarCharacterSlotsCount());
         });
     }
+    /// Drops the result of the action.
     template <class F> static Duskel::Async::Task<> RunAsync(F action) { co_await action(); }
     /// Runs an action that costs something, in the same way as the screens do.
     template <class F> void Pay(F action) {

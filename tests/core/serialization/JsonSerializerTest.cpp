@@ -51,11 +51,11 @@ TEST(JsonSerializer, WritesATableRecordWithItsColumns) {
 
 TEST(DBTable, IsReadFromTheDescription) {
     const auto& type = base::RecordTypeOf<Player>();
-    EXPECT_EQ(GetDBTable(type)->AllowedQueries, DBQueryType(48));
+    EXPECT_EQ(GetDBTable(type)->AllowedQueries, DBQueryType::SelectAllByKey | DBQueryType::UpdateSingleByKey);
     const auto id = *GetDBField(*type.FindMember("ID"));
     EXPECT_EQ(id.FieldName, "p_id");
     EXPECT_TRUE(id.FieldType == DBType::Integer && id.IsKey && id.IsSerial);
-    EXPECT_EQ(static_cast<int32_t>(GetDBField(*type.FindMember("Friends"))->FieldType), -2147483639);
+    EXPECT_EQ(GetDBField(*type.FindMember("Friends"))->FieldType, DBType::Integer | DBType::Array);
     EXPECT_FALSE(GetDBField(*type.FindMember("Battles")));
     EXPECT_EQ(JsonSerializer::GetTableDescProperties(type).size(), 4);
 }

@@ -75,6 +75,7 @@ TEST_F(CryptoUtilsTest, DecryptsItsOwnBlobsAndThoseOfOtherImplementations) {
     EXPECT_EQ(AsText(CryptoUtils::DecryptCombine(FromBase64(CombinedValhalla), PrivateKey)), "Valhalla");
     for (const std::string& text : {std::string(), std::string(1000, 'x')}) {
         const Bytes blob = CryptoUtils::EncryptCombine(AsBytes(text), PublicKey);
+        // The sizes of the parts, the encrypted key and vector, and the text, padded to a multiple of 8 bytes.
         EXPECT_EQ(blob.size(), 12 + 128 + 128 + text.size() / 8 * 8 + 8);
         EXPECT_EQ(AsText(CryptoUtils::DecryptCombine(blob, PrivateKey)), text);
     }
@@ -88,16 +89,16 @@ TEST_F(CryptoUtilsTest, RefusesABlobWithWrongSizes) {
     };
     EXPECT_EQ(messageFor(0, 0x01), "Wrong size 16843009");
     EXPECT_EQ(messageFor(4, 0xFF), "Wrong size -1");
-    EXPECT_THROW(CryptoUtils::DecryptCombine(FromBase64(CombinedValhalla), PublicKey), base::CryptographicException);
 }
 
-TEST_F(CryptoUtilsTest, RejectsTextsThatAreNotKeys) {
+TEST_F(CryptoUtilsTest, RejectsTextsThatAreNotPrivateKeys) {
     const auto sign = [](const std::string& key) { CryptoUtils::SignData(AsBytes("abc"), key); };
     EXPECT_EQ(ErrorMessageOf([&] { sign("<Key>" + PublicParts + PrivateParts + "</Key>"); }), "Invalid XML RSA key.");
     EXPECT_THROW(sign("<RSAKeyValue>"), base::FormatException);
     EXPECT_THROW(sign("<RSAKeyValue><Modulus>!</Modulus></RSAKeyValue>"), base::FormatException);
     EXPECT_THROW(sign("<RSAKeyValue><Exponent>AQAB</Exponent><Modulus/></RSAKeyValue>"), base::CryptographicException);
     EXPECT_THROW(sign(PublicKey), base::CryptographicException);
+    EXPECT_THROW(CryptoUtils::DecryptCombine(FromBase64(CombinedValhalla), PublicKey), base::CryptographicException);
 }
 
 }

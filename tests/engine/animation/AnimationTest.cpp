@@ -81,7 +81,7 @@ TEST_F(AnimationTest, FadesWithoutRewinding) {
 TEST_F(AnimationTest, RestartsWithoutAJump) {
     Player.Play("walk");
     App->Step(0.8);
-    Player.State("walk")->Time = 0; // hit again before the reaction has ended
+    Player.State("walk")->Time = 0; // as when a fighter is hit again before the reaction has ended
     Player.CrossFade("walk", 0.2f);
     App->Step(0.1);
     EXPECT_NEAR(X(), (8 + 1) / 2.0f, 0.01f);
@@ -130,7 +130,8 @@ TEST_F(AnimationTest, LateCallbacksSeeThePoseOfTheFrame) {
     App->Step(0.7);
     EXPECT_FLOAT_EQ(listener.LastValue, Object.LocalPosition().X);
     App->Step(0.1);
-    EXPECT_FLOAT_EQ(listener.LastValue, Object.LocalPosition().X) << "this applies to state machines too";
+    EXPECT_FLOAT_EQ(listener.LastValue, Object.LocalPosition().X)
+        << "state machines set the pose before late callbacks, too";
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("left", "right"));
 }
 
@@ -173,7 +174,7 @@ TEST_F(AnimationTest, PartOfTheSkeletonCanPlayAnotherClip) {
     Player.AddClip(makeClip(1), "stand");
     Player.State("stand")->Wrap = WrapMode::Loop;
     Player.Play("stand");
-    Player.PlayOverlay(makeClip(5), spine, 0.2f);
+    Player.PlayOverlay(makeClip(5), spine, 0.2f); // on the bones under the spine
     App->Step(0.5);
     expectPositions(1, 5);
     App->Step(0.4);

@@ -43,7 +43,7 @@ TEST_F(StateMachineTest, FollowsItsTransitions) {
     machine.SetNumber("count", 3);
     App->Step(0.1);
     machine.Play("Bought");
-    machine.Play("Sold");
+    machine.Play("Sold"); // ignored, because there is no such state
     App->Step(0.1);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("Idle", "Buying", "Bought", "Idle", "Bought"));
 }

@@ -72,7 +72,7 @@ TEST_F(ApplicationTest, NoFrameFollowsQuit) {
     EXPECT_TRUE(Application::IsQuitting());
 }
 
-TEST_F(ApplicationTest, ALongFrameDoesNotSkipGameTime) {
+TEST_F(ApplicationTest, ALongFrameAdvancesTheGameByAThirdOfASecond) {
     base::ManualClock clock;
     FrameObserver.Do = [&] {
         if (Time::Frame() == 2) EXPECT_FLOAT_EQ(Time::FrameTime(), 1 / 3.0f); // the longest possible
@@ -97,7 +97,8 @@ TEST_F(ApplicationTest, ShowsFewerFramesWhileLoading) {
         };
         App->Run(3); // until 3 pictures have been drawn
         EXPECT_EQ(Time::Frame(), frames) << hasChip;
-        MainThreadWork::Expect(base::TimeSpan() - clock.Elapsed()); // until 0, where the next clock starts
+        // Ends the expected work at time 0, where the next clock starts.
+        MainThreadWork::Expect(base::TimeSpan() - clock.Elapsed());
     }
     hasGraphicsChip = hadGraphicsChip;
 }

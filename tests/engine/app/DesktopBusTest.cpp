@@ -28,7 +28,7 @@ TEST(DesktopBusTest, IsUnresponsiveWhileItDoesNotAnswer) {
     }
     EXPECT_EQ(getenv("DBUS_SESSION_BUS_ADDRESS"), address);
 
-    close(accept(bus, nullptr, nullptr));
+    close(accept(bus, nullptr, nullptr)); // the connection that got no answer
     std::jthread answers([bus] {
         for (int client; (client = accept(bus, nullptr, nullptr)) >= 0; close(client))
             send(client, "REJECTED EXTERNAL\r\n", 19, MSG_NOSIGNAL); // may be too late on a busy machine

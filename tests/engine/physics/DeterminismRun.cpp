@@ -43,7 +43,7 @@ uint64_t DeterminismRun::Run() {
         box.Add<Body>().AddTorqueImpulse({0.1f, float(i) * 0.05f, 0});
     }
 
-    uint64_t hash = 14695981039346656037u;
+    uint64_t hash = 14695981039346656037u; // with the constants of FNV-1a
     for (int frame = 0; frame < 500; ++frame) {
         for (size_t i = 0; i < walkers.size(); ++i) {
             const float speed = float((frame / 50 + int(i)) % 5) - 2;

@@ -94,8 +94,8 @@ TEST_F(WalkerTest, SlidesAlongWallsAndIntoCorners) {
     EXPECT_EQ(Walker.Sides(), CollisionSides::Sides | CollisionSides::Below);
     AddBox("second wall", {4.5f, 1, 0}, {1, 2, 40});
     EXPECT_THAT(Walk({5, 0, 5}), IsNear(3.6f, 0, 2.6f));
-    AddBox("water", {0, 1, -3}, {40, 2, 1}, "UI");
-    EXPECT_THAT(Walk({-3.6f, 0, -7.6f}), IsNear(0, 0, -5)) << "nothing collides with that layer";
+    AddBox("button", {0, 1, -3}, {40, 2, 1}, "UI");
+    EXPECT_THAT(Walk({-3.6f, 0, -7.6f}), IsNear(0, 0, -5)) << "nothing collides with the layer UI";
 }
 
 TEST_F(WalkerTest, ClimbsStairsAndGentleSlopes) {

@@ -38,7 +38,7 @@ TEST_F(CameraTest, ConvertsPointsBetweenScreenAndWorld) {
     }
 }
 
-/// Renderers know it even without a window, since the game asks what players can see.
+/// Visibility is computed even without a window, since the game asks what players can see.
 TEST_F(CameraTest, RenderersKnowWhetherTheyAreVisible) {
     const Vector3f eye = View.GetObject().Position(), forward = View.GetObject().Forward();
     const auto add = [&](Vector3f position) -> SpriteRenderer& {
@@ -60,7 +60,6 @@ TEST_F(CameraTest, RenderersKnowWhetherTheyAreVisible) {
     View.AreDistancesSpherical = true;
     distant.GetObject().SetPosition(eye + forward * 7 + View.GetObject().Right() * 4);
     App->Step(0.02);
-    App->Step(0.02);
     EXPECT_FALSE(distant.IsVisible()) << "8.1 m away";
     View.AreDistancesSpherical = false;
     App->Step(0.02);
@@ -68,7 +67,7 @@ TEST_F(CameraTest, RenderersKnowWhetherTheyAreVisible) {
 
     ahead.GetObject().SetPosition(eye - forward);
     App->Step(0.02);
-    App->Step(0.02);
+    App->Step(0.02); // what was seen in the previous frame still counts as visible
     EXPECT_FALSE(ahead.IsVisible());
 }
 

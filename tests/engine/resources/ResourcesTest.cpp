@@ -84,14 +84,14 @@ TEST_F(ResourcesTest, AreFoundByPathAndClass) {
     const auto text = Resources::Load<TextAsset>("config/LANGUAGES/english");
     EXPECT_EQ(text->Text(), "<a/>");
     EXPECT_EQ(text->Name(), "English");
-    EXPECT_EQ(Resources::Load<TextAsset>("config/languages/english.bytes"), text);
+    EXPECT_EQ(Resources::Load<TextAsset>("config/languages/english.bytes"), text); // with an extension, too
     EXPECT_EQ(Resources::Load<TextAsset>("config/languages/german"), nullptr);
     EXPECT_EQ(Resources::Load<Sprite>("config/languages/english"), nullptr);
 
     const auto sprite = Resources::Load<Sprite>("gui/axe.v2");
     EXPECT_EQ(sprite->Size, (Vector2i{1, 2}));
     EXPECT_EQ(sprite->Texture, Resources::Load<Texture>("gui/axe.v2"));
-    EXPECT_EQ(sprite->Texture->Picture().Pixels[0], (Picture::Pixel{0, 0, 255, 255}));
+    EXPECT_EQ(sprite->Texture->Picture().Pixels[0], (Picture::Pixel{0, 0, 255, 255})); // the lowest row is first
     EXPECT_THAT(Resources::PathsIn("Config"), ElementsAre("config/languages/English"));
     EXPECT_THAT(Errors, ElementsAre());
 }

@@ -61,7 +61,7 @@ struct LifeCycle : Headless {
 TEST_F(LifeCycle, AFrameRunsAllCallbacksInOrder) {
     CreateObject("a");
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a created", "a enabled"));
-    App->Step(0.05);
+    App->Step(0.05); // a fixed step takes 0.02 seconds, and the rest counts in the next frame
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a started", "a fixed", "a fixed", "a frame", "a late"));
     App->Step(0.01);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a fixed", "a frame", "a late"));
@@ -189,7 +189,7 @@ TEST_F(LifeCycle, OneComponentCanBeDestroyedAlone) {
     EXPECT_THROW(kept->GetObject(), base::NullReferenceException);
 }
 
-/// These are the components with a negative order.
+/// Components that run the game have a negative order. The others only display it.
 TEST_F(LifeCycle, OnlyComponentsThatRunTheGameEndItWithAnError) {
     std::vector<bool> endsGame;
     const auto errors =

@@ -158,11 +158,12 @@ TEST_F(CanvasPictureTest, EachChangeIsVisibleImmediately) {
     // clang-format on
     Picture before = DrawFrame();
     for (const auto& [name, change] : changes) {
-        DrawFrame();
+        DrawFrame(); // reuses what the previous frame has built
         change();
         const Picture after = DrawFrame();
         EXPECT_FALSE(after.Pixels == before.Pixels) << "not visible: " << name;
-        Eye.SetOn(false); // the camera discards what it has drawn
+        // A camera that was off and texts with a new style start from scratch.
+        Eye.SetOn(false);
         Eye.SetOn(true);
         label.SetStyle(label.Style());
         textInScene.SetStyle(textInScene.Style());

@@ -20,6 +20,8 @@ struct Economy : testing::Test {
 
     Managers::BalanceManager& Balance = Managers::BalanceManager::Instance();
     const GeneralSettingsDesc& General() const { return *Balance.GeneralSettings; }
+    /// The gold that a level of the season pass costs.
+    int32_t PassLevelPrice() const { return Balance.BattlePass->OpenLevel.Count; }
 };
 
 TEST_F(Economy, ExchangeReturnsLessThanItCosts) {
@@ -39,7 +41,7 @@ TEST_F(Economy, ExchangeReturnsLessThanItCosts) {
     for (const auto kind : kinds) EXPECT_LT(bestRates[kind][kind], 1) << EnumText(kind);
 }
 
-TEST_F(Economy, NothingReturnsItsFullPrice) {
+TEST_F(Economy, NothingReturnsMoreThanItsPrice) {
     for (const int32_t percent :
          {General().ReturningMaterialsPercent, General().ReturningSilverPercent,
           General().UpgradeCancelReturningResourcesPercent, General().ForgeCancelReturningResourcesPercent})
@@ -60,7 +62,7 @@ TEST_F(Economy, NothingReturnsItsFullPrice) {
     for (const auto& season : Balance.BattlePass->Seasons) {
         int32_t goldRewards = 0;
         for (const auto& level : season.Levels) goldRewards += gold(level.FreeReward) + gold(level.PremiumReward);
-        EXPECT_LT(goldRewards, season.Levels.Count() * Balance.BattlePass->OpenLevel.Count);
+        EXPECT_LT(goldRewards, season.Levels.Count() * PassLevelPrice());
     }
 }
 
@@ -91,12 +93,11 @@ TEST_F(Economy, GoldBuysNoLessThanAtTheTrader) {
         return cards.Count * cheapest.at(cards.Quality);
     };
     for (const auto& season : Balance.BattlePass->Seasons)
-        for (const auto& level : season.Levels)
-            EXPECT_GE(valueInGold(*level.FreeReward.BalanceDesc), Balance.BattlePass->OpenLevel.Count);
+        for (const auto& level : season.Levels) EXPECT_GE(valueInGold(*level.FreeReward.BalanceDesc), PassLevelPrice());
 }
 
 /// Beyond the last row of a table, the price stays the same. So the table must include the longest work.
-TEST_F(Economy, LongerWorkAndBetterGoodsCostMore) {
+TEST_F(Economy, LongerWorkAndMoreSilverCostMore) {
     int32_t longestUpgrade = 0, longestCraft = 0;
     for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades)
         for (const auto& upgrade : upgrades) longestUpgrade = std::max(longestUpgrade, upgrade->UpgradeTime);

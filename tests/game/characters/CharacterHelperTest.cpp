@@ -10,8 +10,8 @@ namespace {
 
 using enum CharacterEffectType;
 
-/// Only the strongest effect of each type counts.
-TEST(CharacterHelper, SpeedEffectsOfTheSameTypeDoNotAddUp) {
+/// Only the strongest slowdown and the strongest acceleration count.
+TEST(CharacterHelper, SpeedEffectsOfTheSameCategoryDoNotAddUp) {
     EffectFight fight;
     const CharacterHuman& hero = *fight.Hero;
     EXPECT_EQ(GetCalculatedMovementSpeedCoeff(hero), 1);
@@ -28,7 +28,7 @@ TEST(CharacterHelper, SpeedEffectsOfTheSameTypeDoNotAddUp) {
     EXPECT_FLOAT_EQ(GetCalculatedAttackSpeedCoeff(hero), 0.88f);
 }
 
-TEST(CharacterHelper, TheReachDependsOnTheTypeOfTheTarget) {
+TEST(CharacterHelper, CharactersCanOnlyInteractWithTargetsInReach) {
     Fight fight;
     const CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     const auto reaches = [&](float distance, float extraReach = 0) {

@@ -17,7 +17,7 @@ PunchInfo MakeHit(CharacterHuman& enemy, float damage) {
     return hit;
 }
 
-TEST(CharacterHuman, ShieldsAbsorbAHitInOrder) {
+TEST(CharacterHuman, ShieldsAbsorbAHitTogetherUnlessItPenetratesThem) {
     EffectFight fight;
     CharacterHuman& hero = *fight.Hero;
     ASSERT_TRUE(fight.Start(Shield, R"({"AbsorbPercentage":5,"RechargeDuration":0.1})", hero));
@@ -72,7 +72,7 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
     PickUpTorch();
     EXPECT_EQ(Hero.CharacterArmingType(), ArmingType::Torch);
     EXPECT_TRUE(Hero.HasTorch());
-    EXPECT_EQ(Hero.ComboController().GetCurMode(), 1);
+    EXPECT_EQ(Hero.ComboController().GetCurMode(), 1); // the strikes with a torch
 
     Hero.SetTarget(base::Ref<ITarget>(&Enemy));
     Hero.Locomotion().ModeNormal->OnSetStateThrow(Hero);

@@ -20,7 +20,8 @@ TEST(AbilityCalculatorTest, GrowsByTheStepBetweenItsFirstTwoLevels) {
 
     const AbilityDesc third = AbilityCalculator::GetAbility(first, second, 3);
     EXPECT_EQ(third.Level, 3);
-    EXPECT_EQ(third.Cooldown, 1.0f + 0.29f * 2.0f); // as a float, 0.3 is slightly too small, and steps are rounded down
+    // As floats, 1.3 - 1.0 is slightly less than 0.3, and steps are rounded down to hundredths.
+    EXPECT_EQ(third.Cooldown, 1.0f + 0.29f * 2.0f);
     const auto& effect = dynamic_cast<const RushEffectDesc&>(*third.Effect);
     EXPECT_EQ(effect.CharacterEffectType, CharacterEffectType::Rush);
     EXPECT_EQ(effect.InteractType, CharacterEffectInteractType::Block);
@@ -30,7 +31,7 @@ TEST(AbilityCalculatorTest, GrowsByTheStepBetweenItsFirstTwoLevels) {
     const AbilityDesc below = AbilityCalculator::GetAbility(first, second, 0);
     EXPECT_EQ(below.Level, 0);
     EXPECT_EQ(below.Cooldown, 1.0f - 0.29f);
-    EXPECT_TRUE(base::AreEqual(*below.Effect, *first.Effect));
+    EXPECT_TRUE(base::AreEqual(*below.Effect, *first.Effect)); // effects are never weaker than on level 1
 
     // A damaged snapshot may request any level.
     const AbilityDesc lowest = AbilityCalculator::GetAbility(first, second, std::numeric_limits<int32_t>::min());

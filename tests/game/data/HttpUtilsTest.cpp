@@ -95,11 +95,13 @@ TEST_F(HttpUtilsTest, SignsAndEncryptsDataForTheServers) {
     const base::HttpForm form = Utils::PackData(values, DataType::EditorToServer, Protection::Sign | Protection::RSA);
     ASSERT_EQ(form.size(), 2u);
     const base::Bytes answer = Signed(base::FromBase64(form[0].second));
-    EXPECT_EQ(ErrorOf(answer, Protection::Sign | Protection::RSA), Error::DecodingJSONError); // no valid answer
+    // The values can be decrypted, but they aren't an answer.
+    EXPECT_EQ(ErrorOf(answer, Protection::Sign | Protection::RSA), Error::DecodingJSONError);
     EXPECT_EQ(ErrorOf(Signed(base::AsBytes("axe")), Protection::Sign | Protection::RSA), Error::DecryptingError);
     EXPECT_TRUE(ZR_Core::ZRCryptoUtils::VerifySign(base::AsBytes(form[0].second), base::FromBase64(form[1].second),
                                                    DataType::ServerAnswer));
 
+    // There are no keys for the type Number.
     for (const Protection impossible : {Protection::RSA, Protection::Sign})
         EXPECT_THROW(Utils::PackData(values, DataType::Number, impossible), base::CryptographicException);
 }

@@ -26,6 +26,7 @@ struct FlakyBridge : IWWWBridge {
 };
 
 struct WWWBridgeTest : testing::Test {
+    /// Returns the new warnings, without the errors at their end.
     std::vector<std::string> PopWarnings() {
         std::vector<std::string> warnings;
         for (const auto& event : std::exchange(Log.Events(), {})) {

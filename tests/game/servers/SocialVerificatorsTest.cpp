@@ -12,7 +12,7 @@ namespace {
 
 using Duskel::Async::Task;
 
-/// The services as a single web server. They only know the token "a&b".
+/// The services as a single web server. They know the token "a&b". The token "other" belongs to another app.
 struct SocialVerificatorsTest : testing::Test {
     static void SetUpTestSuite() {
         s_server = std::make_unique<WebServer>(R"(
@@ -50,7 +50,7 @@ TEST_F(SocialVerificatorsTest, VKConfirmsItsTokens) {
         EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), std::nullopt);
     VKVerificator::Init("1", "hush");
     EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), "12345");
-    EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), "12345");
+    EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), "12345"); // with the same service token
     EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("stolen")), std::nullopt);
 }
 
@@ -61,6 +61,7 @@ TEST_F(SocialVerificatorsTest, FacebookConfirmsTokensForThisGame) {
 }
 
 TEST_F(SocialVerificatorsTest, GameCenterSignsForItsPlayers) {
+    // The signed data are the player, the bundle, the time and the salt.
     Run("openssl req -x509 -newkey rsa:2048 -nodes -days 2 -subj /CN=Publisher -keyout gc.key -out gc.pem && "
         "openssl x509 -in gc.pem -outform DER -out gc.cer && cat certificate.pem gc.pem > trusted.pem && "
         "printf 'G:1b\\0\\0\\0\\0\\0\\0\\0\\1\\1\\2' | openssl dgst -sha256 -sign gc.key -out gc.sig");

@@ -28,7 +28,7 @@ public:
     Duskel::Async::Task<bool> PushSendMessageTaskAsync(base::Ref<SendMessageTask> task) override {
         if (SendPause) return PushLaterAsync(std::move(task));
         if (State().Status != NetTransportStatus::Open) return false;
-        if (!task->TryCapture()) return true;
+        if (!task->TryCapture()) return true; // cancelled
         if (const auto peer = m_peer.Lock()) peer->m_received.TryWrite(std::move(task->Bytes));
         task->Complete();
         return true;

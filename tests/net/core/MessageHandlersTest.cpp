@@ -41,7 +41,7 @@ std::vector<std::string> ErrorsOf(const NetMessageHandleResult& result) {
     return texts;
 }
 
-TEST(CmdHandlerContainer, RunsTheFirstHandlerOfAClass) {
+TEST(CmdHandlerContainer, RunsOnlyTheFirstHandlerOfAMessage) {
     s_greetings.clear();
     CmdHandlerContainer handlers;
     EXPECT_FALSE(handlers.Handle(MakeGreeting("Ulf")).IsHandled());
@@ -69,21 +69,22 @@ TEST(NetMessageHandlerContainer, CallsAllHandlersAndCollectsTheirErrors) {
     EXPECT_THAT(ErrorsOf(result), ElementsAre("one", "invalid"));
     EXPECT_EQ(receiver.GreetedNames, "Ulf");
     result = container.Handle(*MakeGreeting("Eir"));
-    EXPECT_THAT(ErrorsOf(result), ElementsAre("one")) << "the other handler was only registered for one message";
+    EXPECT_THAT(ErrorsOf(result), ElementsAre("one"))
+        << "the handler with the check was only registered for one message";
 }
 
 TEST(NetMessageHandlerContainer, HandlersAreComparedByValue) {
     NetMessageHandlerContainer container;
     auto receiver = base::Make<GreetingReceiver>();
-    const auto handle = [&] { return Method<&GreetingReceiver::OnGreet>(receiver.Get()); };
-    EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), false));
-    EXPECT_FALSE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), false));
-    EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, handle(), true));
-    EXPECT_TRUE(container.TryRemoveGeneric<CmdGreetDesc>({}, handle(), true));
-    EXPECT_FALSE(container.TryRemoveGeneric<CmdGreetDesc>({}, handle(), true));
+    const auto makeHandler = [&] { return Method<&GreetingReceiver::OnGreet>(receiver.Get()); };
+    EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), false));
+    EXPECT_FALSE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), false));
+    EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), true));
+    EXPECT_TRUE(container.TryRemoveGeneric<CmdGreetDesc>({}, makeHandler(), true));
+    EXPECT_FALSE(container.TryRemoveGeneric<CmdGreetDesc>({}, makeHandler(), true));
     EXPECT_TRUE(container.Handle(*MakeGreeting("Ulf")).IsHandled());
     receiver = nullptr;
-    EXPECT_FALSE(container.Handle(*MakeGreeting("Ulf")).IsHandled());
+    EXPECT_FALSE(container.Handle(*MakeGreeting("Ulf")).IsHandled()) << "the receiver no longer exists";
 }
 
 TEST(NetMessageHandlerContainer, AOneOffHandlerIsCalledOnceForSimultaneousMessages) {

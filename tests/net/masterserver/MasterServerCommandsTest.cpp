@@ -40,7 +40,7 @@ TEST(MasterServerCommands, HaveTheExpectedBytes) {
     EXPECT_EQ(HexOf(*connected), "f802000001");
 }
 
-TEST(HostInfo, HasALocationOrNone) {
+TEST(HostInfo, HasADomainNameOrAnAddress) {
     HostInfo host;
     host.Id = base::Guid::Parse("00010203-0405-0607-0809-0a0b0c0d0e0f");
     host.Port = 0x1234;

@@ -389,7 +389,7 @@ TEST(RudpClient, GivesUpInTime) {
     Wait(cancelled);
     EXPECT_EQ(cancelled.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
     clock.RestoreDeviceClock();
-    NetworkThread::Instance()->Send([] {});
+    NetworkThread::Instance()->Send([] {}); // the thread has stopped using the clock
 }
 
 TEST(RudpTransport, ReadsWhyThePeerCloses) {

@@ -13,9 +13,9 @@ public:
     base::Bytes Sent;
 
     std::optional<size_t> TryRead(std::span<uint8_t> into) override {
-        const auto piece = base::ByteView(m_incoming).subspan(m_readSize);
-        const size_t size = std::min({piece.size(), into.size(), m_pieceSize});
-        std::ranges::copy(piece.first(size), into.begin());
+        const auto rest = base::ByteView(m_incoming).subspan(m_readSize);
+        const size_t size = std::min({rest.size(), into.size(), m_pieceSize});
+        std::ranges::copy(rest.first(size), into.begin());
         m_readSize += size;
         return size;
     }

@@ -28,7 +28,7 @@ std::string Receive(INetTransport& transport) {
 
 TEST(WebSocketClient, TalksToAThirdPartyServer) {
     const PeerServer server;
-    WebSocketClientConfiguration configuration{.Url = "http" + server.Url("/headers").substr(2)};
+    WebSocketClientConfiguration configuration{.Url = "http" + server.Url("/headers").substr(2)}; // not "ws://"
     configuration.RequestHeaders.Add("X-A", "1");
     HttpHeadersFunctions::AddBearerAuthorization(configuration.RequestHeaders, "token");
     configuration.RequestHeaders.Add("X-A", "2");
@@ -45,7 +45,7 @@ TEST(WebSocketClient, TalksToAThirdPartyServer) {
     EXPECT_TRUE(closing.GetResult());
     Wait(transport->DisposeAsync());
     try {
-        Connect({.Url = server.Url("/lastend")});
+        Connect({.Url = server.Url("/lastend")}); // is refused with the reason why the previous connection ended
         FAIL();
     } catch (const WsNetworkConnectException& refusal) {
         EXPECT_EQ(refusal.Response->Text(), "1000 bye");

@@ -190,6 +190,8 @@ TEST_F(BattleHandlers, ExistForEveryMessage) {
         "PingResponse";
     for (const CommandInfo& row : MultiplayerCommands::All()) {
         const auto* type = BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(row.TypeId);
+        // Nearly all messages of battles are logged at the level Debug and have no PrevCmd, unlike those to other
+        // servers.
         const bool isOfBattle = HasAnyFlag(row.AllowedSources, NetworkNodeType::BattleHostOrClient) &&
                                 !row.Sequence.PrevCmd && row.Settings.EventLevel == BX::Network::LogEventLevel::Debug;
         if (!type || !isOfBattle || handledElsewhere.find(row.Name) != handledElsewhere.npos) continue;
@@ -197,7 +199,7 @@ TEST_F(BattleHandlers, ExistForEveryMessage) {
     }
 }
 
-TEST_F(BattleHandlers, ReportMissingCharacters) {
+TEST_F(BattleHandlers, ReportWhatIsMissing) {
     struct Row {
         base::Ref<CmdDesc> Message;
         std::string Answer;

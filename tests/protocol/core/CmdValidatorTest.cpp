@@ -3,6 +3,7 @@
 #include "PeersTest.h"
 #include "base/DescribeWire.h"
 #include "net/core/BuiltInMessages.h"
+#include "protocol/lobby/OnlineCommands.h"
 #include "protocol/login/Authorization.h"
 #include "protocol/login/Handshakes.h"
 #include "protocol/metagame/Account.h"
@@ -52,14 +53,14 @@ TEST_F(CmdValidatorTest, OtherServersAcceptAllCommandsWithoutAnOrder) {
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdConnectLobbyServerAnswerDesc[10109] Client");
 }
 
-TEST_F(CmdValidatorTest, TheAllowedSendersDependOnTheCommand) {
+TEST_F(CmdValidatorTest, AServerCanRecogniseSendersByTheirCommands) {
     Connect([](auto& client) {
         CmdValidator::UseMessageValidationMiddleware(client, LobbyServer, [](const CmdDesc& command) {
             return command.TypeInfo().Name() == "CmdPlayersCountChangedDesc" ? Host : NetworkNodeType::Client;
         });
     });
-    Send<CmdCanConnectLobbyServerDesc>();
-    EXPECT_EQ(HandledMessages.size(), 1u);
+    Send<CmdCanConnectLobbyServerDesc, CmdPlayersCountChangedDesc>();
+    EXPECT_EQ(HandledMessages.size(), 2u);
     Send<CmdConnectHostAnswerDesc>();
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdConnectHostAnswerDesc[10108] Client");
 }

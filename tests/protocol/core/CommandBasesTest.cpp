@@ -30,7 +30,7 @@ base::Bytes SerializeCommand(const CmdDesc& command) {
     return base::ToBytes(writer.Written());
 }
 
-TEST(CommandBases, HaveTheirBytes) {
+TEST(CommandBases, AreSentInAFixedFormat) {
     EXPECT_EQ(base::ToHex(SerializeCommand(*base::Make<CmdTimeDesc>())), "0000000000000000");
     const auto ping = CmdDesc::Get<PingRequest>();
     ping->SetRequestID(0x01020304);
@@ -57,7 +57,7 @@ TEST(CommandBases, AJsonObjectContainsTheRequestIdTwice) {
     const auto wink = base::Make<CmdWinkDesc>();
     wink->SetRequestID(17);
     EXPECT_EQ(base::ToHex(SerializeCommand(*wink)), "11000000"
-                                                    "027b7d");
+                                                    "027b7d"); // "{}" and its length
 }
 
 }

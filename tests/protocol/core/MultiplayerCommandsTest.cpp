@@ -33,6 +33,7 @@ TEST(MultiplayerCommands, AreNumberedInTheOrderOfTheirNames) {
     const auto commands = FirstCommands();
     EXPECT_STREQ(commands[0].Name, "CmdCanConnectDesc");
     EXPECT_STREQ(commands[1].Name, "CmdDisconnectDesc");
+    // The commands of challenges come last, and are sorted on their own.
     const auto challenges = std::ranges::find(commands, 10403, &CommandInfo::TypeId);
     for (const auto part : {std::span(commands.begin() + 2, challenges), std::span(challenges, commands.end())})
         EXPECT_TRUE(std::ranges::is_sorted(part, {}, [](auto& command) { return std::string_view(command.Name); }));

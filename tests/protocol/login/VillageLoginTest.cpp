@@ -42,7 +42,7 @@ protected:
         ZR_MultiplayerCore::AuthorizeType Type = AuthorizeType::PlayerEmail;
         std::string Password = "ravensong";
         std::string Token = {};
-        int32_t UpdateVersion = -1; // the version of the balance on the server
+        int32_t UpdateVersion = -1; // of the player's balance; -1 is also the version on this test's servers
         int32_t ProtocolVersion = CmdDesc::Version;
     };
     /// Returns where the login ends: "village" if it succeeds.
@@ -70,7 +70,7 @@ protected:
         const auto credentials = CmdDesc::Get<CmdAuthorizeDesc>();
         credentials->AuthorizeType = login.Type;
         credentials->ID = m_ann.Info.ID;
-        credentials->Mail = "Ann@mail";
+        credentials->Mail = "Ann@mail"; // registered as "ann@mail"
         credentials->Password = login.Password;
         credentials->Token = login.Token.empty() ? m_ann.Info.Token : login.Token;
         credentials->UpdateVersion = login.UpdateVersion;
@@ -90,7 +90,7 @@ protected:
         request->Token = token.empty() ? m_ann.Info.Token : token;
         const auto answer = SendRequest<CmdConnectHostAnswerDesc>(host, request);
         if (answer->CanConnect != CanConnectResult::Allow) return base::EnumText(answer->CanConnect);
-        for (int i = 0; i < 4; ++i) {
+        for (int i = 0; i < 4; ++i) { // as often as the game does
             const auto timeRequest = CmdDesc::Get<CmdSyncGameTimeDesc>();
             timeRequest->ClientTime = base::DateTime(i, base::DateTimeKind::Utc);
             const auto time = SendRequest<CmdSyncGameTimeHostDesc>(host, timeRequest);
@@ -226,7 +226,7 @@ TEST_F(VillageLoginTest, RejectsOldClients) {
 }
 
 TEST_F(VillageLoginTest, CanBeRepeatedWhereverTheConnectionWasLost) {
-    constexpr int Messages = 9;
+    constexpr int Messages = 9; // in a whole login
     for (const bool isHandled : {false, true})
         for (int message = 1; message <= Messages; ++message) {
             SCOPED_TRACE(message);

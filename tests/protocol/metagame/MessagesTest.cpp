@@ -39,6 +39,7 @@ TEST(RelayedContainers, AreWrittenAfterTheNumberOfTheirClass) {
     CmdReceiveContainer handler;
     handler.Desc = Reserialize(*CmdDesc::Get<CmdReceiveContainerDesc>());
     EXPECT_THROW(handler.Validate(), ValidateException);
+    // By default, this message contains four zero bytes, preceded by their number.
     EXPECT_EQ(base::ToHex(Serialize(*CmdDesc::Get<CmdRetranslateDataDesc>())), "0400000000000000");
 }
 

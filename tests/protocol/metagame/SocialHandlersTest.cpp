@@ -108,7 +108,8 @@ TEST_F(SocialHandlersTest, AcceptingAnInvitationReplacesTheGroup) {
               }),
               "StopSearch Event ");
     EXPECT_EQ(Village.BattleGroup.BattleGroupID, 6);
-    EXPECT_THROW(HandleAndGetLog<CmdAcceptInviteInGroupAnswer>([](auto&) {}), base::NotImplementedException);
+    EXPECT_THROW(HandleAndGetLog<CmdAcceptInviteInGroupAnswer>([](auto&) {}), base::NotImplementedException)
+        << "the answer has no type";
 }
 
 TEST_F(SocialHandlersTest, MembersJoinAndLeave) {
@@ -147,7 +148,7 @@ TEST_F(SocialHandlersTest, MembersWhoAreStillReadyContinueToWait) {
     };
     EXPECT_EQ(changeState(BattleGroupReadyState::Ready), "Event ");
     EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneDisconnected), "StopSearch Event StartLobby ");
-    EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneHasBadPings), "StopSearch Event ");
+    EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneHasBadPings), "StopSearch Event "); // nobody stays ready
     EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneCancelBattle), "StopSearch Event ")
         << "the player isn't ready any more";
 }

@@ -332,7 +332,7 @@ TEST_F(ClanInfoPanelTest, TagsInTextsOfOthersAreNotInterpreted) {
     ExpectPlainText(screen.GetObject());
 }
 
-/// The shares must add up to the total. A remainder first goes to the members who got nothing of earlier ones.
+/// The shares must add up to the total. A remainder first goes to members who got nothing of earlier remainders.
 TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     const auto clan = base::Make<CurrentClanController>();
     const auto open = [&](int32_t gold, int32_t members) -> DistributeClanGoldMessageBoard& {
@@ -366,7 +366,7 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     EXPECT_THAT(shares(), ElementsAre(0, 100, 0)) << "a single member gets everything";
     Hide();
 
-    // An unfinished number isn't applied yet, and typing replaces the previous number.
+    // While the field is empty, the share doesn't change, so the player can type another number.
     open(1000, 3);
     auto& field = *rows()[1]->GetObject().GetInChildren<engine::InputField>();
     engine::CanvasEvents::Current().Select(field.GetObject());
@@ -377,7 +377,7 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     EXPECT_EQ(shares()[1], 50);
     engine::Input::Current().Report(engine::TypedText{"\n"});
     Press(engine::Key::Return);
-    EXPECT_THAT(engine::CallLog::PopLines(), IsEmpty());
+    EXPECT_THAT(engine::CallLog::PopLines(), IsEmpty()) << "Enter mustn't answer the board";
     EXPECT_FALSE(field.IsEditing());
     engine::CanvasEvents::Current().Select(field.GetObject());
     field.SetText("");

@@ -75,7 +75,7 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);
     StepUntil(
         [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
-    EXPECT_FALSE(IsInputFree()) << "the friends' data has been requested";
+    EXPECT_FALSE(IsInputFree()) << "the player has to wait for the friends' data";
     SendFriendList(FriendListType::Friends,
                    {MakeFriendInfo(1, 100, true), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true),
                     MakeFriendInfo(4, 1, false), MakeFriendInfo(9, 10, true)});
@@ -99,7 +99,7 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 2, 4));
 
     Host->PopMessages();
-    StepUntil(
+    StepUntil( // the list is refreshed regularly
         [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
     EXPECT_TRUE(IsInputFree()) << "the player doesn't have to wait for data that is only displayed";
     SendFriendList(FriendListType::Friends,
@@ -110,8 +110,8 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     EXPECT_THAT(GetAwayTexts(chat), ElementsAre("", "Away 1 h", "", ""));
 }
 
-/// The second press may hit the middle of the menu that has just opened. Moderators have an additional option, so a
-/// different one is in the middle.
+/// The second press may hit the middle of the menu that has just opened. This player is a moderator, whose menu has an
+/// additional option, and so a different option in the middle.
 TEST_F(FriendsTest, ASecondPressChoosesNothingFromAFriendsMenu) {
     Session->Friends.FriendIds = {1, 2};
     Session->PlayerDesc.IsModerator = true;
@@ -165,6 +165,7 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     EXPECT_EQ(search.GetAllInChildren<FriendsPlayerScrollItem>().Count(), 2);
     SavePicture("FriendsFound");
 
+    // The results return after a look at a player's statistics. Here, the options take the place of that screen.
     search.GetAllInChildren<FriendsPlayerScrollItem>()[0]->EventShowStatistics.SafeInvoke();
     ShowSubpanel<ZRPanel>(PanelType::OptionsPanel);
     Host->PopMessages();
@@ -223,7 +224,8 @@ TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     Session->BattleGroup.AdminPlayerID = me;
     Session->BattleGroup.Players.Add(me, {.AccountID = me});
     group.UpdateBattleGroup();
-    EXPECT_TRUE(group.GetObject().GetAllInChildren<ProfileGroupMemberView>().empty()) << "the group has no members";
+    EXPECT_TRUE(group.GetObject().GetAllInChildren<ProfileGroupMemberView>().empty())
+        << "the player is the only member";
     for (const int32_t player : {20006, 7}) Session->BattleGroup.Players.Add(player, {.AccountID = player});
     Host->PopMessages();
     Session->AddOutcomingInviteToBattleGroup(8);
@@ -264,7 +266,7 @@ TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     const std::string previousLevel = getLevel();
     rogue.BattlePoints = 1'000'000;
     SendFriendList(FriendListType::BattleGroup, {MakeFriendInfo(8, 10, true), rogue, MakeFriendInfo(7, 10, false)});
-    EXPECT_NE(getLevel(), previousLevel) << "the player has returned from a battle";
+    EXPECT_NE(getLevel(), previousLevel) << "the member has reached a new level";
 
     header.GetObject().Find("canvas/popups")->SetActive(false); // the pop-ups would cover the menu
     const auto openMenu = [&](int32_t member) -> const ContextMenuOpener& {

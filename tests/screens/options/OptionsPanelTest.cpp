@@ -12,7 +12,7 @@ using enum OptionsSubpanelType;
 struct OptionsPanelTest : OptionsTest {
     ChoiceItem& GetPreset(int32_t index) const { return *GetPage().GetObject().GetAllInChildren<ChoiceItem>()[index]; }
     bool IsShown(std::string_view path) const { return GetPage().GetObject().Find(path)->IsActiveInHierarchy(); }
-    void Move(engine::PadPart part, float value) {
+    void UsePad(engine::PadPart part, float value) {
         engine::Input::Current().Report(engine::PadChange{part, value});
         RunFrames(4);
         engine::Input::Current().Report(engine::PadChange{part, 0});
@@ -39,17 +39,17 @@ TEST_F(OptionsPanelTest, EachTabHasItsPage) {
 TEST_F(OptionsPanelTest, TheSticksOfAGamepadSelectTabsAndWidgets) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(5);
-    Move(engine::PadPart::RightStickY, -1); // from the first tab to the second, and back
-    Move(engine::PadPart::A, 1);
+    UsePad(engine::PadPart::RightStickY, -1); // from the first tab to the second, and back
+    UsePad(engine::PadPart::A, 1);
     WaitForScreens();
     EXPECT_EQ(GetPage().Name(), "graphics");
-    Move(engine::PadPart::RightStickY, 1);
-    Move(engine::PadPart::A, 1);
+    UsePad(engine::PadPart::RightStickY, 1);
+    UsePad(engine::PadPart::A, 1);
     WaitForScreens();
     EXPECT_EQ(GetPage().Name(), "village");
-    Move(engine::PadPart::LeftStickX, 1);   // over to the page
-    Move(engine::PadPart::RightStickY, -1); // to the second switch on the page
-    Move(engine::PadPart::A, 1);
+    UsePad(engine::PadPart::LeftStickX, 1);   // over to the page
+    UsePad(engine::PadPart::RightStickY, -1); // to the second switch on the page
+    UsePad(engine::PadPart::A, 1);
     EXPECT_TRUE(Profile::Instance().MiscSettings.VillageTitleDisplayEnabled());
     EXPECT_FALSE(Profile::Instance().MiscSettings.VillageSnowEffectsEnabled());
     SavePicture("OptionsGamepad");
@@ -59,11 +59,11 @@ TEST_F(OptionsPanelTest, AStickScrollsATextTheWayItIsPushed) {
     Open(Credits);
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(5);
-    Move(engine::PadPart::LeftStickX, 1); // over to the page
+    UsePad(engine::PadPart::LeftStickX, 1); // over to the page
     const auto list = GetPage().GetObject().GetInChildren<ZRScrollList>();
-    Move(engine::PadPart::RightStickY, -1);
+    UsePad(engine::PadPart::RightStickY, -1);
     EXPECT_GT(list->Value(), 0);
-    Move(engine::PadPart::RightStickY, 1);
+    UsePad(engine::PadPart::RightStickY, 1);
     EXPECT_NEAR(list->Value(), 0, 0.001f);
 }
 
@@ -71,7 +71,7 @@ TEST_F(OptionsPanelTest, TheListFollowsAGamepad) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(5);
     for (int i = 0; i < 11; ++i) {
-        Move(engine::PadPart::RightStickY, -1);
+        UsePad(engine::PadPart::RightStickY, -1);
         RunFrames(10);
     }
     OptionsScrollItem& last = FindTab(Contacts);
@@ -86,11 +86,11 @@ TEST_F(OptionsPanelTest, AGamepadReachesEachWidgetOfTheCustomGraphics) {
     TapOn(*GetPreset(3).GetObject().Find("more"));
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(5);
-    Move(PadPart::LeftStickX, 1);
+    UsePad(PadPart::LeftStickX, 1);
     auto unvisited = GetPage().GetObject().GetAllInChildren<ZR_Client::UI::Common::SelectableBehaviour>();
     const auto go = [&](PadPart part, float distance, int32_t steps) {
         while (steps-- > 0) {
-            Move(part, distance);
+            UsePad(part, distance);
             unvisited.RemoveAll([](const auto& item) { return !item->Control() || item->Control()->Hover(); });
         }
     };
@@ -106,19 +106,19 @@ TEST_F(OptionsPanelTest, GraphicsSettingsDoNotApplyBeforeTheyAreTried) {
     const int32_t initialSettings = quality.Settings().SettingsId();
     Open(Graphics);
     EXPECT_TRUE(IsShown("try/unchanged"));
+    // The last preset is the player's own. It starts as a copy of the previously selected one, here the fastest.
     TapOn(*GetPreset(0).GetObject().Find("choose"));
     TapOn(*GetPreset(3).GetObject().Find("choose"));
     EXPECT_TRUE(IsShown("try/changed"));
     TapOn(*GetPreset(3).GetObject().Find("more"));
     SavePicture("OptionsOwnGraphics");
     const QualityValues& customQuality = quality.CustomQuality()->PendingQualitySettings();
-    const auto shadows =
-        customQuality.Shadows.CombinedShadowQuality(); // the player's settings, not those of a selected preset
+    const auto initialShadows = customQuality.Shadows.CombinedShadowQuality();
     for (const char* widget : {"custom/cells/grass/toggle", "custom/cells/shadows/choice/press",
                                "custom/cells/rate/slider", "custom/water/toggle_2"})
         TapOn(widget);
     EXPECT_TRUE(customQuality.LocationQualityOf(ArenaType::Paris).DisableGrass);
-    EXPECT_NE(customQuality.Shadows.CombinedShadowQuality(), shadows);
+    EXPECT_NE(customQuality.Shadows.CombinedShadowQuality(), initialShadows);
     EXPECT_EQ(customQuality.TargetFramerate, 45);
     EXPECT_EQ(customQuality.WaterQuality, WaterMode::Refractive);
     EXPECT_EQ(quality.Settings().SettingsId(), initialSettings);

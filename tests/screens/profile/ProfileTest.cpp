@@ -37,10 +37,10 @@ struct ProfileTest : VillageScreensTest {
     }
 };
 
-struct RenameTest : ProfileTest {
+struct OwnProfileTest : ProfileTest {
     static constexpr const char* Button = "content/ready/buttons/rename";
 
-    RenameTest() {
+    OwnProfileTest() {
         Village().SetFreeRenameCount(1);
         GetHalves().ShowProfileFull(false);
         WaitForScreens();
@@ -66,7 +66,7 @@ struct RenameTest : ProfileTest {
     }
 };
 
-TEST_F(RenameTest, ThePlayerIsRenamedOrToldWhyNot) {
+TEST_F(OwnProfileTest, ThePlayerIsRenamedOrToldWhyNot) {
     const auto& half = Half(PanelSide::Left);
     EXPECT_EQ(TextOf(half, std::string(Button) + "/price/amount"), "free");
     EXPECT_FALSE(IsVisible(half, std::string(Button) + "/price/gold"));
@@ -97,7 +97,7 @@ TEST_F(RenameTest, ThePlayerIsRenamedOrToldWhyNot) {
     EXPECT_TRUE(IsVisible(half, std::string(Button) + "/price/gold"));
 }
 
-TEST_F(RenameTest, AnAvatarIsChosenAndSentOnce) {
+TEST_F(OwnProfileTest, AnAvatarIsChosenAndSentOnce) {
     Press(PanelSide::Left, "content/ready/player/avatar");
     auto& faces = dynamic_cast<ChangeAvatarSubpanel&>(Half(PanelSide::Left));
     EXPECT_FALSE(IsVisible(faces, "content/ready/apply"));
@@ -209,7 +209,7 @@ TEST_F(StatisticsTest, EachPlayerHasTheirOwnStatistics) {
     EXPECT_EQ(GetValueText("Battles"), "123K");
     EXPECT_EQ(GetValueText("Place among all players"), "–") << "the rank is unknown";
     Session->LastPlayerStatisticAnswer = BX::Network::CmdDesc::Get<CmdUpdatePlayerStatisticAnswerDesc>();
-    // The last and the current rank, of which the better one is shown.
+    // The account, and its previous and current rank. The better rank is shown.
     Session->LastPlayerStatisticAnswer->GlobalPlayerLeaderboardPosition = {77, 9, 12};
     ShowOtherPlayer(77, {.TotalFests = 3});
     EXPECT_EQ(GetValueText("Place among all players"), "9");

@@ -53,6 +53,7 @@ struct BattleResultsTest : VillageScreensTest {
         return *Overlays().CurrentPanel()->GetObject().Find("window/" + path);
     }
     static std::string TextAt(const std::string& path) { return FindWidget(path).Get<ZRText>()->Text(); }
+    /// `bar` is "trophies" or "valor". The latter shows the player's fame.
     static std::string DescribeProgress(const std::string& bar) {
         return TextAt("player/" + bar + "/current/number") + ": " + TextAt("player/" + bar + "/progress");
     }
@@ -156,7 +157,7 @@ TEST_F(BattleResultsTest, MenusShowDetails) {
 }
 
 TEST_F(BattleResultsTest, TheLastLineShowsTheNextGoal) {
-    Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
+    Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60); // no longer a novice
     const auto silver = base::FromJson<ZR_Core::RewardDesc>(
         R"({ "Type": "ChangeResourceCount", "BalanceDesc": { "ResourceType": "Silver", "ResourceCount": 250 } })");
     League().LeagueRewards.Add(10, {{.Value = 20, .Reward = silver}, {.Value = 60, .Reward = silver}});
@@ -210,7 +211,7 @@ TEST_F(BattleResultsTest, ShowsUnlocksAndExplainsTrophies) {
     for (const int32_t player : {PlayerSession().AccountID, 70001}) group.Players.Add(player, {.AccountID = player});
     PlayerSession().SetBattleGroup(group);
     fight(BattleMode::RealtimeMultiplayer, 2);
-    EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive()) << "groups can't fight in this mode";
+    EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive()) << "groups can't fight rated battles";
     Close();
 }
 
@@ -346,7 +347,7 @@ TEST_F(BattleResultsTest, BarsEndAtThePlayersProgress) {
     }
 }
 
-/// Each battle brings new players closer to their first league, whatever its result. The last one takes them there.
+/// Each battle brings new players closer to their first league, whatever its result. The second one takes them there.
 TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
     // The "<" belongs to the tag after the number.
     for (const auto& [league, gain] : {std::pair("0: 1/2", "+1<"), std::pair("10: 40/300", "+20<")}) {
@@ -358,7 +359,8 @@ TEST_F(BattleResultsTest, NewPlayersCountTheirBattles) {
         RunFor(3.5f);
         EXPECT_EQ(DescribeProgress("trophies"), league);
         EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr(gain));
-        EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr("+20<")) << "the trophies fly to their counter";
+        EXPECT_THAT(TextAt("player/trophies/label"), testing::HasSubstr("+20<"))
+            << "the label must also mention the trophies";
         Close();
     }
 }

@@ -96,7 +96,7 @@ TEST_F(StageTest, FingersReachObjectsUntilTheScreenIsHidden) {
     const Vector2f point = PointOf(card->GetObject());
     Drag(point, 0);
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("5"));
-    GetStage().SetDepth(85);
+    GetStage().SetDepth(85); // also registers the stage's input again
     Drag(point, 0);
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("5"));
     Screen->Hide();
@@ -121,7 +121,7 @@ TEST_F(StageTest, ACarouselIsDraggedFromSlotToSlot) {
     EXPECT_NEAR(PointOf(item).X, 640, 1);
 }
 
-TEST_F(StageTest, ATapMovesAnItemToTheMiddleAndAnotherSelectsIt) {
+TEST_F(StageTest, ATapMovesAnItemToTheMiddleAndAnotherClicksIt) {
     FillCarousel(3, 0);
     const auto makeLogger = [](const char* what) {
         return [what](BezierCurveItem& item) {

@@ -123,7 +123,7 @@ TEST_F(ShipyardTest, ASignShowsTheCrew) {
     EXPECT_EQ(
         sign.Find("name")->Get<ZRText>()->Text(),
         base::Format("Crew: {0} of {1}", heroes.DrakkarCharactersCount(), heroes.DrakkarCharacterSlotsCount() + 1))
-        << "trial heroes need no slot";
+        << "a trial hero has a place in addition to the slots";
 }
 
 TEST_F(ShipyardTest, NothingIsBoughtWithoutMoney) {

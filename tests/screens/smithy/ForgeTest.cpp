@@ -45,7 +45,7 @@ struct ForgeTest : VillageScreensTest {
             if (material->Type() == type && material->Quality() == quality) return *material;
         throw base::Exception("The half doesn't show this material.");
     }
-    /// Gives the player exactly the materials that the item needs.
+    /// Adds as much of each material as the item needs, in two qualities.
     void GiveMaterials() {
         for (const auto& material : GetForgeHalf().Desc().Materials)
             for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary})
@@ -172,7 +172,7 @@ TEST_F(ForgeTest, MissingSpaceIsNotReportedAsMissingSmiths) {
 TEST_F(ForgeTest, EachItemShowsItsMaterials) {
     const auto keys = base::Make<TutorialComponentsContainer>();
     using enum MaterialType;
-    for (const MaterialType main : {Leather, Wood, Metal, Leather}) {
+    for (const MaterialType main : {Leather, Wood, Metal, Leather}) { // also returns to one that was shown before
         GetHalves().SmithRecipeSelected(
             **GetSmithy().Recipes().Find([=](const auto& recipe) { return recipe->Materials[0].Type == main; }));
         WaitForScreens();
@@ -262,8 +262,8 @@ TEST_F(ForgeTest, AQuickSmithLeavesNoEmptyList) {
     GetSmithy().Processes()[0]->FinishInstantly(false); // as in a lesson, before the list of forged items has loaded
     GetSmithy().Tick();
     ASSERT_THAT(GetSmithy().Processes(), IsEmpty());
-    WaitForScreens();
-    WaitForScreens();
+    WaitForScreens(); // the list of running work opens
+    WaitForScreens(); // the player's items replace it
     EXPECT_THAT(GetHalves().GetCurrentSubpanel(PanelSide::Left)->Name(), testing::StartsWith("SmithEquipment"));
     EXPECT_THAT(GetHalves().GetCurrentSubpanel(PanelSide::Right)->Name(), testing::StartsWith("SmithSchemes"));
 }

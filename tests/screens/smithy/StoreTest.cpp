@@ -16,8 +16,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// The page of a hero next to the list. Its only slot accepts all items that the hero can use. Its type is
-/// ArsenalGlyph, which the game itself doesn't use.
+/// The page of a hero next to the list. Its only slot accepts all items that the hero can use. It is shown as the
+/// subpanel ArsenalGlyph, which the game itself doesn't use.
 class TestHero final : public VillageBuildingSubpanel,
                        public IArsenalCharacterSubpanel,
                        public ICanEquipPanel,
@@ -157,10 +157,10 @@ TEST_F(StoreTest, AnItemIsLookedAtAndDestroyed) {
     RunPendingWork();
     WaitForScreens();
     EXPECT_TRUE(IsInputFree());
-    EXPECT_TRUE(IsVisible(GetListHalf().State())) << "the button closes the page";
+    EXPECT_TRUE(IsVisible(GetListHalf().State())) << "the destroyed item's page has closed";
 }
 
-TEST_F(StoreTest, ItemsWithoutARecipeCannotBeReforged) {
+TEST_F(StoreTest, ItemsWithoutACraftingRecipeCannotBeReforged) {
     const auto countOptions = [this](int32_t recipe) {
         const auto item = base::Make<ZR_Core::EquipmentItemDesc>(*Rows()[0]->Item());
         item->BalanceID = recipe;
@@ -173,7 +173,7 @@ TEST_F(StoreTest, ItemsWithoutARecipeCannotBeReforged) {
         return count;
     };
     EXPECT_EQ(countOptions(Balance().CraftingRecipes.begin()->Key), 2);
-    EXPECT_EQ(countOptions(Balance().DefaultRecipes.begin()->Key), 1) << "the item came from a card";
+    EXPECT_EQ(countOptions(Balance().DefaultRecipes.begin()->Key), 1) << "only the option to destroy it";
 }
 
 TEST_F(StoreTest, OnlyTheSelectedItemIsDestroyed) {
@@ -225,7 +225,7 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     Rows()[fitting]->PerformClick();
     const auto button = GetListHalf().GetObject().Find("content/ready/buttons/equip/right")->Get<Control>();
     EXPECT_EQ(button->GetObject().Get<SelectableItem>()->State(), SelectionState::Selected)
-        << "the button is selected directly";
+        << "choosing an item also selects the button to equip it";
     button->Down();
     button->ClickAndRelease();
     EXPECT_THAT(popCalls(), ElementsAre(worn)) << "equipped with the button for gamepads";

@@ -105,6 +105,7 @@ TEST_F(TraderTest, RunesCanBeSelectedAndShowTheirCount) {
     EXPECT_TRUE(runes[2]->IsSecondSelected());
     Village().InventoryJunk->AddRunes(RuneType::Special, 900);
     EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("×90")); // a little more than 900
+    // A rune that isn't allowed becomes grey. If it is dropped beside all slots, nothing happens.
     const auto& runesTab = *supplies.GetObject().GetInChildren<KnorrRunesBehaviour>();
     runesTab.SetDesaturated(int32_t(RuneType::Ordinary));
     runes[1]->ReplaceTo(nullptr);
@@ -448,12 +449,12 @@ TEST_F(ArmsAtTheTraderTest, EachItemIsBoughtOnce) {
     ClickBoardButton(1);
 
     Press(GetOffer(1));
-    Press(GetOffer(1));
+    Press(GetOffer(1)); // a selected item shows its details
     WaitForScreens();
     EXPECT_EQ(Half<VillageBuildingSubpanel>(PanelSide::Right).SubpanelType(), SubpanelType::SmithEquipmentInfo);
 }
 
-TEST_F(ArmsAtTheTraderTest, AClockChangeSendsOneRequest) {
+TEST_F(ArmsAtTheTraderTest, AClockChangeSendsAtMostOneRequest) {
     SendOffers(GameTime().AddMinutes(30));
     for (const int32_t hours : {1, 30 * 24, -1, -30 * 24}) {
         Host->PopMessages();

@@ -31,7 +31,7 @@ using enum VillageBuildingType;
 /// Models of some buildings in front of a camera.
 struct MainVillagePanelTest : VillageScreensTest, ZR_Client::UI::IVillageCamera {
     MainVillagePanelTest() {
-        UIManager::UIVillageFrontend.Free();
+        UIManager::UIVillageFrontend.Free(); // created again below, because the screen needs the scene from the start
         Scene = base::Make<VillageRenderer>();
         VillageRenderer::SetInstance(Scene.Get());
         BX::Core::SingletonManual<IVillageCamera>::SetInstance(this);
@@ -82,7 +82,7 @@ struct MainVillagePanelTest : VillageScreensTest, ZR_Client::UI::IVillageCamera 
         return FindSignWidget(type, path).Get<ZRText>()->Text();
     }
     void TapSign(VillageBuildingType type) {
-        VillageSessionTest::RunFrames(2);
+        RunFrames(2);
         const Vector3f at = Screen().Camera()->WorldToScreen(FindSignWidget(type, "open").Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
         RunFrames(3);
@@ -142,6 +142,7 @@ TEST_F(MainVillagePanelTest, SignsShowPendingEvents) {
 }
 
 TEST_F(MainVillagePanelTest, TheTradersSignAnnouncesNewWeapons) {
+    // The player has seen the current cards, and the current weapons, which are replaced in five minutes.
     auto& settings = Profile::Instance().MiscSettings;
     settings.KnorrEquipmentAssortmentLastRefresh = GameTime().AddMinutes(5);
     settings.NewCardsViewedDay = PlayerCardList().NextUpdateCardsStoreTime();
@@ -178,7 +179,7 @@ TEST_F(MainVillagePanelTest, WorkingSmithsAreShown) {
     AddBuilding(Smithy);
     EXPECT_FALSE(FindSignWidget(Smithy, "work/place_0").IsActive());
     RecipeDesc recipe = *smithy.Recipes()[0];
-    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    recipe.Materials[0].Quality = MaterialQuality::Trash; // the player's choice
     smithy.StartProductionProcess(recipe, Environment->UtcNow(), 0);
     EXPECT_TRUE(FindSignWidget(Smithy, "work/place_0").IsActive());
     EXPECT_TRUE(FindSignWidget(Smithy, "work/place_0").Child(0).IsActive());

@@ -11,7 +11,7 @@
 namespace GameServers::test {
 namespace {
 
-/// The servers of a single player, and the folder of her battle.
+/// The servers of a single player.
 class LobbyServers : public StoredRealm {
 public:
     using StoredRealm::StoredRealm;
@@ -30,7 +30,7 @@ public:
     }
     /// Updates the battles, as the lobby does all the time.
     void Tick(GameServers::Battles& battles) const {
-        RunAndSave([&](Realm&) { return battles.Tick(), true; });
+        RunAndSave([&](Realm&) { return battles.Tick(), true; }); // RunAndSave needs a result
     }
     /// Starts the lobby, after which the player enters her village.
     void StartLobby(const std::filesystem::path& battles, int32_t account) const {

@@ -26,7 +26,8 @@
 #include "village/session/GameTime.h"
 #include "village/session/TrainingBattles.h"
 
-// Actions that follow the rules shared by client and host.
+// Actions that follow the rules shared by client and host. IPlayerClient carries them out in the client's copy of the
+// village.
 
 namespace GameServers::test {
 

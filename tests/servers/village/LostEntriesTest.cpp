@@ -27,14 +27,14 @@ constexpr int32_t Card = 4711, Armour = 4712, Episode = 2;
 constexpr auto Glyph = CharacterEffectType::Life01;
 constexpr auto Offer = PersonalOfferType::IAPPackWeekend;
 
-int32_t FindBestArmour() {
-    int32_t best = 0;
+int32_t FindArmourRecipe() {
+    int32_t found = 0;
     for (const auto& [id, recipe] : Balance().CraftingRecipes)
-        if (recipe->ItemType == EquipmentItemType::Chest) best = id;
-    return best;
+        if (recipe->ItemType == EquipmentItemType::Chest) found = id;
+    return found;
 }
 
-/// Returns a village with all of the possessions that the test removes.
+/// Returns a village with all of the possessions that the test checks.
 VillageSessionDesc MakeCompleteVillage() {
     VillageSessionDesc village = TestVillage::LoadStored();
     village.VillageDesc.OpenedComicEpisodes = {1, Episode};
@@ -47,7 +47,7 @@ VillageSessionDesc MakeCompleteVillage() {
         CardsHelper::CreateCard(Card, Balance().CardsSettings[0]->ID, CardQuality::Ordinary)};
     const auto armour = base::Make<EquipmentItemDesc>();
     armour->DBID = village.PlayerCharactersEquipment[0].ChestID = Armour;
-    armour->BalanceID = FindBestArmour();
+    armour->BalanceID = FindArmourRecipe();
     village.PlayerCharactersEquipmentItems.Add(armour);
     return village;
 }
@@ -81,7 +81,7 @@ TEST(LostEntries, HideDependentItemsUntilTheyAreRestored) {
                                        [](auto& types) { types[GlyphActivity::Active].Remove(Glyph); });
          },
          [](Village village) { return village.InventoryJunk->Glyphs().ContainsKey(Glyph); }},
-        {"armour", [](auto& environment) { RemoveEntry<&BalanceManager::AllRecipes>(environment, FindBestArmour()); },
+        {"armour", [](auto& environment) { RemoveEntry<&BalanceManager::AllRecipes>(environment, FindArmourRecipe()); },
          [](Village village) {
              return village.InventoryEquip->Inventory().ContainsKey(Armour) ||
                     village.InventoryEquip->EquipmentItems().ContainsKey(Armour);
@@ -95,9 +95,9 @@ TEST(LostEntries, HideDependentItemsUntilTheyAreRestored) {
          }},
     };
     const auto loadVillage = [](const VillageSessionDesc& village) {
-        return base::Make<GameServers::HostVillage>(
-            village, GameServers::HostVillageData(), [id = 1'000'000]() mutable { return ++id; },
-            [](auto, int32_t) { return 0; });
+        const auto newId = [id = 1'000'000]() mutable { return ++id; };
+        const auto seasonRank = [](auto, int32_t) { return 0; };
+        return base::Make<GameServers::HostVillage>(village, GameServers::HostVillageData(), newId, seasonRank);
     };
     for (const Possession& possession : possessions) {
         SCOPED_TRACE(possession.Name);

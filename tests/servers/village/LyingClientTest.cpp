@@ -88,7 +88,7 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
         {"buy a card that the trader doesn't have",
          MakeSender<CmdBuyCardDesc>([](auto& request) { request.StoreCardID = -1; })},
         {"buy a negative amount of silver", convert(-100)},
-        {"buy more silver than the player can pay", convert(HugeNumber)},
+        {"buy more silver than the player can pay for", convert(HugeNumber)},
         {"unpack a negative number of sacks", unpack(-1)},
         {"unpack more sacks than the player has", unpack(HugeNumber)},
         {"make a negative number of glyphs", makeGlyphs(-1)},
@@ -301,6 +301,7 @@ TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
     inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
     inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
     inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    // All players have already finished this package, and can repeat it.
     connection.Send<CmdPlayTutorialPackageDesc>([](auto& request) { request.PackageID = TrainingBattles::PackageID; });
     connection.Sync();
     ASSERT_TRUE(connection.IsOpen());

@@ -408,7 +408,8 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
         Servers->Clans->Leave(stranger);
     }
     const auto messages = Servers->Realm->Chats->GetMessages(channel);
-    EXPECT_TRUE(messages.Exists([](const auto& message) { return message.Text == "To the ships!"; }));
+    EXPECT_TRUE(messages.Exists([](const auto& message) { return message.Text == "To the ships!"; }))
+        << "the news of a stranger who comes and goes must not displace messages";
     EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(messages.Last().MediaContent.Get()));
 }
 

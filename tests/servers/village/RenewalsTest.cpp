@@ -72,7 +72,8 @@ TEST_F(RenewalsTest, AddEachTypeOfContentWithinAWeek) {
             const bool isInSilver = offer.ResourceType == ResourceType::Silver;
             const int32_t silver =
                 BalanceManager::Instance().KnorrStoreBalanceDesc->EquipmentBalanceDesc.GoldCostInSilver;
-            EXPECT_GT(offer.DiscountPrice, GetScrapValue(offer.Element) * (isInSilver ? silver : 1));
+            EXPECT_GT(offer.DiscountPrice, GetScrapValue(offer.Element) * (isInSilver ? silver : 1))
+                << "players must not earn by scrapping what they buy";
         }
     }
     EXPECT_EQ(adverts.size(), base::EnumValues<IapAdType>().size());
@@ -331,7 +332,7 @@ TEST_F(RenewalsTest, RankingsShowTheBestAndTheNeighboursOfActivePlayers) {
     const TestBattle battle(false);
     Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle.End});
     const auto rows = ranking();
-    EXPECT_EQ(rows[0].BaseInfo.Name, "Asvor");
+    EXPECT_EQ(rows[0].BaseInfo.Name, "Asvor") << "the best bot";
     ASSERT_TRUE(rows.Find(isAnn));
     const int32_t place = rows.Find(isAnn)->CurrentPosition;
     EXPECT_GT(place, rows.Count()) << "there is a gap before her neighbours";
@@ -343,7 +344,7 @@ TEST_F(RenewalsTest, RankingsShowTheBestAndTheNeighboursOfActivePlayers) {
 /// A league rewards a limited number of victories a day.
 TEST_F(RenewalsTest, VictoriesWithoutARewardDoNotCountTowardsTheLimit) {
     const auto ann = AddPlayer("Ann");
-    for (const bool isRewarded : {true, false, true}) { // the second one is in the weekly mode
+    for (const bool isRewarded : {true, false, true}) { // the second battle is in the weekly mode
         TestBattle battle(true);
         battle.Reward().When = GameTime();
         if (isRewarded) battle.Reward().LeagueReward = {.LeagueNumber = 1, .Silver = 50};

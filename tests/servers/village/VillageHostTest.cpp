@@ -38,6 +38,7 @@ TEST(AllVillageRequests, HandleAllMessagesThatClientsCanSend) {
     std::set<std::string_view> handledMessages, allowedMessages;
     for (const VillageRequestHandler& row : AllVillageRequests())
         EXPECT_TRUE(handledMessages.insert(row.Message().Name()).second);
+    // Clients can send requests as soon as they have received their village.
     for (const CommandInfo& command : MultiplayerCommands::All())
         if (command.Sequence.PrevCmd && command.Sequence.PrevCmd == std::string_view("CmdGetVillageDesc") &&
             HasAnyFlag(command.AllowedSources, NetworkNodeType::Client))
@@ -62,7 +63,7 @@ TEST_F(VillageHostTest, EndlessRequestsOfOnePlayerDoNotDelayOthers) {
     ann.Sync();
     EXPECT_TRUE(ann.IsOpen()) << *ann.DisconnectReason;
     RunUntil([&] { return !eve.IsOpen(); });
-    EXPECT_EQ(*eve.DisconnectReason, "NotValidated");
+    EXPECT_EQ(*eve.DisconnectReason, "NotValidated") << "she has sent too many messages";
 }
 
 /// The data must survive if the host is killed afterwards.
@@ -152,13 +153,14 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
         const auto compare = [&] {
             connection.Sync();
             client.SyncWithHost();
-            const auto sorted = [](VillageSessionDesc village) { // the client removes some tasks a moment later
+            const auto toText = [](VillageSessionDesc village) {
+                // Their order differs, because the client removes some tasks a moment later.
                 std::ranges::sort(village.TasksDesc.TasksProgress, {}, &TaskProgressDesc::DescID);
                 // The host doesn't send this, and may have started the current weekend's offer before this login.
                 village.VillageDesc.PersonalOffersDesc.NextWeekendOfferStartTime = {};
                 return ToComparableText(village);
             };
-            const auto [found, expected] = FindFirstDifference(sorted(copy.Save()), sorted(GetVillage(ann)));
+            const auto [found, expected] = FindFirstDifference(toText(copy.Save()), toText(GetVillage(ann)));
             EXPECT_EQ(found, expected);
         };
         compare();
@@ -260,6 +262,7 @@ TEST_F(VillageHostTest, FinishesNoWorkWhileThePlayerIsAway) {
         inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
 }
 
+/// The client may cancel work that has just finished, and that the host therefore doesn't have any more.
 TEST_F(VillageHostTest, AnswersWhenFinishedWorkIsCancelled) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);

@@ -52,10 +52,12 @@ private:
     Duskel::Async::Task<base::HttpResponse> ReceiveEvents(const base::HttpRequest& request) {
         if (IsAttributionDown && request.Url.find("attribution") != request.Url.npos)
             return base::HttpResponse{.Code = 503};
+        // The path is "/outside/SERVICE/events".
+        const std::string service = std::filesystem::path(request.Url).parent_path().filename();
         const auto event = base::Json::Parse(base::AsText(request.Body));
         std::lock_guard guard(m_mutex);
-        m_receivedEvents.push_back(request.Url.substr(9, request.Url.rfind('/') - 9) + " " +
-                                   event["name"].Get<std::string>() + " " + event["parameters"].ToString());
+        m_receivedEvents.push_back(service + " " + event["name"].Get<std::string>() + " " +
+                                   event["parameters"].ToString());
         return base::HttpResponse{.Code = AnswerStatus.exchange(200)};
     }
     static inline std::string s_url;

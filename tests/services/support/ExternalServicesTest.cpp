@@ -93,14 +93,15 @@ struct StepTimeCheck {
 
 TEST_F(ExternalServicesTest, ExternalServicesDoNotDelayTheGame) {
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
-    s_url = "http://127.0.0.1:1"; // the first exceptions of a program are slower, especially with sanitizers
+    // The first exceptions of a program are slower, especially with sanitizers. So some are thrown before measuring.
+    s_url = "http://127.0.0.1:1";
     for (const auto& request : ServiceRequests) request();
     for (int i = 0; i < 20; ++i) Frame();
-    for (const std::string& server :
-         {Server->Url(), std::string("http://127.0.0.1:1"), std::string("http://no.invalid")})
-        for (const bool hasBrowser : {true, false}) {
+    for (const bool hasBrowser : {true, false}) {
+        if (!hasBrowser) Browser.Uninstall();
+        for (const std::string& server :
+             {Server->Url(), std::string("http://127.0.0.1:1"), std::string("http://no.invalid")}) {
             s_url = server;
-            if (!hasBrowser) Browser.Uninstall();
             for (size_t i = 0; i < std::size(ServiceRequests); ++i) {
                 SCOPED_TRACE(server + " " + std::to_string(i));
                 const StepTimeCheck step;
@@ -112,6 +113,7 @@ TEST_F(ExternalServicesTest, ExternalServicesDoNotDelayTheGame) {
                 Frame();
             }
         }
+    }
 }
 
 }

@@ -25,7 +25,7 @@ using testing::IsEmpty;
 using testing::Property;
 
 /// Episodes with two pages of two frames each, and a server that has their archives. Each picture has a unique size:
-/// its height is the number of its episode, and its width those of its page and frame.
+/// its height is the number of its episode, and its width is 12, for example, for the second frame of the first page.
 struct StoriesTest : VillageSessionTest {
     StoriesTest() {
         using enum PremiumCharacterType; // the stories of these heroes haven't been drawn yet
@@ -170,7 +170,7 @@ TEST_F(StoriesTest, AllUnlockedEpisodesFollowEachOther) {
     EXPECT_EQ(getView(), viewBefore);
 }
 
-TEST_F(StoriesTest, AReaderTurnsItsPages) {
+TEST_F(StoriesTest, AReaderPausesAndTurnsThePages) {
     Open(1);
     EXPECT_EQ(Press("pause"), "1/11");
     SavePicture("story");
@@ -184,7 +184,7 @@ TEST_F(StoriesTest, AReaderTurnsItsPages) {
     EXPECT_EQ(Press("prev"), "1/11 1/12");
     const double pressTime = engine::Time::Game();
     EXPECT_EQ(Press("next_page"), "1/21 1/22");
-    EXPECT_LT(engine::Time::Game() - pressTime, 1);
+    EXPECT_LT(engine::Time::Game() - pressTime, 1) << "the next page comes within a second";
     RunFrames(100);
     EXPECT_EQ(GetShownFrames(), "1/21 1/22") << "a paused story stays on its page";
     EXPECT_EQ(Press("prev_page"), "1/11 1/12");
@@ -212,7 +212,7 @@ TEST_F(StoriesTest, PicturesAreUnloadedWithTheirPages) {
     EXPECT_FALSE(lastPicture.Lock());
 }
 
-TEST_F(StoriesTest, MusicPlaysOverItsPages) {
+TEST_F(StoriesTest, AStoryPlaysItsSoundsAndSilencesOthers) {
     Await(SoundManager::CreateInstanceAsync());
     Await(SoundManager::Instance().LoadInterfaceSounds());
     {
@@ -309,7 +309,7 @@ TEST_F(StoriesTest, QuickReadersNeverSeeAWrongPicture) {
         }
         App->Step(0.02);
         if (choice % 4 == 0) base::Thread::Sleep(std::chrono::milliseconds(3));
-        if (IsIdle()) GetShownFrames();
+        if (IsIdle()) GetShownFrames(); // fails if a frame has the wrong picture
         EXPECT_LE(CountPagesWithPictures(), 2);
     }
     ComicsContainer::Close();
@@ -357,12 +357,12 @@ TEST_F(StoriesTest, AClipThatWasSkippedLeavesItsLastPose) {
 }
 
 TEST_F(StoriesTest, TheProfileRemembersEpisodesThatNeedNoPictures) {
-    Balance().CharacterEpisodes[1] = DrawnEpisodes[1];
+    Balance().CharacterEpisodes[1] = DrawnEpisodes[1]; // the other unlocked episode, comics_9_1, has no pictures
     auto& comics = ComicsManager::Instance();
     auto& loaded = Profile::Instance().MiscSettings.ComicsLoadedEpisodes;
     loaded.Clear();
     EXPECT_THAT(ComicsManager::GetOpenedEpisodesFolderNames(), ElementsAre("comics_6_1", "comics_9_1"));
-    for (int32_t i = 0; i < 2; ++i) {
+    for (int32_t i = 0; i < 2; ++i) { // the second time mustn't add anything to the profile
         const auto files = comics.GetAllComicsInfoForDownload().Files;
         EXPECT_THAT(files, Contains(ComicsSpriteContainer("comics_6_1", "1_1")));
         EXPECT_THAT(files, Each(Property(&ComicsSpriteContainer::FolderName, "comics_6_1")));

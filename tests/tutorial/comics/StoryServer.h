@@ -4,7 +4,7 @@
 #include "servers/Gateway.h"
 #include "servers/sites/ComicsSite.h"
 
-/// An update server with the archives of a folder. By default, these are the game's own archives.
+/// An update server with the story archives in a folder. By default, these are the game's own.
 class StoryServer {
 public:
     explicit StoryServer(const std::filesystem::path& folder = "content/generated/comics")

@@ -88,7 +88,7 @@ TEST_F(StepsTest, StepsFollowEachOtherToTheEndOfTheScreen) {
     EXPECT_THAT(Wait(5), ElementsAre("pause Hiding", "pause Hidden", "finished"));
     EXPECT_FALSE(CurrentPlayer->IsPlaying());
     EXPECT_FALSE(camera.IsOn());
-    CurrentPlayer->Tick();
+    CurrentPlayer->Tick(); // does nothing any more
 }
 
 TEST_F(StepsTest, AStepCanSkipItsScreen) {

@@ -13,8 +13,9 @@ struct BoardTest : ScreenTest {
     }
     /// Waits until the requested board has loaded, and has opened or closed. Others may be queued behind it.
     void WaitForBoard() {
+        // If a board stays open for 500 frames, the others are waiting behind it. Busy machines may load for long.
         int shownFrames = 0;
-        while (Boards().IsLoadingPanel() && shownFrames < 500) { // machines may be busy
+        while (Boards().IsLoadingPanel() && shownFrames < 500) {
             shownFrames = Boards().CurrentMessage() ? shownFrames + 1 : 0;
             App->Step(0.02);
             base::Thread::Sleep(std::chrono::milliseconds(1));

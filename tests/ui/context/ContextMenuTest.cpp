@@ -36,7 +36,7 @@ struct ContextMenuTest : ScreenTest, ITimeController {
 };
 
 TEST_F(ContextMenuTest, OneMenuIsOpenAtATime) {
-    EXPECT_THAT(Tap("friend"), ElementsAre("friend?", "friend"));
+    EXPECT_THAT(Tap("friend"), ElementsAre("friend?", "friend")); // reached, then clicked
     EXPECT_TRUE(FindOpener("friend").IsMenuOpened());
     EXPECT_FALSE(FindOpener("rival").CanCreateMenu());
     Tap("rival");
@@ -47,7 +47,7 @@ TEST_F(ContextMenuTest, OneMenuIsOpenAtATime) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(ContextMenuTest, AnOptionRunsAfterTheMenuHasClosed) {
+TEST_F(ContextMenuTest, AnUnlockedOptionRunsAndClosesTheMenu) {
     FindOpener("friend").Show();
     const auto options = GetOptions("friend");
     ASSERT_EQ(options.Count(), 2);

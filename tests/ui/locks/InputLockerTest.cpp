@@ -100,7 +100,7 @@ TEST_F(InputLockerTest, PressesElsewhereAreReported) {
     EXPECT_THAT(pressA(), ElementsAre("refused")) << "the gamepad has selected a locked widget";
     wait();
     GetComponent<Control>("axe").Down();
-    EXPECT_THAT(pressA(), IsEmpty()) << "unlocked widgets can be pressed";
+    EXPECT_THAT(pressA(), IsEmpty()) << "the press has reached an unlocked widget";
     GetComponent<Control>("axe").Release();
     Locker.UnlockInput();
     EXPECT_THAT(tap("key"), ElementsAre("key?", "key"));

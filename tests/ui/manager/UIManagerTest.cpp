@@ -147,7 +147,7 @@ TEST_F(UIManagerTest, TheCoverFades) {
     EXPECT_FALSE(cover->IsOn());
 }
 
-TEST_F(UIManagerTest, FingersReachTheWidgetsOfItsCameras) {
+TEST_F(UIManagerTest, FingersReachTheWidgetsOfEachCamera) {
     auto& button = engine::Scene::Create("button");
     button.SetLayer(engine::Layers::Number("UI"));
     button.Add<engine::BoxCollider2D>();

@@ -6,7 +6,7 @@
 namespace {
 
 using BX::Core::Engine::UILegacy::UIRendererBoundsHelper;
-using KitScreen = BX::Core::Engine::UILegacy::Screen;
+using UIScreen = BX::Core::Engine::UILegacy::Screen; // the display as widgets see it
 
 /// A renderer with a configurable size.
 struct Block : engine::Renderer {
@@ -48,7 +48,7 @@ TEST_F(MeasuresTest, BoundsContainTheRelevantWidgets) {
     EXPECT_EQ(MeasureWidth(top, false, true), Span(-5, 15));
 
     MakeBlock(&hidden, 3, 1).Add<engine::BoxCollider2D>();
-    EXPECT_EQ(MeasureWidth(hidden, false, true), Span(0, 0)) << "its own renderer doesn't count";
+    EXPECT_EQ(MeasureWidth(hidden, false, true), Span(0, 0)) << "an inactive object has no size";
 }
 
 TEST_F(MeasuresTest, RectanglesAreComparedAcrossParents) {
@@ -73,18 +73,18 @@ TEST_F(MeasuresTest, RectanglesAreComparedAcrossParents) {
 }
 
 TEST_F(MeasuresTest, AChangedWindowSizeIsAppliedOnce) {
-    KitScreen::SetResolution(1280, 720);
+    UIScreen::SetResolution(1280, 720);
     std::vector<int32_t> widths;
     Subscriptions subscriptions;
-    subscriptions.Add(KitScreen::EventResolutionChange, [&](int32_t width, int32_t) { widths.push_back(width); });
+    subscriptions.Add(UIScreen::EventResolutionChange, [&](int32_t width, int32_t) { widths.push_back(width); });
     engine::Screen::Current().SetSize({800, 600}, false);
-    KitScreen::CheckResolutionChange();
-    EXPECT_EQ(KitScreen::Width(), 1280) << "the first check only notices the change";
-    KitScreen::CheckResolutionChange();
-    KitScreen::CheckResolutionChange();
-    KitScreen::CheckResolutionChange();
+    UIScreen::CheckResolutionChange();
+    EXPECT_EQ(UIScreen::Width(), 1280) << "the first check after SetResolution ignores the window";
+    UIScreen::CheckResolutionChange();
+    UIScreen::CheckResolutionChange();
+    UIScreen::CheckResolutionChange();
     EXPECT_THAT(widths, testing::ElementsAre(800));
-    KitScreen::SetResolution(1280, 720);
+    UIScreen::SetResolution(1280, 720);
 }
 
 }

@@ -9,6 +9,7 @@ using engine::PadPart;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
+/// "axe?" means that the gamepad has selected the button "axe", and "axe" that it has pressed the button.
 struct GamepadPanelTest : ScreenTest {
     static std::string MakeButton(const std::string& name, float x, const std::string& components = "") {
         return MakeWidget(name, "kit/button", {x, 0}, components);
@@ -46,7 +47,7 @@ TEST_F(GamepadPanelTest, AScreenCanBeUsedWithAGamepadAlone) {
     EXPECT_FALSE(hints.FindInChildren("choose(Clone)")->IsActive());
 }
 
-TEST_F(GamepadPanelTest, BothSticksMoveInsideOfAPartAndThePrimaryOneLeavesIt) {
+TEST_F(GamepadPanelTest, BothSticksMoveInsideOfAPartAndTheLeftOneLeavesIt) {
     Show("", R"({ "name": "parts", "components": [ { "type": "Rectangle" },
                 { "type": "GamepadPanelBehaviour", "m_useOnlyChildren": true, "m_processorGetter": "@",
                   "m_startItem": "@parts/other" } ], "children": [ )" +

@@ -28,12 +28,12 @@ TEST_F(UISpinTest, AllCallersShareOneBlock) {
     Spin.DecreaseBlockUI();
     EXPECT_FALSE(Spin.IsUIBlock());
 
-    Spin.BlockUI(UISpin::Mode::Default, true);
+    Spin.BlockUI(UISpin::Mode::Default, true); // locked
     Spin.IncreaseBlockUI();
     Spin.DecreaseBlockUI();
     Spin.UnblockUI(false, true);
     EXPECT_TRUE(Spin.IsUIBlock()) << "the block is locked";
-    Spin.UnblockUI(true, true);
+    Spin.UnblockUI(true, true); // removes the lock first
     EXPECT_FALSE(Spin.IsUIBlock());
 }
 

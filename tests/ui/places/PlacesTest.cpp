@@ -24,7 +24,7 @@ TEST_F(PlacesTest, AnAnchorFollowsTheScreensSide) {
     EXPECT_NEAR(map.Position().X, 5.4f, 0.001f);
     map.SetPosition({});
     screen.Tick();
-    EXPECT_EQ(map.Position(), Vector3f());
+    EXPECT_EQ(map.Position(), Vector3f()) << "the anchor only moves the map when the screen's size changes";
     engine::Screen::Current().SetSize({720, 720}, false);
     screen.Tick();
     EXPECT_NEAR(map.Position().X, 2.6f, 0.001f);

@@ -42,7 +42,7 @@ struct ScrollViewsTest : engine::CanvasTest {
 TEST_F(ScrollViewsTest, ADragAcrossTheAxisOfAViewMovesTheOuterView) {
     Press({0, 50});
     Move({0, 70});
-    Move({50, 90}); // the drag stays with the view where it started
+    Move({50, 90}); // the drag stays with the outer view
     EXPECT_LT(View.VerticalPosition(), 0.99f);
     EXPECT_FLOAT_EQ(Line.HorizontalPosition(), 0);
     Release();

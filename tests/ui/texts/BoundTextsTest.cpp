@@ -20,7 +20,7 @@ struct BoundTextsTest : engine::CanvasTest {
         Binding.SetGetterName("CoinsText");
         Binding.SetEventComponent(Purse);
         Binding.SetEventName("EventChanged");
-        Binding.FillSample();
+        Binding.FillSample(); // binds the text of the same object
     }
     engine::SceneObject& Object = engine::Scene::Create("coins");
     TestPurse& Purse = Object.Add<TestPurse>();
@@ -70,12 +70,12 @@ TEST_F(BoundTextsTest, AnAdapterServesEveryKindOfText) {
     for (const engine::Handle<engine::Component>& component : {engine::Handle<engine::Component>(label), {Text}}) {
         adapter.SetComponent(component);
         EXPECT_EQ(adapter.Component(), component);
-        adapter.SetText(std::string(2500, 'a'));
-        EXPECT_EQ(adapter.Text().size(), 2000);
+        adapter.SetText(std::string(TextAdapter::MaxLength + 1, 'a'));
+        EXPECT_EQ(adapter.Text().size(), TextAdapter::MaxLength);
         adapter.SetColor({1, 0, 0, 1});
         EXPECT_EQ(adapter.Color(), (engine::Color{1, 0, 0, 1}));
     }
-    EXPECT_EQ(Text.Text().size(), 2000);
+    EXPECT_EQ(Text.Text().size(), TextAdapter::MaxLength);
     adapter.SetComponent(nullptr);
     EXPECT_FALSE(adapter.HasComponent());
 }

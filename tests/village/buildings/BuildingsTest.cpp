@@ -76,7 +76,7 @@ TEST_F(BuildingsTest, AProcessCanBeShortenedBeforeItStartsAndBeyondItsEnd) {
     UpgradeProcess process(Building, BalanceManager::Instance().GetBuildingUpgradeDesc(VillageBuildingType::Smithy, 1));
     process.ReduceProcessTime(40);
     EXPECT_EQ(process.ProcessTime(), 200);
-    EXPECT_EQ(process.GetCompletionPercentage(), 1); // also before it starts
+    EXPECT_EQ(process.GetCompletionPercentage(), 1); // because the process isn't running
     process.Start(Village.Environment->UtcNow());
     Village.Environment->Clock.Advance(50s);
     EXPECT_EQ(process.GetCompletionPercentage(), 0.25f);
@@ -87,12 +87,18 @@ TEST_F(BuildingsTest, AProcessCanBeShortenedBeforeItStartsAndBeyondItsEnd) {
     EXPECT_FALSE(process.IsRunning());
 }
 
-TEST_F(BuildingsTest, SubscribersAreNotifiedOfAllBuildingsAndOfTheDrakkarByTheShipyard) {
-    int32_t count = 0, started = 0, ended = 0;
+TEST_F(BuildingsTest, ACollectionContainsAllBuildingsUntilTheVillageEnds) {
+    int32_t count = 0;
     const Handler<VillageBuilding&> add = [&](VillageBuilding&) { count++; };
     const Handler<VillageBuilding&> remove = [&](VillageBuilding&) { count--; };
     Owner.VillageBuildingsController->StartBuildingCollection(add, remove);
     EXPECT_EQ(count, 10);
+    Village.DeInit();
+    EXPECT_EQ(count, 0);
+}
+
+TEST_F(BuildingsTest, TheShipyardReportsUpgradesOfTheDrakkar) {
+    int32_t started = 0, ended = 0;
     Owner.Shipyard().EventDrakkarUpgradeStarted += [&] { started++; };
     Owner.Shipyard().EventDrakkarUpgradeFinished += [&] { ended++; };
     Owner.Drakkar().StartUpgrade();
@@ -100,8 +106,6 @@ TEST_F(BuildingsTest, SubscribersAreNotifiedOfAllBuildingsAndOfTheDrakkarByTheSh
     Building.StartUpgrade();
     EXPECT_EQ(started, 1);
     EXPECT_EQ(ended, 1);
-    Village.DeInit();
-    EXPECT_EQ(count, 0);
 }
 
 }

@@ -57,12 +57,12 @@ TEST_F(ShrineTest, TheChosenGlyphIsPutIntoTheItem) {
     const EquipmentItemDesc& item = *Owner.InventoryEquip->GetItem(20203);
     const int32_t glyphs = Owner.InventoryJunk->GetGlyph(101).Count();
     {
-        EnchantInfo choice;
-        choice.SlotIndex = 0;
-        choice.Slots = {base::Make<GlyphSlot>(CharacterEffectType::Life01, 1),
-                        base::Make<GlyphSlot>(CharacterEffectType::Attack01, 3)};
-        Building.StartItemEnchantment(20203, CharacterEffectType::Life01, choice);
-        choice.Slots[1]->Level = 9; // as if the message that contained it were reused
+        EnchantInfo options;
+        options.SlotIndex = 0;
+        options.Slots = {base::Make<GlyphSlot>(CharacterEffectType::Life01, 1),
+                         base::Make<GlyphSlot>(CharacterEffectType::Attack01, 3)};
+        Building.StartItemEnchantment(20203, CharacterEffectType::Life01, options);
+        options.Slots[1]->Level = 9; // as if the message that contained them were reused
     }
     EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs - 1);
     EXPECT_THROW(Building.ApplyItemEnchantment(20203, 2, true), base::ArgumentOutOfRangeException);

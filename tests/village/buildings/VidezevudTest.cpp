@@ -21,7 +21,7 @@ struct VidezevudTest : testing::Test {
     VidezevudTest() {
         Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings, [](auto& settings) {
             settings.MaxChestsCount = 3;
-            settings.ChestsUpdateTime = 240;
+            settings.ChestsUpdateTime = 240; // minutes after midnight
             settings.PointsForOpenChests = {1, 3, 6};
             for (auto& [league, chests] : settings.ChestsDesc) {
                 chests.Clear();
@@ -50,7 +50,7 @@ TEST_F(VidezevudTest, NewChestsArriveEachDayAtTheSameTime) {
     Village.AdvanceTime(23h);
     EXPECT_TRUE(Building.HasClosedChests());
     Village.AdvanceTime(1s);
-    EXPECT_FALSE(Building.HasClosedChests());
+    EXPECT_FALSE(Building.HasClosedChests()); // the new chests are still locked
 }
 
 TEST_F(VidezevudTest, VictoriesUnlockOneChestAfterAnother) {
@@ -105,19 +105,21 @@ TEST_F(VidezevudTest, ANewBuildingFillsChestsWithSacksForIt) {
     Building.OnTutorialPackageFinished(
         BalanceManager::Instance().GetTutorialPackageIdForOpen(VillageBuildingType::Smithy));
     EXPECT_TRUE(HasSacks(Building.AllChests()[0]));
+    // The missing third chest is added, too.
     EXPECT_THAT(GetChestStates(), ElementsAre(ChestState::Closed, ChestState::Opened, ChestState::Locked));
 }
 
 TEST_F(VidezevudTest, PremiumTimeIsAddedToTheRemainingTime) {
     BXList<bool> notifications;
     Building.EventPremiumAccountStatusUpdated += [&](bool isPremium, base::DateTime) { notifications.Add(isPremium); };
+    const int32_t gold = Owner.Gold();
     Building.PurchasePremiumAccountTime(10);
     Building.PurchasePremiumAccountTime({.HoursCount = 24, .Cost = 50, .ID = 1}, true);
-    EXPECT_EQ(Owner.Gold(), 150);
+    EXPECT_EQ(Owner.Gold(), gold - 50);
     Village.AdvanceTime(34h);
     EXPECT_TRUE(Owner.IsPremiumAccount());
     Village.AdvanceTime(1s);
-    Village.AdvanceTime(1s);
+    Village.AdvanceTime(1s); // doesn't notify again
     EXPECT_FALSE(Owner.IsPremiumAccount());
     EXPECT_THAT(notifications, ElementsAre(true, true, false));
     Building.ReceivePremiumAccountTime(24);

@@ -80,7 +80,7 @@ std::pair<int32_t, int32_t> MeasureBattleSilver(VillageSessionBase& village) {
 }
 
 TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
-    constexpr int32_t Advert = 500;
+    constexpr int32_t Advert = 500; // no advert brings as much silver
     RandomUtils::Seed(1);
     TestVillage village;
     LeagueControllerBase& leagues = village.LeagueController();
@@ -101,9 +101,9 @@ TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
 }
 
 /// In the environment, SEED=2 plays as another player, and DAYS=30 plays the whole month. After the first two weeks,
-/// the player saves for several days at a time, so there isn't a purchase on each day.
+/// the player saves for several days at a time, so the last check fails on days without a purchase.
 TEST(Fortnight, HasATaskARewardAndAGoalEachDay) {
-    const TestVillage idleVillage; // keeps the clock alive
+    const TestVillage idleVillage; // the test's clock exists only while there is a village
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
     VillageSessionDesc desc = TestVillage::LoadStored();
     desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();

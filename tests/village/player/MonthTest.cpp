@@ -109,11 +109,6 @@ private:
 
 // ---- New things to buy
 
-RecipeDesc MakeTrashRecipe(RecipeDesc recipe) {
-    recipe.Materials[0].Quality = MaterialQuality::Trash;
-    return recipe;
-}
-
 /// Returns the next things that the player could buy for silver, with their prices.
 BXDictionary<std::string, int32_t> FindNextPurchases(const VillageController& owner) {
     const auto& balance = BalanceManager::Instance();
@@ -205,7 +200,7 @@ TEST(Month, AlwaysHasSomethingNew) {
         BXList<std::string> newPurchases;
         for (const auto& [purchase, price] : FindNextPurchases(simulation.Owner))
             if (price <= earned && knownPurchases.insert(purchase).second) newPurchases.Add(purchase);
-        if (day <= 30) EXPECT_THAT(newPurchases, Not(IsEmpty())); // later, the player saves for announced things
+        if (day <= 30) EXPECT_THAT(newPurchases, Not(IsEmpty())); // later, the player saves for known ones
         EXPECT_GT(GetRemainingPrice(simulation.Owner), simulation.Owner.Silver()) << "the player could buy everything";
         PrintLine(day, simulation, std::exchange(earned, 0) / (day - std::exchange(lastDay, day)), newPurchases);
     }
@@ -269,6 +264,11 @@ TEST(Month, CanContinueFromAnyMoment) {
     }
 }
 
+RecipeDesc WithTrashMaterial(RecipeDesc recipe) {
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    return recipe;
+}
+
 thread_local int32_t AllocationCount = 0;
 
 /// Ten buildings are being upgraded, all smiths are working, and there are 40 tasks and 100 items.
@@ -280,7 +280,7 @@ TEST(FullVillage, NeedsNoAllocationsAndHardlyAnyTime) {
     Smithy& smithy = owner.Smithy();
     smithy.MaxProcessesCount = BalanceManager::Instance().SmithCosts.Count();
     for (int32_t i = 0; i < smithy.MaxProcessesCount; ++i)
-        smithy.StartProductionProcess(MakeTrashRecipe(*smithy.Recipes()[0]), simulation.Village.Environment->UtcNow(),
+        smithy.StartProductionProcess(WithTrashMaterial(*smithy.Recipes()[0]), simulation.Village.Environment->UtcNow(),
                                       0);
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
         if (BalanceManager::Instance().GetBuildingUpgradeDesc(type, building->Level())) building->StartUpgrade();

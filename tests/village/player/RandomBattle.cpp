@@ -20,7 +20,8 @@ using ZR_Core::Utils::ZRRandomUtils;
 
 namespace {
 
-/// Returns one player's share of something that all players of a battle find together.
+/// Returns one player's share of something that all players of a battle find together. Rounds up or down at random, so
+/// that all shares add up to the total on average.
 int32_t GetPlayerShare(const MinMaxCount& total) {
     const int32_t count = ZRRandomUtils::Draw(total);
     return (count + ZRRandomUtils::DrawBetween(0, BalanceManager::MaxPlayersCount - 1)) /
@@ -42,7 +43,8 @@ int32_t DrawSilver(const LevelGoodsDesc& goods, bool isWon) {
 
 BXList<int32_t> GetBattleHeroes(const Arsenal& arsenal) {
     BXList<int32_t> heroes = arsenal.DrakkarCharacters().Keys();
-    std::ranges::sort(heroes); // the order in which they went aboard is lost at the next login
+    // The same random number must choose the same hero, but a login loses the order in which they went aboard.
+    std::ranges::sort(heroes);
     return ZRRandomUtils::GetRandomElements(heroes, std::min(ZRRandomUtils::DrawBetween(1, 2), heroes.Count()));
 }
 

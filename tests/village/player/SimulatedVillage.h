@@ -17,6 +17,7 @@ public:
         desc.PrevLastLogin = desc.AccountInfo.CreateDate.AddYears(1); // the player never returns after a long absence
         return desc;
     }
+    /// `lastID` is the last ID that another host has given to an item or hero of the village.
     explicit SimulatedVillage(const VillageSessionDesc& desc, int32_t lastID = 100'000)
         : Village(desc), Host(Village, lastID) {}
 
@@ -42,7 +43,7 @@ public:
     void AdvanceTime(base::TimeSpan time) {
         Village.AdvanceTime(time);
         Host.Tick();
-        Owner.UpdatePrevVIPPoints(); // the player is notified immediately
+        Owner.UpdatePrevVIPPoints(); // the player sees each new title immediately
         OnAction();
     }
 };

@@ -71,7 +71,7 @@ TEST_F(BattleGroupTest, WithdrawsInvitations) {
     Village.EventChangedOutcomingInviteState +=
         [&](int32_t account) { notifications += base::Format("{0}, ", account); };
     Village.SetOutcomingBattleGroupInvites({3});
-    Village.RemoveOutcomingInvite(4);
+    Village.RemoveOutcomingInvite(4); // wasn't invited
     Village.TryRemoveOutcomingInvite(3);
     EXPECT_EQ(notifications, "3 to 5, 3, ");
 }

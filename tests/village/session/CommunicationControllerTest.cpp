@@ -152,7 +152,7 @@ TEST_F(CommunicationControllerTest, CollectsMails) {
     Chats.DeInit();
     EXPECT_FALSE(Chats.Inited());
     EXPECT_THROW(Chats.GetReceivedMail(1), base::KeyNotFoundException);
-    EXPECT_TRUE(Chats.InRegion(3));
+    EXPECT_TRUE(Chats.InRegion(3)) << "the region is still known";
 }
 
 }

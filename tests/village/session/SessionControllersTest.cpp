@@ -40,7 +40,7 @@ TEST(Raids, AreSetByTheHost) {
     RaidProgressDesc raid{.DescID = 7, .RaidCharacters = {{.Metascore = 10}}};
     village.RaidController->SetProgress({{raid}, 0});
     village.SetCurrentRaidProgress(7);
-    // The host hasn't calculated the strength of the heroes yet, so it is 0.
+    // The host hasn't calculated the strength of the heroes yet, so they have no chance.
     EXPECT_EQ(village.RaidController->GetPlayerChanceToWin(7), 0);
     EXPECT_THROW(village.RaidController->GetPlayerChanceToWin(8), base::NullReferenceException);
     const TestVillage another(village.Save());
@@ -160,7 +160,7 @@ TEST(League, TrophiesAreLimited) {
 }
 
 TEST(Smileys, AreBoughtOnce) {
-    TestVillage village; // the player has the emotes Laugh and Cry
+    TestVillage village; // has the emotes Laugh and Cry; Crazy, Facepalm and Berserk are for sale
     SmileyControllerBase& smileys = *village.SmileyController;
     EXPECT_EQ(smileys.CanBuy(SmileyType::Crazy), SmileyPurchaseError::NoError);
     smileys.Add(SmileyType::Crazy);
@@ -177,7 +177,7 @@ TEST(Smileys, AreBoughtOnce) {
     const TestVillage another(village.Save());
     EXPECT_EQ(another.SmileyController->CanBuy(SmileyType::Crazy), SmileyPurchaseError::AlreadyBought);
     village.VillageController->ChangeResourceCount(ResourceType::Premium, -171, ResourceChangeReason::Clan);
-    EXPECT_EQ(smileys.CanBuy(SmileyType::Laugh), SmileyPurchaseError::NotEnoughResources);
+    EXPECT_EQ(smileys.CanBuy(SmileyType::Laugh), SmileyPurchaseError::NotEnoughResources); // checked first
 }
 
 }

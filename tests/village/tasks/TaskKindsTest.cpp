@@ -81,7 +81,7 @@ TEST_F(TaskKindsTest, ADefeatEndsAWinStreak) {
     }
 }
 
-/// Otherwise, players with many kills would finish the task immediately.
+/// If the corrected total counted from 0, players with many kills would finish the task immediately.
 TEST_F(TaskKindsTest, ATotalThatTheHostCorrectsIsNoProgress) {
     FinishBattle(true, {{TotalKills, 20}});
     const auto correct = Owner.PlayerStatisticDesc;
@@ -144,6 +144,7 @@ TEST_F(TaskKindsTest, FeastsAreAboutOneTypeOfHero) {
             statistics.KillsLancelotsByCharacters = {{strider, lancelots}};
         });
     };
+    // A super win takes exactly one grail and three killed Lancelots.
     fight(true, {strider, other}, 2, 3);
     fight(true, {other}, 1, 4);
     fight(false, {strider}, 1, 3);
@@ -246,7 +247,7 @@ TEST_F(TaskKindsTest, EachGainOfStrengthCounts) {
         Owner.InventoryEquip->DestroyItem(id);
         EXPECT_EQ(task.CurrentScore(), score);
     }
-    EXPECT_EQ(score % 2, 0);
+    EXPECT_EQ(score % 2, 0) << "both swords count the same";
 
     EquipmentItemDesc unknown;
     unknown.DBID = 3;
@@ -269,14 +270,14 @@ TEST_F(TaskKindsTest, TheHostReportsOnWhichDaysThePlayerLogsIn) {
         Village.Environment->UtcNow().Date().AddDays(-1).AddMinutes(-10); // two midnights ago
     const int32_t id = StartTask("GeneralTaskComeIntoGame", 4).ID();
     auto& task = dynamic_cast<Tasks::ComeIntoGameTask&>(*Tasks.GetTaskByID(id));
-    task.EventUpdateProgress += [&](Tasks::Task& updatedTask, int64_t score, bool hasFailed) {
+    task.EventUpdateProgress += [&](Tasks::Task& updatedTask, int64_t score, bool hasFailed) { // as on the host
         Tasks.UpdateProgressTask(updatedTask, score, hasFailed);
     };
     Village.Tick();
     EXPECT_EQ(task.CurrentScore(), 3);
     EXPECT_EQ(task.DaysLeft(), 1);
     Village.AdvanceTime(48h);
-    EXPECT_TRUE(Tasks.IsGeneralTaskRewardTaken(id)); // the player has missed it
+    EXPECT_TRUE(Tasks.IsGeneralTaskRewardTaken(id)); // the player missed day 4, which ends the task
 }
 
 // ---- Challenges

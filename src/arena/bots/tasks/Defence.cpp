@@ -17,6 +17,7 @@ namespace Vevozu::Engine::AI {
 class IsDrakkarInDanger final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
+        // The last answer is valid for a while. But if the bot is about to defend the ship, it needs a target now.
         if (IsOnCooldown() && !(_isNeeded && DirectlyEvaluating())) return SuccessIf(_isNeeded);
         StartCooldown();
         const base::Ref<ITarget> next = FindNextTarget();
@@ -66,7 +67,7 @@ private:
         for (const auto& ship : Battle().DrakarManager->Objects) {
             const float distance = Vector3f::Distance(ship->Position(), enemy.Position());
             if (ship->TeamType != Character().TeamUID() || distance >= range || ship->IsDestroyed ||
-                ship->HealthController->IsBleeding())
+                ship->HealthController->IsBleeding()) // on fire
                 continue;
             nearest = ship.Get();
             range = distance;

@@ -104,8 +104,8 @@ private:
     bool _walkMode = false, _adjustSpeedWithMaster = false;
     float _adjustmentRange = -1, _adjustmentRangeDelta = 1; // a negative range means any distance
     float _updateTime = 0.02f;                              // seconds between updates of the speed
-    float _adjustmentDynamicBuffer = 0;
-    float _currentTime = -1;
+    float _adjustmentDynamicBuffer = 0;                     // varies the distance at which the bot slows down
+    float _currentTime = -1;                                // seconds until the next update of the speed
     bool _hadPath = false;
     float _moveY = 1, _moveX = 1, _lastMoveY = 1, _lastMoveX = 1;
     base::Ptr<INavMeshAgent> _agent;

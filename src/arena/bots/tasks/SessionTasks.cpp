@@ -47,6 +47,7 @@ public:
     RECORD(HandlePendingCommands)
 
 private:
+    /// Called in each tick, even while the task isn't running.
     void HandleInactiveUpdate() override {
         float timeLeft = _cooldownTimeLeft.Get();
         CountDown(timeLeft);
@@ -201,7 +202,8 @@ private:
     static constexpr float DirectOrderTime = 40;
 
     SharedFloat::Field _attentionTime, _attentionRange, _minResponseTime, _maxResponseTime;
-    base::Ref<Command> _currentCommand, _attentionCommand;
+    base::Ref<Command> _currentCommand;
+    base::Ref<Command> _attentionCommand; // the attack on an enemy who came near the watched point
     float _executionTimeLeft = 0, _responseTimeLeft = 0;
 };
 DESCRIBE(ExecuteActiveCommand, Base<SessionAction>, _attentionTime, _attentionRange, _minResponseTime, _maxResponseTime)
@@ -321,6 +323,7 @@ private:
             _uniqueSoulSwapTimer = _abilitySoulCooldown;
             return true;
         }
+        // For each of the two reasons, only one companion is considered per interval.
         if (_torchTargetHandlingTimer <= 0) _torchTargetHandlingTimer = _torchUpdateInterval;
         if (_abilityTargetHandlingTimer <= 0) _abilityTargetHandlingTimer = _abilityUpdateInterval;
         return false;

@@ -174,7 +174,8 @@ void BattleVoiceController::UpdateOutcomingVolume() {
 }
 void BattleVoiceController::UpdateOutcomingEnabled() {
     const bool isOn = Sounds().VoiceOutcomingEnabled();
-    if (isOn && !m_permissionRequested) engine::Device::Current().RequestPermission("android.permission.RECORD_AUDIO");
+    constexpr auto MicrophonePermission = "android.permission.RECORD_AUDIO"; // its name on all systems
+    if (isOn && !m_permissionRequested) engine::Device::Current().RequestPermission(MicrophonePermission);
     m_permissionRequested = isOn;
     Voices().AudioInputDevices().IsMuted = !isOn || Sounds().VoiceOutcomingVolume() <= 0 || m_paused;
 }

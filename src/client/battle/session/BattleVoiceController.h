@@ -51,7 +51,7 @@ private:
     /// From the host, valid for one use.
     struct Token {
         std::string Text;
-        base::TimeSpan LastEvent; ///< when it arrived or was requested
+        base::TimeSpan LastEvent; ///< the next request may follow TokenUpdateTime seconds later
     };
     void Subscribe();
     bool CanJoinChannel() const;

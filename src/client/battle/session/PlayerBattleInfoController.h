@@ -22,6 +22,7 @@ struct IBattleHostLink {
     /// In milliseconds. Empty while the connection isn't measured.
     virtual std::optional<int32_t> Ping() const = 0;
     virtual ZR_Core::NetworkReachability Reachability() const = 0;
+    /// Reports the last measured ping.
     virtual void SendPing(int32_t milliseconds) = 0;
     virtual void SendBattleInfo(const PlayerBattleInfo& info) = 0;
 };

@@ -8,10 +8,10 @@
 class TimeControllerClient final : public ITimeController {
 public:
     /// `offsetSeconds` is how far the host's clock is ahead of this device's clock.
-    explicit TimeControllerClient(float offsetSeconds) : m_startTime(ProgramStartTime().AddSeconds(offsetSeconds)) {}
+    explicit TimeControllerClient(float offsetSeconds) : m_startOnHost(ProgramStartTime().AddSeconds(offsetSeconds)) {}
     /// The time of the last tick.
     base::DateTime UtcNow() const override { return m_utcNow; }
-    void Tick() { m_utcNow = m_startTime.AddSeconds(RealTime()); }
+    void Tick() { m_utcNow = m_startOnHost.AddSeconds(RealTime()); }
 
     /// True if the host's time has to be requested again: either the device was asleep, and RealTime stopped meanwhile,
     /// or the device's clock was changed. Hosts on the same device use that clock, too.
@@ -23,7 +23,7 @@ private:
     static base::DateTime ProgramStartTime() { return base::Clock::Device().UtcNow().AddSeconds(-RealTime()); }
 
     const base::DateTime m_programStartTime = ProgramStartTime();
-    const base::DateTime m_startTime;
-    base::DateTime m_utcNow = m_startTime.AddSeconds(RealTime());
+    const base::DateTime m_startOnHost; // the same moment, on the host's clock
+    base::DateTime m_utcNow = m_startOnHost.AddSeconds(RealTime());
     BX::Core::Registered<ITimeController> m_registered{*this};
 };

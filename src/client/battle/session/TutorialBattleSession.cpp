@@ -45,6 +45,7 @@ void TutorialBattleSession::OnSessionStateChanged() {
     if (SessionState() == BattleSessionState::BattleFinished) LogBattleResults(isBattleWithRewards);
 }
 
+/// Normally, the battle ends after a short delay, but not while the player is sailing home.
 void TutorialBattleSession::TickBattleFinishing() {
     m_waitsForPlayer ? BattleSessionBase::TickBattleFinishing() : SingleBattleSession::TickBattleFinishing();
 }
@@ -99,9 +100,9 @@ void TutorialBattleSession::AddLocalPlayer() {
     AddSessionInfoPlayer(player, m_player.GameplayInfo);
 }
 
-/// The first bot is the player's opponent, and the others are added in pairs. In headless mode there are no lessons,
-/// so a new player's first battle is a normal training.
+/// The first bot is the player's opponent, and the others are added in pairs.
 void TutorialBattleSession::AddBots() {
+    // In headless mode there are no lessons, so a new player's first battle is a normal training.
     const bool isFirstLesson =
         BattleMode() == ::BattleMode::Tutorial && BattleVillage().IsFirstTutorialPackagePlaying();
     if (isFirstLesson || BattleMode() == ::BattleMode::Benchmark) return AddFixedBots();

@@ -15,8 +15,8 @@ public:
     void Init() override;
     void GameBegin() override;
     bool TutorialSpawnMode() const override;
-    /// Reports the results to analytics. In the first battle of the tutorial, this also decides the battle: the
-    /// player's team wins, whatever happens, and only has to sail home.
+    /// Reports the results to analytics and to the village. In the first battle of the tutorial, this also decides the
+    /// battle: the player's team wins, whatever happens, and only has to sail home.
     void LogBattleResults(bool isBattleWithRewards, bool firstTutorial = false);
 
 protected:

@@ -31,7 +31,7 @@ private:
         m_redPingColor{1, 0, 0, 1};
     engine::Handle<engine::Image> m_greenPingIndicator, m_yellowPingIndicator, m_redPingIndicator;
     int32_t m_yellowPingBounce = 50, m_redPingBounce = 120; // milliseconds at which the ping changes its colour
-    int32_t m_desapearTime = 8;                             // seconds
+    int32_t m_desapearTime = 8;                             // seconds of green pings that hide the display
 
     bool m_isActive = false;
     std::string m_pingLabelText;

@@ -145,6 +145,7 @@ void BaseEffectsDisplay::UpdateHitState(HitState state, bool isActive) {
     }
 }
 
+/// Enemies can partly see an invisible hero whom they have detected.
 void BaseEffectsDisplay::UpdateInvisibility() {
     const bool isDetected = Character->InvisibilityState() == InvisibilityState::Detected;
     if (bool(PartialInvisibilityEffect) == isDetected) return;
@@ -173,7 +174,7 @@ void BaseEffectsDisplay::RemoveIcon(const Icon& icon) {
     engine::Destroy(object);
 }
 
-// ---- On the screen
+// ---- The row of the player's own hero
 
 void ActiveEffectsDisplay::OnInit() {
     m_hero.Start([this](CharacterHuman& hero, ViewSubscriptions&) { RegisterCharacter(hero); },

@@ -74,7 +74,7 @@ bool BattleSmileyContainer::UpdateSmiley(const BattleMessageDesc& message) {
             item->UpdateLifeTime();
             return true;
         }
-        item->SetCurrentState(Item::State::ReadyToDestroy);
+        item->SetCurrentState(Item::State::ReadyToDestroy); // it is fading out, and will be shown again
     }
     return false;
 }

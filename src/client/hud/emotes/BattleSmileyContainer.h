@@ -20,9 +20,10 @@ private:
     using Message = ZR_Core::BattleMessageDesc;
 
     void OnSessionStateChanged(BattleSessionState state);
-    void OnLocalSessionInfoChanged() { ForceDeregisterSmileys(); }
+    void OnLocalSessionInfoChanged() { ForceDeregisterSmileys(); } // a replay now shows another player's view
     void OnChangeCurrentState(Item::State state);
     static bool ArePlayersInBattle(const Message& message);
+    /// If the message is already shown, shows it longer and returns true.
     bool UpdateSmiley(const Message& message);
     void ShowNext();
     void CreateSmiley(const Message& message, const engine::SceneObject& graphic);

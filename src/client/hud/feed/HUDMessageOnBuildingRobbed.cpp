@@ -18,7 +18,7 @@ DESCRIBE(HUDSubmessageRobbedGood, Base<UIBehaviourBase>, m_dummy, m_icon, m_text
 DESCRIBE(HUDMessageOnBuildingRobbed, Base<HUDMessage>, m_submessagePrototype, m_submessagesPositionsCurve,
          m_successfulRobSound, m_maxGoodsFractionsCount)
 
-// ---- A single item
+// ---- The counter of a resource
 
 void HUDSubmessageRobbedGood::OnInit() { m_dummy->SetActive(false); }
 
@@ -81,14 +81,14 @@ void HUDMessageOnBuildingRobbed::SetInfo(const HUDMessageSettings& settings, bas
     if (robbed->ReceivedValor != 0) goods.Add(RobbedGoodType::Valor, {robbed->ReceivedValor, 0});
     const float wholeTime = settings.FadeInTime() + settings.LifeTime() + settings.FadeOutTime();
     m_robbedGoodsSubmessages = DivideGoods(goods, m_maxGoodsFractionsCount, settings.FadeInTime(), wholeTime / 2);
-    if (m_valorSceneObject) m_valorSceneObject->SetActive(false);
+    if (m_valorSceneObject) m_valorSceneObject->SetActive(false); // the valor is one of the goods here
 }
 
 BXList<Piece> HUDMessageOnBuildingRobbed::DivideGoods(const BXDictionary<::RobbedGoodType, RobbedGoodAmount>& goods,
-                                                      int32_t maxPieces, float firstTime, float lastTime) {
+                                                      int32_t pieceLimit, float firstTime, float lastTime) {
     const auto draw = [](int32_t from, int32_t to) { return RandomUtils::GetRandomNumber(from, to); };
     const auto drawTime = [&] { return RandomUtils::GetRandomNumber(firstTime, lastTime); };
-    int32_t extraPieces = draw(goods.Count(), std::max(maxPieces, goods.Count())) - goods.Count();
+    int32_t extraPieces = draw(goods.Count(), std::max(pieceLimit, goods.Count())) - goods.Count();
 
     BXList<Piece> pieces;
     for (const auto& [type, amount] : goods)
@@ -133,7 +133,8 @@ void HUDMessageOnBuildingRobbed::Reveal(const Piece& piece) {
     const auto counter = object.Get<HUDSubmessageRobbedGood>();
     counter->SetRobbedGood(piece.RobbedGoodType, piece.Count, piece.CardBonus);
     if (piece.RobbedGoodType != RobbedGoodType::Valor) m_successfulRobSound.TryPlay(this);
-    m_submessages.Insert(m_submessages.Count() > 1 ? m_submessages.size() / 2 : m_submessages.size(), counter);
+    const size_t middle = m_submessages.size() > 1 ? m_submessages.size() / 2 : m_submessages.size();
+    m_submessages.Insert(middle, counter);
 }
 
 void HUDMessageOnBuildingRobbed::PlaceCounters() {

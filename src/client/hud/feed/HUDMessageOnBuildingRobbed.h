@@ -51,7 +51,7 @@ public:
     };
     /// Divides the goods into random parts, and sorts them by time. The valor isn't divided, and comes last.
     static BXList<RobbedGoodSubmessage> DivideGoods(const BXDictionary<::RobbedGoodType, RobbedGoodAmount>& goods,
-                                                    int32_t maxPieces, float firstTime, float lastTime);
+                                                    int32_t pieceLimit, float firstTime, float lastTime);
     RECORD(HUDMessageOnBuildingRobbed)
 
 private:
@@ -63,6 +63,6 @@ private:
     SoundItem m_successfulRobSound;
     int32_t m_maxGoodsFractionsCount = 8; // one more than the actual maximum
 
-    BXList<RobbedGoodSubmessage> m_robbedGoodsSubmessages; // still to be shown
-    BXList<engine::Handle<HUDSubmessageRobbedGood>> m_submessages;
+    BXList<RobbedGoodSubmessage> m_robbedGoodsSubmessages;         // still to be shown
+    BXList<engine::Handle<HUDSubmessageRobbedGood>> m_submessages; // the counters on the screen
 };

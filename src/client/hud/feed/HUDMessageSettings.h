@@ -13,7 +13,7 @@ public:
     HUDMessageType Type() const noexcept { return m_type; }
     /// A template with a HUDMessage.
     const base::Ref<engine::SceneObject>& Prototype() const noexcept { return m_prototype; }
-    bool ShowAnim() const noexcept { return m_showAnim; }
+    bool ShowAnim() const noexcept { return m_showAnim; }    ///< whether messages appear with an animation and effects
     int32_t Priority() const noexcept { return m_priority; } ///< higher values come first
     // In seconds.
     float LifeTime() const noexcept { return m_lifeTime; }

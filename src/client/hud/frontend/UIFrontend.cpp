@@ -91,7 +91,7 @@ void UIFrontend::ShowTab(const Tab& tab, bool force) {
     if (menu && isShownOrLoading) return (menu->*tab.Show)();
     if (force && !isShownOrLoading)
         return ForceShowPanel(PanelType::BattleSubpanels, [this, tab](engine::Handle<Panel>) { ShowTab(tab, false); });
-    if (menu) return;
+    if (menu) return; // it is closing
     m_requestedTabs.Add(tab);
     ShowPanel(PanelType::BattleSubpanels);
 }

@@ -18,7 +18,7 @@ public:
     bool BattleSubpanelsSubpanelShownWithDelay = false; ///< the menu has already opened by itself
     // The signal that is selected when the map opens.
     ::MapActionType MapActionType{};
-    std::optional<int32_t> SignalTarget; ///< an account, or -1 for the team; not set: the last target
+    std::optional<int32_t> SignalTarget; ///< an account, or -1 for the team; not set: the one chosen last time
 
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;

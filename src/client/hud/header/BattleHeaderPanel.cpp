@@ -157,7 +157,7 @@ void BattleHeaderPanel::OnShowStatisticsButtonClick() {
     if (!IsBattle(GetMainManager().CurrentGameState()) || UIMessageBoard::Instance().CurrentMessage()) return;
     if (GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinished) {
         if (auto* header = UIManager::UIBattleHeader.As<UIBattleHeader>())
-            header->EventDrakkarButtonClicked.SafeInvoke();
+            header->EventDrakkarButtonClicked.SafeInvoke(); // switches between the result and the tables
     } else if (IsMenuShown()) {
         Frontend()->BackToFirstPanel();
     } else if (Frontend()) {

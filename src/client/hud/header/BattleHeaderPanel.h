@@ -50,6 +50,7 @@ private:
     std::optional<Flight> FlightTo(const engine::Handle<engine::SceneObject>& target, Handler<> onArrival) const;
     void SubscribeToCharacter(CharacterHuman& character, ViewSubscriptions& subscriptions);
     void OnCharacterDeregistered(CharacterHuman& character);
+    /// Updates the statistics if the player controls the character.
     void RegisterLocalPlayer(Character& character);
     void OnStatisticsChanged(StatisticsItem& item);
     void UpdateStatistics();

@@ -153,6 +153,7 @@ float AbilityButton::ShadeFor(ActivationFailReason reasons) const {
 
 void AbilityButton::OnActivated() {
     HideLabel();
+    // A delayed cooldown starts later, and UpdateCountdown shows it.
     if (!m_slot->IsDelayCooldown) m_timer->SetTimer(m_slot->CooldownLeft(), CountdownInterval);
 }
 
@@ -286,7 +287,7 @@ void GlyphBehaviour::SubscribeToHero() {
         [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) {
             subscriptions.Add(hero.EventDead, [this](Character&, const PunchInfo&) { Refresh(); });
             subscriptions.Add(hero.EventCharacterEffectChanged, [this](Punchable&, CharacterEffect& effect, bool) {
-                if (effect.Offers<ICharacterEffectPurification>()) Refresh();
+                if (effect.Offers<ICharacterEffectPurification>()) Refresh(); // it makes some glyphs unusable
             });
             Refresh();
         },

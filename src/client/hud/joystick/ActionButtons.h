@@ -7,7 +7,7 @@
 
 class InputController;
 
-/// A button for one action of the player's hero. Some actions last until it is released.
+/// A button for one action of the player's hero. Some actions last until the button is released.
 class SetStateBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

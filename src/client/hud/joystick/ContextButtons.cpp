@@ -267,7 +267,7 @@ ButtonActionBehaviour::ButtonFor(const InteractivObjectRenderer& renderer) const
     case InteractiveType::Torch: return m_player->HasTorch() ? nullptr : m_interactFireplaceButton;
     case InteractiveType::Keygate: return m_interactKeygateButton;
     case InteractiveType::ThorHammer: return m_interactThorHammerButton;
-    case InteractiveType::Loot:
+    case InteractiveType::Loot: // the grail contains gold, so its button is also used for other gold
         return renderer.GetRuntime<LootObject>()->GoldCount != 0 ? m_interactGrailButton : m_interactLootButton;
     default: return nullptr;
     }

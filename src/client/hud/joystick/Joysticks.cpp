@@ -96,7 +96,7 @@ void JoystickThumbDragBehaviour::EventControlDown() {
 void JoystickThumbDragBehaviour::EventControlDownOnHoverIn() {
     if (!m_down) return;
     ControlWasDownByHoverIn = true;
-    UIManager::Instance().ControlInput().SensabilityEnabled = false;
+    UIManager::Instance().ControlInput().SensabilityEnabled = false; // no move is too small
 }
 
 void JoystickThumbDragBehaviour::OnMove() {
@@ -175,7 +175,7 @@ void JoystickThumbDragBehaviour::OnApplicationFocus(bool hasFocus) {
     Stick().SetActive(false);
 }
 
-/// The player's hero keeps running after an attack that was broken off.
+/// If the stick is still held, the player's hero keeps running after an attack that was broken off.
 void JoystickThumbDragBehaviour::OnBreakAttackOnMovementAttempt(bool isBreaking) {
     if (!isBreaking && m_inputController->IgnoreTouchesByStick) SetMove(m_lastDirection.X, m_lastDirection.Z, true);
 }

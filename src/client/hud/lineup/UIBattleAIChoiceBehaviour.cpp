@@ -103,11 +103,11 @@ void UIBattleAIChoiceBehaviour::Refill() {
                                                       });
 }
 
-/// The rows stay, but may show other heroes.
 void UIBattleAIChoiceBehaviour::OnCharactersChanged(Drakar&, DrakarCharacterState state) {
     if (state == DrakarCharacterState::PreparingToSpawn || state == DrakarCharacterState::InBattle)
         return HideChoiceList(false);
     if (!ChoiceListShown()) return;
+    // The rows stay, but may show other heroes.
     const auto waiting = WaitingCharacters();
     for (int32_t i = 0; i < std::min(waiting.Count(), m_items.Count()); i++) m_items[i]->SetCharacter(*waiting[i]);
 }

@@ -133,14 +133,16 @@ void UIMinimapCharacter::Tick() {
     if (!CharacterRenderer || !EnableViewHolder()) return;
     UpdatePosition(CharacterRenderer->GetActualPosition());
     const CameraManager& cameras = *CameraManager::Instance();
-    const bool looksAhead = _character->IsLocalPlayer() && cameras.IsMain(CameraManager::CameraType::Intellectual);
-    UpdateRotation(looksAhead ? BX::Core::FromEulerAngles({0, cameras.MainCamera->GetObject().EulerAngles().Y, 0})
-                              : _character->Rotation(),
+    const bool isFollowedByCamera =
+        _character->IsLocalPlayer() && cameras.IsMain(CameraManager::CameraType::Intellectual);
+    UpdateRotation(isFollowedByCamera
+                       ? BX::Core::FromEulerAngles({0, cameras.MainCamera->GetObject().EulerAngles().Y, 0})
+                       : _character->Rotation(),
                    false);
     PlaceSign(m_fireSceneObject, _localFirePosition);
     PlaceSign(m_thorHammerSceneObject, _localThorHammerPosition);
     if (m_fireAlert && m_fireSceneObject && m_fireSceneObject->IsActive()) {
-        const bool isNear = IsNearOwnDrakkar();
+        const bool isNear = IsNearPlayersDrakkar();
         m_fireAlert->GetObject().SetActive(isNear);
         if (isNear) m_fireAlert->Play();
     }
@@ -154,7 +156,7 @@ void UIMinimapCharacter::PlaceSign(const engine::Handle<engine::SceneObject>& si
     sign->SetRotation(CameraRotation());
 }
 
-bool UIMinimapCharacter::IsNearOwnDrakkar() const {
+bool UIMinimapCharacter::IsNearPlayersDrakkar() const {
     for (const auto& drakkar : GetMainManager().BattleController()->DrakarManager->Objects)
         if (drakkar->TeamType == TeamUID() && !drakkar->IsDestroyed &&
             (drakkar->Position() - _character->Position()).sqrMagnitude() <= _drakarDetectDistanceSqr)

@@ -48,6 +48,7 @@ protected:
     engine::Handle<engine::SceneObject> m_viewHolder;
 
 private:
+    // "Corrected" means without the rotation around the vertical axis.
     Quaternion m_cameraRotation = Quaternion::identity, m_cameraRotationCorrected = Quaternion::identity;
     bool m_isVisible = true;
 };
@@ -85,8 +86,8 @@ protected:
     engine::Handle<::CharacterRenderer> CharacterRenderer;
 
 private:
-    static TeamType TeamUID();
-    bool IsNearOwnDrakkar() const;
+    static TeamType TeamUID(); ///< the player's team, also for enemies
+    bool IsNearPlayersDrakkar() const;
 
     engine::Handle<engine::SceneObject> m_fireSceneObject, m_thorHammerSceneObject; // what the character carries
     engine::Handle<engine::Animation> m_fireAlert, m_battleCommandAlert;

@@ -396,8 +396,9 @@ void MinimapSightArea::OnFrame() {
     _borderSightCircle->SetLocalScale({_radius, _radius, _radius});
 }
 
-/// Returns no value if the character or ship is gone, or if the character is in a house. The modifiers apply to the
-/// square of the distance, as in the logic that decides which characters are visible.
+/// Returns no value if the character or ship is gone, or if the character is in a house; in a house, this also hides
+/// the circles. The modifiers apply to the square of the distance, as in the logic that decides which characters are
+/// visible.
 std::optional<float> MinimapSightArea::FindRadius() const {
     const ZR_Core::BattleSettingsDesc& settings = *GetMainManager().BattleSettings();
     if (_sightSource == SightSource::Drakar) {

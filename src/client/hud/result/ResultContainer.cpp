@@ -154,7 +154,7 @@ void ResultContainer::ShowIdentity() {
                                             m_player->IsBattlePassPremium, IsLocalPlayer());
     m_localPlayerBackground->SetActive(IsLocalPlayer());
 
-    const bool isBot = m_player->IsBotHACK();
+    const bool isBot = m_player->IsBotHACK(); // decides by the account
     m_playerTypeBot->SetActive(isBot && UIManager::IsValidLeagueToShowBotIcon());
     m_playerTypeGroup->SetActive(!isBot && account.BattleGroupID > 0);
     const std::string ring = isBot ? "" : AssetPathProvider::RingIcon(account.VIPRingType);
@@ -246,7 +246,7 @@ void ResultContainer::ShowDetails(bool isShown) {
 
 // ---- Ratings and rewards
 
-/// Other players can be rated once the battle is over for the player.
+/// Other players can be rated once the battle is over for the local one.
 void ResultContainer::UpdateLikeButtons() {
     const bool isOver = IsFinished() || LocalHeroTracker::AreAllDead(Session().AccountID());
     m_btnShowLikePanel->GetObject().SetActive(GetMainManager().CurrentGameState() == GameState::MPBattle && isOver &&

@@ -20,7 +20,7 @@ class StatisticsSubpanel;
 class StatisticsResourceBehaviour final : public UIBehaviourBase {
 public:
     void SetResourceText(std::string text) { m_resourceText->SetText(std::move(text)); }
-    /// Inactive values have another icon.
+    /// An inactive value only shows another icon.
     void SetActive(bool isActive);
     // For rows that colour their values. No row does so yet.
     void SetColors(engine::Color color);

@@ -4,8 +4,8 @@
 #include "engine/scene/Layers.h"
 #include "game/characters/CharacterHuman.h"
 
-// The interfaces to other code that the cameras of a battle need. Each interface is registered as a SingletonManual by
-// the class that implements it; the cameras also work without it.
+// The interfaces to other code that the cameras of a battle need. ICameraStage and ICameraQuality are registered as
+// SingletonManual by the classes that implement them; the cameras also work without them.
 
 /// A component that renders a character.
 struct ICharacterView {

@@ -36,7 +36,7 @@ base::Ptr<InputController> BattleInput() {
 bool IsPointing() {
     if (!CursorController::Inited()) return false;
     const bool isCursorShown = !GetMainManager().IsReplay() && Input::Current().MouseCursor().IsVisible();
-    return CursorController::Instance().AlternativeKeyboardInput() ||
+    return CursorController::Instance().AlternativeKeyboardInput() || // the space key is held
            (isCursorShown && CurrentDevice() == Device::MouseKeyboard);
 }
 
@@ -92,7 +92,8 @@ void FollowCameraInput::Easing::Approach(const FollowCameraInput& curves) {
 // ---- Mouse, keys and gamepad
 
 void FollowCameraInput::UpdateGamepadKeyboard() {
-    if (IsPointing() || (!GetMainManager().IsReplay() && BattleInput()->AISelection())) return;
+    if (IsPointing()) return;
+    if (!GetMainManager().IsReplay() && BattleInput()->AISelection()) return; // the player chooses a hero or an order
     const Input& input = Input::Current();
     const Vector2i screen = engine::Screen::Current().Size();
     m_x.Target = input.Axis(m_battleMoveCameraX) * m_axisSensitivity / float(screen.X);

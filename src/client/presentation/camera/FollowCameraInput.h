@@ -15,10 +15,10 @@ class CameraManager;
 ///     CameraInputType::Third   turns it, and raises it; on a touchscreen, with two fingers
 class FollowCameraInput final : public engine::Component {
 public:
-    /// The changes in one frame, in degrees except for the turn, which the camera scales by its own sensitivity.
+    /// The changes in one frame.
     struct Change {
-        Vector2f Turn;  ///< to the right and up
-        float Zoom = 0; ///< increases the pitch, which also moves the camera away
+        Vector2f Turn;  ///< to the right and up; the camera scales it by its own sensitivity
+        float Zoom = 0; ///< in degrees; increases the pitch, which also moves the camera away
     };
 
     void Init(const CameraManager& cameras, int32_t accountID);

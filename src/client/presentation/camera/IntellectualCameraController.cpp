@@ -181,8 +181,8 @@ void IntellectualCameraController::UpdateFightingCharacters() {
             (other.Position() - center).sqrMagnitude() <= radius * radius)
             m_fightingCharacters.Add(view);
     }
-    m_mode = m_fightingCharacters.Count() >= GetMainManager().BattleSettings()->EnemyCount ? CharacterMode::Fight
-                                                                                           : CharacterMode::Normal;
+    const int32_t minEnemiesInFight = GetMainManager().BattleSettings()->EnemyCount;
+    m_mode = m_fightingCharacters.Count() >= minEnemiesInFight ? CharacterMode::Fight : CharacterMode::Normal;
 }
 
 void IntellectualCameraController::DetectCollisions() {

@@ -64,7 +64,7 @@ private:
     // Steps of a frame.
     void UpdateActualPosition();
     void UpdateFightingCharacters();
-    void DetectCollisions();
+    void DetectCollisions(); // hides what blocks the view
     void HideBetween(Vector3f position, Vector3f eye);
     void Turn();
     static bool IsBattleDecided();
@@ -110,7 +110,7 @@ private:
     Vector3f m_actualPosition; // of the target
     Vector3f m_currentViewPoint, m_viewPointVelocity;
     Vector3f m_direction = Vector3f::forward; // towards the view point
-    float m_currentAngle = 0;
+    float m_currentAngle = 0;                 // the pitch in degrees
     float m_smoothedDeviation = 0;
     float m_distanceFactor = 1;             // factor of the camera's distance
     float m_heightFactor = 1;               // factor of the view point's height

@@ -34,8 +34,8 @@ engine::WrapMode CharacterAnimationState::ToWrapMode(CharacterTaskDesc::Type typ
 }
 
 void CharacterAnimationState::PlayTask(CharacterTask& task, float crossFadeTime) {
-    const CharacterAnimationManager& manager = AnimationManager();
-    AnimationManager().HandlePlay(*_animClipAsset);
+    CharacterAnimationManager& manager = AnimationManager();
+    manager.HandlePlay(*_animClipAsset);
     _crossFadeTime = crossFadeTime;
     _task = base::Ref(&task);
     if (!IsLoaded()) {

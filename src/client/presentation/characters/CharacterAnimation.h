@@ -74,7 +74,7 @@ public:
     static engine::WrapMode ToWrapMode(CharacterTaskDesc::Type type);
 
 private:
-    /// No clip plays faster, however fast the character is.
+    /// Limits the clip when the speed of a running task changes, but not the speed with which a task starts.
     static constexpr float MaxSpeed = 1.4f;
     static inline bool _hasMissingAnimations = false; // only one is reported
 

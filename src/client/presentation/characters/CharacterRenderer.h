@@ -242,9 +242,10 @@ private:
     bool m_preparedForDeregister = false;
 
     bool m_disappearing = false;
-    float m_estimatedWaitDeadEffectTime = -1;
-    float m_currentDiveDistance = 3;
-    float m_currentValkyrieChangeAlphaTime = 1;
+    // What remains of the disappearance, in seconds and metres.
+    float m_estimatedWaitDeadEffectTime = -1;   // until the body starts to sink or fade; negative after that
+    float m_currentDiveDistance = 3;            // 0 if a valkyrie carries the body off
+    float m_currentValkyrieChangeAlphaTime = 1; // until the valkyrie has appeared, then until both have faded
     engine::Handle<engine::Renderer> m_valkyrieRenderer;
     engine::Color m_valkyrieColor{0, 0, 0, 1}, m_characterColor{0, 0, 0, 1};
 };

@@ -112,7 +112,7 @@ void CharacterRenderer::DisappearAfterDeath() {
         RiseWithValkyrie(*effectObject);
     } else {
         m_estimatedWaitDeadEffectTime = isAlly ? 0.1f : m_waitDeadEffectTime;
-        m_currentValkyrieChangeAlphaTime = isAlly ? -1 : 0;
+        m_currentValkyrieChangeAlphaTime = 0; // there is no valkyrie
     }
 }
 

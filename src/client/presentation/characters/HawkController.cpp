@@ -85,7 +85,7 @@ void HawkController::TryTakeoff() {
         m_hawkAnimation->CrossFade(m_animFlying);
     } else {
         PlaySampled(m_animStart, 0.25f, 0);
-        m_currentAngle = BX::Core::RandomUtils::GetRandomNumber(0.0f, 360.0f);
+        m_currentAngle = BX::Core::RandomUtils::GetRandomNumber(0.0f, 360.0f); // in radians: any direction
         m_spiralCenter = GetObject().Position();
     }
     GetObject().SetParent(OwnerRenderer->GetObject().Parent());
@@ -105,7 +105,7 @@ void HawkController::LateTick() {
 }
 
 void HawkController::UpdateCircleSpeed() {
-    constexpr float MinSpeed = 0.2617994f, MaxSpeed = 6.2831855f;
+    constexpr float MinSpeed = 0.2617994f, MaxSpeed = 6.2831855f; // 15 and 360 degrees per second
     m_circleSpeed = std::clamp(m_flySpeed / m_currentRadius, MinSpeed, MaxSpeed);
 }
 void HawkController::FollowOwner(float smoothTime) {

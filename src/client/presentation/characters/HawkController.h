@@ -59,7 +59,7 @@ private:
     // In metres and seconds.
     float m_flySpeed = 20, m_minFlyTime = 6, m_flyHeight = 4, m_landingHeight = 1, m_takeoffHeight = 2;
     float m_takeoffTime = 8, m_scoutRadius = 6;
-    // Factors while the hawk lands: of the speeds at which its circle shrinks, and at which it sinks and circles.
+    // While the hawk lands, these multiply the speeds at which its circle shrinks, it sinks, and it circles.
     float m_rLandMod = 1, m_hLandMod = 1, m_cLandMod = 1.4f;
     float m_enemyCheckTime = 0.3f;
 
@@ -68,7 +68,7 @@ private:
     float m_currentRadius = 0.1f, m_circleGrowSpeed = 2, m_climbSpeed = 6;
     double m_nextLandingTime = 0, m_nextEnemyCheck = 0;
     float m_currentAngle = 0, m_yPos = 0;
-    float m_landingTimeLeft = 0, m_animFlyTime = 4; // of the flight during the landing clip: left, and in total
+    float m_landingTimeLeft = 0, m_animFlyTime = 4; // flight time in the landing clip: left, and in total
     Vector3f m_spiralCenter, m_smoothVelocity;
     HawkState m_state{};
     ViewSubscriptions m_subscriptions;

@@ -49,7 +49,7 @@ static bool IsTooFar(const CharacterHuman& character, const base::Ref<ITarget>& 
     return dynamic_cast<const RobDoorTarget*>(target.Get()) && distance > settings.DoorTargetingSqrRadius();
 }
 
-/// True if an enemy is near that the character can look at.
+/// True if the character's target is an enemy who is near enough to look at.
 static bool IsEnemyNear(const CharacterHuman& character, const Settings& settings) {
     const base::Ref<ITarget>& enemy = character.Target();
     return AsCharacter(enemy) && enemy->IsValid() &&

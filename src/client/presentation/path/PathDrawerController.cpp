@@ -226,6 +226,7 @@ void PathDrawerController::DrawInPoints(std::span<const Vector3f> points) {
         engine::SceneObject& arrow = *m_arrowPool[i];
         if (i < count) {
             arrow.SetPosition(points[i]);
+            // In the template, the arrow points backwards.
             arrow.SetRotation(Quaternion::LookRotation(points[i] - points[i + 1]));
         }
         arrow.SetActive(i < count);

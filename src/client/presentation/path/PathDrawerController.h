@@ -45,7 +45,7 @@ private:
     engine::Handle<engine::SceneObject> m_arrow;   // the template of all arrows
     float m_minDistance = 1, m_arrowMagnitude = 1; // metres from the character to the destination, and between arrows
     float m_offsetPerSecond = 2.5f;
-    float m_walkableCost = 1, m_roadCost = 1; // only for trails
+    float m_walkableCost = 1, m_roadCost = 1; // per metre on these areas, only for trails
 
     int32_t m_walkableLayerIndex = 1, m_roadLayerIndex = 1;
     BXList<engine::Handle<engine::SceneObject>> m_arrowPool;

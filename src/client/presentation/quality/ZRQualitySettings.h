@@ -80,7 +80,8 @@ struct BattleLocationQuality {
 };
 
 struct BattleLocationQualityPair {
-    ::ArenaType ArenaType{}; // 0: arenas without a variant, and the default of the player's own preset
+    /// 0 for all arenas without a variant of their own. The player's own preset starts with these values.
+    ::ArenaType ArenaType{};
     BattleLocationQuality LocationQuality;
     bool operator==(const BattleLocationQualityPair&) const = default;
     RECORD(BattleLocationQualityPair)

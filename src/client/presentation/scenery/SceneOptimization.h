@@ -79,7 +79,7 @@ namespace Optimization {
 /// Objects that are merged into one.
 class CombineGroup final : public engine::Component {
 public:
-    /// What is left of each object.
+    /// What is removed from the objects after merging them.
     INNER_ENUM(CleanType, int32_t, None, AllExceptColliders, All)
 
     int32_t MaxVertexCount = 0;
@@ -90,7 +90,7 @@ public:
     bool Switchable = false;
     bool ShadowCastingMode = true; // they cast shadows
 
-    /// Replaces the list with the children of its own object.
+    /// Replaces `Objects` with the children of the object that has this component.
     void CollectObjects();
     RECORD(CombineGroup)
 };

@@ -22,7 +22,7 @@ void OptimizeGeometrySwitcher::Tick() {
 
 void LightDynamicController::OnStarted() {
     m_light = GetObject().Get<engine::Light>();
-    m_startOptions.m_intensityShift = m_light->Color.Opacity;
+    m_startOptions.m_intensityShift = m_light->Color.Opacity; // a light's opacity is its intensity
     m_startOptions.m_color = m_light->Color;
     m_startOptions.m_shift = GetObject().Position();
 }

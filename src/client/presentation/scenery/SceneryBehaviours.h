@@ -52,7 +52,7 @@ private:
     BXList<KeyFrame> m_keys;
 
     engine::Handle<engine::Light> m_light;
-    KeyFrame m_startOptions;
+    KeyFrame m_startOptions; // the original values
     int32_t m_activeFrame = 0;
     float m_timePassed = 0;
 };

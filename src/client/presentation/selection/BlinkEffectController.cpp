@@ -60,7 +60,7 @@ void BlinkEffectController::StopBlink() {
 }
 
 void BlinkEffectController::Tick() {
-    if (!m_blinkableRenderer) return StopBlink();
+    if (!m_blinkableRenderer) return StopBlink(); // the object may have been destroyed while it flashed
     m_currentBlinkTime += engine::Time::FrameTime() * m_blinkableRenderer->InvertBlinkTime();
     if (m_currentBlinkTime >= 1) return StopBlink();
     const engine::Color glow =

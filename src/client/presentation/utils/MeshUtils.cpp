@@ -125,6 +125,7 @@ void MeshUtils::SetBonesOrder(SceneObject& root, SkinnedMeshRenderer& renderer, 
     renderer.Bones.Clear();
     for (const std::string& name : bonesOrder) {
         Object bone = skeleton.Name() == name ? Object(skeleton) : skeleton.FindInChildren(name);
+        // Skeletons without this bone may have another one in its place.
         if (!bone && name == "Bone_Upper_Lip") bone = skeleton.FindInChildren("Bip001 Ponytail1Nub");
         renderer.Bones.Add(bone);
     }

@@ -9,7 +9,7 @@
 
 /// The model of a hero for screens.
 struct HeroModel {
-    /// True if screens use the models and animations that were made for them.
+    /// True if screens use the models and animations made for screens, false for the old ones.
     static inline bool UseNewAnimations = true;
     /// Throws AssertionException if the hero has no model.
     static HeroModel Load(CharacterType type);

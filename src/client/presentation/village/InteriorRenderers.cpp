@@ -118,16 +118,16 @@ void SmithyInteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildings
                                   ::VillageBuilding& building) {
     VillageBuildingInteriorRenderer::Init(village, buildings, building);
     auto& smithy = dynamic_cast<Smithy&>(building);
-    for (int32_t line = 0; line < smithy.MaxProcessesCount; line++) InstantiateSmith(line);
-    for (const auto& [line, process] : smithy.Processes())
-        if (process->IsRunning()) TrackProcess(line, *process);
+    for (int32_t slot = 0; slot < smithy.MaxProcessesCount; slot++) InstantiateSmith(slot);
+    for (const auto& [slot, process] : smithy.Processes())
+        if (process->IsRunning()) TrackProcess(slot, *process);
     m_smithyFires.TryInit();
     m_effectSmithyCandle.TryInit();
     m_subscriptions.Add(smithy.EventSmithBought,
                         [this](Smithy& changedSmithy) { InstantiateSmith(changedSmithy.MaxProcessesCount - 1); });
     m_subscriptions.Add(
         smithy.EventProductionProcessStarted,
-        [this](::VillageBuilding&, int32_t line, ProductionProcess& process) { TrackProcess(line, process); });
+        [this](::VillageBuilding&, int32_t slot, ProductionProcess& process) { TrackProcess(slot, process); });
 }
 void SmithyInteriorRenderer::DeInit() {
     for (const auto& smith : m_smiths) smith->DeInit();
@@ -137,17 +137,17 @@ void SmithyInteriorRenderer::DeInit() {
     VillageBuildingInteriorRenderer::DeInit();
 }
 
-void SmithyInteriorRenderer::InstantiateSmith(int32_t line) {
-    const auto smith = LoadPerson("smith", *m_SmithsSpawnPoints[line]).Get<SmithRenderer>();
-    smith->Index = line;
+void SmithyInteriorRenderer::InstantiateSmith(int32_t slot) {
+    const auto smith = LoadPerson("smith", *m_SmithsSpawnPoints[slot]).Get<SmithRenderer>();
+    smith->Index = slot;
     smith->Init();
     smith->PlayIdleAnimation();
     m_smiths.Add(smith);
 }
-void SmithyInteriorRenderer::TrackProcess(int32_t line, VillageProcess& process) {
-    m_smiths[line]->PlayWorkingAnimation(false);
-    m_subscriptions.Add(process.EventRunningStateChanged, [this, line](VillageProcess&, bool isRunning) {
-        if (!isRunning) m_smiths[line]->PlayStopWorkingAnimation();
+void SmithyInteriorRenderer::TrackProcess(int32_t slot, VillageProcess& process) {
+    m_smiths[slot]->PlayWorkingAnimation(false);
+    m_subscriptions.Add(process.EventRunningStateChanged, [this, slot](VillageProcess&, bool isRunning) {
+        if (!isRunning) m_smiths[slot]->PlayStopWorkingAnimation();
     });
 }
 

@@ -51,8 +51,8 @@ public:
     RECORD(SmithyInteriorRenderer)
 
 private:
-    void InstantiateSmith(int32_t line);
-    void TrackProcess(int32_t line, VillageProcess& process);
+    void InstantiateSmith(int32_t slot);
+    void TrackProcess(int32_t slot, VillageProcess& process);
 
     BXList<engine::Handle<engine::SceneObject>> m_SmithsSpawnPoints; // one for each possible slot
     GraphicEffect m_smithyFires, m_effectSmithyCandle;

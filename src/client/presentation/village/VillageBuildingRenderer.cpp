@@ -26,7 +26,7 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     showWorks(building);
     m_subscriptions.Add(building.EventUpgradeStarted, showWorks);
     m_subscriptions.Add(building.EventUpgradeFinished, [=](::VillageBuilding& changedBuilding, bool isUpgraded) {
-        if (!isUpgraded) showWorks(changedBuilding); // otherwise it was replaced by another exterior
+        if (!isUpgraded) showWorks(changedBuilding); // otherwise a new exterior replaces this one
     });
 }
 

@@ -7,8 +7,8 @@
 class VillageBuildingsRenderer;
 class VillageRenderer;
 
-/// The exterior of a building in the village. On the root of its template; each look of the building has its own. The
-/// building reacts to the player with behaviours of the village's screens, which are on the same object or below.
+/// The exterior of a building in the village, on the root of its template. Each look of the building has its own
+/// template. Components from screens/village/, on the same object or below, make the building react to the player.
 class VillageBuildingRenderer : public engine::Component, public IOutlineAnimated {
 public:
     virtual void Init(VillageRenderer& village, VillageBuildingsRenderer& buildings, ::VillageBuilding& building);

@@ -19,7 +19,7 @@ void VillageSettings::StopEmbientSounds() {
 
 const VillageSettings::VillageBuildingPoint* VillageSettings::GetBuildingPoint(VillageBuildingType type) const {
     const auto* point = m_buildingPositions.Find([=](const auto& position) { return position.m_buildingType == type; });
-    if (!point)
+    if (!point) // in spite of its name, Throw only logs
         BX::Core::Assert::Throw("Position for building with type " + base::EnumText(type) +
                                 " has not been found in VillageSettings");
     return point;

@@ -82,6 +82,7 @@ void WeaponRendererTorch::PrepareWeaponRendererForDestroy() {
 
 // ---- Javelins
 
+/// In spite of its name, the setting is for javelins.
 float WeaponRendererJavelin::GetWeaponRendererDeadTime() const { return float(CharacterQuality().TorchDeadTime); }
 
 void WeaponRendererJavelin::DeInit() {
@@ -100,8 +101,9 @@ void WeaponRendererJavelin::OnThrowingStart(ThrowingInfo& throwing) {
     m_rigidbody->SetGravity(false);
     m_rigidbody->SetKinematic(!throwing.IsTerrainTarget());
     const Vector3f from = throwing.StartPosition, to = throwing.HitPosition();
-    const float distance = 2 * std::sqrt((to - from).sqrMagnitude() + throwing.Height * throwing.Height);
-    m_collisionVelocity = distance / (throwing.FlyTime * throwing.DivCoef);
+    // A rough speed that doesn't depend on the flight time. In the air, the javelin follows its weapon, and only turns
+    // at this speed.
+    m_collisionVelocity = 2 * std::sqrt((to - from).sqrMagnitude() + throwing.Height * throwing.Height);
     GetObject().LookAt((from + to) / 2 + Vector3f(0, throwing.Height, 0));
     m_throwingSound.TryPlay(*this, GetObject(), true);
     SetEnableColliders(throwing.IsTerrainTarget());

@@ -228,6 +228,7 @@ void WeaponRenderer::PlayAttackEffect(const PunchInfo& punch, CharacterRenderer&
                                                     renderer->GetObject());
         return;
     }
+    // Number means that the attack has no effects.
     if (!isThrown && (!attack || attack->m_graphicEffectName == AttackGraphicEffectType::Number)) return;
     if (attack && BattleRenderer::BloodEnabled()) {
         if (GraphicEffect* const effect = victim.GetAttackEffect(attack->m_graphicEffectName))

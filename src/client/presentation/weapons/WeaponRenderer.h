@@ -59,7 +59,7 @@ public:
     const engine::Handle<engine::SceneObject>& GetColliderForTask(int32_t taskId) const {
         return m_colliders[m_weapon->GetColliderIndex(taskId)];
     }
-    /// Returns the nearest tag.
+    /// Returns the tag that is nearest to the weapon.
     GraphicEffect::Tag AttackTagSelector(const BXList<GraphicEffect::Tag>& tags) const;
 
     virtual void Attach(CharacterRenderer& characterRenderer);
@@ -80,9 +80,9 @@ public:
     RECORD(WeaponRenderer)
 
 protected:
-    /// Called while it flies.
+    /// Called in each tick. Moves the weapon while it flies.
     virtual void ProcessThrowing();
-    /// In seconds.
+    /// How long the weapon stays on the ground, in seconds.
     virtual float GetWeaponRendererDeadTime() const;
     void SetEnableColliders(bool isEnabled);
 
@@ -112,8 +112,8 @@ private:
     BXList<engine::Handle<engine::Collider>> m_collider;     // enabled only while nobody carries the weapon
     BXList<engine::Handle<engine::SceneObject>> m_colliders; // with which it hits; only one so far
     bool m_isStuck = false;
-    bool m_flag = false; // set once a flying torch has turned to its target
-    float m_timeForDestroy = -1;
+    bool m_flag = false;                    // set once a flying torch has turned to its target
+    float m_timeForDestroy = -1;            // seconds since the logic released the weapon, or -1
     SoundItem _currentSwingSound;           // of the last attack
     std::optional<float> m_swingSoundFrame; // the fraction of the attack after which it plays
     ViewSubscriptions m_subscriptions;

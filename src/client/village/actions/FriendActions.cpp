@@ -98,7 +98,7 @@ void RejectFriend(int32_t accountID) {
 }
 void RemoveFriendFromClient(int32_t accountID, const std::string& playerName) {
     VillageSession().SendAction<CmdRemoveFriendDesc>([&](auto& message) { message.AccountID = accountID; });
-    VillageSession().RemoveFriendFromServer(accountID);
+    VillageSession().RemoveFriendFromServer(accountID); // as if the server had reported it
     VillageSession().EventInviteSended.SafeInvoke(accountID, playerName, CompleteProcessPopupType::FriendRemoveSend);
 }
 

@@ -44,13 +44,13 @@ struct CmdChangeDailyTaskAnswer : CmdHandler<CmdChangeDailyTaskAnswerDesc> {
 struct CmdUpdateDailyTasks : CmdHandler<CmdUpdateDailyTasksDesc> {
     void Execute() override {
         if (Desc->UpdateChangeCounter)
-            IsChangingDailyTask() = false; // the task that was to be exchanged no longer exists
+            IsChangingDailyTask() = false; // on a new day, the task that was to be exchanged no longer exists
         PlayerTasks().UpdateAllDailyTasks(Desc->TasksForDelete, Desc->TasksForAdd, Desc->UpdateChangeCounter);
     }
 };
 
 void FinishTraining() {
-    HostLog::SendLogEventToHost(TrainingBattles::EndEventName);
+    HostLog::SendLogEventToHost(TrainingBattles::EndEventName); // makes the host count the battle, too
     TrainingBattles::Count(PlayerTutorial());
 }
 

@@ -9,27 +9,27 @@ static constexpr const char* VertexSource = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec2 at;
 layout(location = 2) in vec4 color;
-layout(location = 3) in uvec4 look; // kind, bits, grey, edge
+layout(location = 3) in uvec4 vertexLook;
 uniform mat4 worldToPicture;
 out vec2 textureAt;
 out vec4 tint;
-flat out uvec4 kind;
+flat out uvec4 look;
 
 void main() {
     gl_Position = worldToPicture * vec4(position, 1);
     textureAt = at;
     tint = color;
-    kind = look;
+    look = vertexLook;
 })";
 
 // Software renderers evaluate all branches of a shader for each pixel, so they get variants with a fixed KIND.
 static constexpr const char* FragmentSource = R"(
 #ifndef KIND
-#define KIND kind.x
+#define KIND look.x
 #endif
 in vec2 textureAt;
 in vec4 tint;
-flat in uvec4 kind;
+flat in uvec4 look; // kind, bits, grey and edge, see Vertex2D
 uniform sampler2D pictures;
 uniform sampler2D glyphs;
 uniform float spread; // the range of the glyphs' distance fields, in pixels of the atlas
@@ -39,7 +39,7 @@ out vec4 color;
 
 float glyph_coverage() {
     float value = texture(glyphs, textureAt / vec2(textureSize(glyphs, 0))).r;
-    float fromEdge = ((value * 255 - 128) / 127 + float(kind.w) / 255) * spread;
+    float fromEdge = ((value * 255 - 128) / 127 + float(look.w) / 255) * spread;
     float perPixel = (length(dFdx(textureAt)) + length(dFdy(textureAt))) / 2;
     return clamp(fromEdge / perPixel + 0.5, 0, 1);
 }
@@ -54,20 +54,20 @@ void main() {
         color = tint * glyph_coverage();
     } else {
         color = texture(pictures, textureAt);
-        if (kind.w > 0u) { // alpha cutoff: the rest is drawn opaque
-            if (color.a * 254 < float(kind.w - 1u) || color.a == 0) discard;
+        if (look.w > 0u) { // alpha cutoff: the rest is drawn opaque
+            if (color.a * 254 < float(look.w - 1u) || color.a == 0) discard;
             color /= color.a;
         }
-        if ((kind.y & 2u) != 0u) color = vec4(color.a);
+        if ((look.y & 2u) != 0u) color = vec4(color.a); // FlatBit
         color *= tint;
     }
 #ifdef IS_SOFT
-    if ((kind.y & 1u) != 0u && depth_scale.x != 0) {
+    if ((look.y & 1u) != 0u && depth_scale.x != 0) { // SoftBit
         float behind = distance_at(texelFetch(depths, ivec2(gl_FragCoord.xy), 0).r);
         color *= clamp((behind - distance_at(gl_FragCoord.z)) * 2, 0, 1); // fades within half a metre
     }
 #endif
-    color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), float(kind.z) / 255);
+    color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.299, 0.587, 0.114))), float(look.z) / 255);
 })";
 
 Painter2D::Program::Program(const std::string& fragmentSource) : GlProgram(VertexSource, fragmentSource) {

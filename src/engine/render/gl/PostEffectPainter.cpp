@@ -91,7 +91,7 @@ void main() {
 /// mean. Bright areas, such as lights and sunlit ground, stay bright.
 constexpr const char* Darken = R"(
 in vec2 at;
-uniform sampler2D picture, original;
+uniform sampler2D picture, original; // the result of Shade, and the picture to darken
 out vec4 result;
 void main() {
     vec2 pixel = 1.0 / vec2(textureSize(picture, 0));
@@ -106,7 +106,7 @@ Vector3f PartsOf(const Color& color) { return {color.Red, color.Green, color.Blu
 }
 
 PostEffectPainter::PostEffectPainter(Textures2D& textures)
-    : m_adjustColors(AdjustColors), m_blur(Blurred), m_shafts(Shafts), m_shade(engine::Shade), m_darken(Darken),
+    : m_adjustColors(AdjustColors), m_blur(Blurred), m_shafts(Shafts), m_shade(Shade), m_darken(Darken),
       m_textures(textures) {
     for (const GlProgram* program : {&m_adjustColors, &m_blur, &m_shafts, &m_darken}) {
         program->Use();
@@ -185,7 +185,7 @@ void PostEffectPainter::AddShafts(Vector2f from, Color color, Color threshold, f
 
 void PostEffectPainter::ApplyAmbientOcclusion(const AmbientOcclusion& occlusion) {
     const Matrix& lens = m_projection;
-    if (lens.At(3, 3) != 0) return;
+    if (lens.At(3, 3) != 0) return; // not a perspective camera
     const Vector2i size = m_target->Size();
     m_depths.CopyFrom(*m_target);
     EnsureSize(m_shades, occlusion.IsDownsampled ? Vector2i{std::max(size.X / 2, 1), std::max(size.Y / 2, 1)} : size);

@@ -57,7 +57,7 @@ void Halve(Picture& picture) {
         Pixel* const row = &picture.Pixels[size_t(y) * half.X];
         for (int32_t x = 0; x < half.X; ++x) {
             const auto mean = [&](int shift) {
-                uint32_t sum = 0x00020002;
+                uint32_t sum = 0x00020002; // so that the mean is rounded
                 for (const Pixel& pixel : {lower[2 * x], lower[2 * x + 1], upper[2 * x], upper[2 * x + 1]})
                     sum += std::bit_cast<uint32_t>(pixel) >> shift & Pair;
                 return sum >> 2 & Pair;
@@ -112,7 +112,7 @@ GlTexture Textures2D::MakeAtlasPage(int32_t height) {
     return page;
 }
 
-/// Frees the atlas pages of previous scenes, which would otherwise take memory throughout the next one.
+/// Frees the atlas pages of previous scenes, which would otherwise take memory throughout the next scene.
 void Textures2D::ReleaseUnused() {
     for (AtlasPage& page : m_atlasPages) {
         std::erase_if(page.Pictures, [](const auto& entry) { return !entry.second.IsAlive(); });
@@ -164,7 +164,8 @@ GLuint Textures2D::NameOf(const Texture& texture) {
     std::ranges::transform(picture.Pixels, picture.Pixels.begin(), Premultiplied);
     for (int i = 0; i < quality.TextureLimit && std::min(picture.Size.X, picture.Size.Y) > 1; ++i) Halve(picture);
     glBindTexture(GL_TEXTURE_2D, own.Picture);
-    int smallest = 0; // not glGenerateMipmap: software drivers keep the memory of its intermediate results
+    // Makes the mipmaps without glGenerateMipmap: software drivers keep the memory of its intermediate results.
+    int smallest = 0;
     for (;; ++smallest) {
         glTexImage2D(GL_TEXTURE_2D, smallest, GL_RGBA8, picture.Size.X, picture.Size.Y, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                      picture.Pixels.data());

@@ -22,10 +22,10 @@ public:
     /// Returns the render target for `texture`.
     GlTarget& TargetOf(const Texture& texture);
 
-    static constexpr int PictureUnit = 0, GlyphUnit = 1, DepthUnit = 11;
+    static constexpr int PictureUnit = 0, GlyphUnit = 1, DepthUnit = 11; // other painters use the units in between
 
 private:
-    struct OwnTexture {
+    struct OwnTexture { // a texture outside the atlas
         base::Weak<const Texture> Owner;
         uint32_t Version = 0;
         GlTexture Picture; // either this or the target is set

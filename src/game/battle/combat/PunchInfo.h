@@ -61,13 +61,14 @@ struct PunchInfo {
     StunningType m_stunningType{};
     PunchInfoFlags m_punchInfoFlags{};
     PunchType m_type = PunchType::Number;
-    bool m_valid = false;
+    bool m_valid = false; // the last hit of a victim is only valid for one tick
     base::Ptr<Character> m_enemy;
     BXList<base::Ptr<Character>> m_enemies; // for hits by several characters; nothing fills it at the moment
     base::Ptr<Weapon> m_weapon;
     int32_t m_attackTaskId = -1;
     bool m_beBlocked = false;
     std::string m_goreName;
+    // Body parts that a deadly hit hides, cuts off, or shows by a mesh of their own.
     CharacterPart m_partHide = CharacterPart::None;
     CharacterPart m_partCutoff = CharacterPart::None;
     CharacterPart m_partPrecut = CharacterPart::None;

@@ -77,7 +77,7 @@ void ThrowingManager::OnThrowWeapon(CharacterHuman& human) {
     weapon->ThrowingInfo->SubsribeTargetRedirection();
     m_throwingTarget.Remove(human.UID());
     EventCharacterThrowWeapon.SafeInvoke(human, *weapon);
-    if (human.StateIsThrowing()) human.EventWeaponStateChanged.SafeInvoke(false);
+    if (human.StateIsThrowing()) human.EventWeaponStateChanged.SafeInvoke(false); // hides its weapons
 }
 
 ThrowingManager::Snapshot ThrowingManager::ToRespawnData() const {

@@ -16,7 +16,7 @@ public:
 
     void Init(BattleController& bc);
     void DeInit();
-    void Tick() {}
+    void Tick() {} ///< called for every manager
     void SetTarget(CharacterHuman& human, float throwPower, const base::Ref<ITarget>& target, float flyTimeModifier,
                    float heightModifier);
     /// Like SetTarget, but if there is no target, the planned throw is cancelled.
@@ -35,7 +35,7 @@ private:
     void OnThrowBreak(CharacterHuman& human, ThrowEndReason reason);
     void OnWeaponDeregistered(Weapon& weapon);
 
-    BXDictionary<uint32_t, base::Ref<ThrowingInfo>> m_throwingTarget; // by thrower
+    BXDictionary<uint32_t, base::Ref<ThrowingInfo>> m_throwingTarget; // the planned throws, by thrower
     RegistrySubscriber<CharacterHuman> m_characters;
     Subscriptions m_subscriptions;
 };

@@ -90,6 +90,7 @@ void WeaponManager::SyncThrowedWeapons(const BXList<ThrowedWeaponInfo>& throwedW
         const auto weapon =
             CreateWeapon(info.Hand, WeaponInfo(info.WeaponUID, info.WeaponType), info.CharacterViewType);
         if (!weapon) continue;
+        // For throwable weapons, CreateWeapon has ignored these two.
         weapon->CharacterViewType = info.CharacterViewType;
         weapon->Hand = info.Hand;
         weapon->ThrowingInfo = base::Make<ThrowingInfo>();

@@ -5,7 +5,7 @@
 
 namespace ZR_Core::Interfaces {
 
-/// Anything that can hold loot: a house, a bag, or the record of one.
+/// Anything that can hold loot: a bag, a record of a bag, or the contents of a house.
 struct ILootContainer {
     int32_t SilverCount = 0;
     int32_t GoldCount = 0;
@@ -37,6 +37,7 @@ struct RandomLootUtils {
     // These add to what a container already holds.
     static void RandomizeMaterials(const Weights& weights, int32_t totalCount, MaterialQuality quality);
     static void RandomizeRunes(const Weights& weights, int32_t totalCount, RuneType type);
+
     static BXList<MaterialDesc> GetRandomizedMaterials(MaterialQuality quality, int32_t count);
     static void RandomizeLoot(const Ranges& containers, const LootMinMaxCount& total, float silverMultiplier,
                               float goldMultiplier, float materialMultiplier, float runeMultiplier);

@@ -69,7 +69,7 @@ struct BattleDesc {
     base::DateTime BattleEndTime;
     std::optional<::ArenaType> ArenaType;
     std::optional<::BattleMode> BattleMode;
-    int32_t Pid = 0;
+    int32_t Pid = 0; // the process ID of the battle host
     BattleModsArenaDesc ModsInternal;
     WIRE_RECORD(BattleDesc)
 

@@ -27,7 +27,8 @@ public:
     BXDictionary<int32_t, int32_t> Ranges; ///< by upper bound; -1 for samples above all bounds
     void Update(int32_t value);
     void UpdateRange(int32_t range) { Ranges.GetOrAdd(range)++; }
-    // Returns -1 if there are no samples.
+
+    // These return -1 if there are no samples.
     int32_t Average() const;
     /// Sorts the samples in ascending order.
     int32_t Median();

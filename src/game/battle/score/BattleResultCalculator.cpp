@@ -69,7 +69,7 @@ void BattleResultCalculator::GenerateBattleResult(int32_t battleID, int32_t bala
     result.CreateDate = base::Clock::Device().UtcNow();
     result.ArenaType = m_session.ArenaType();
     result.BattleMode = m_session.BattleMode();
-    result.ThorHammerTeamOwnership = m_battle.StatisticsController->ThorHammerTeamOwnership;
+    result.ThorHammerTeamOwnership = m_statistics.ThorHammerTeamOwnership;
     result.Team1Metascore = team1.Metascore;
     result.Team2Metascore = team2.Metascore;
     result.BalanceVersion = balanceVersion;
@@ -77,13 +77,12 @@ void BattleResultCalculator::GenerateBattleResult(int32_t battleID, int32_t bala
     result.CmdVersion = cmdVersion;
     result.AccountExtra.FatalityEnabled = m_battle.FatalityController->FatalityEnabled;
 
-    const StatisticsController& counters = *m_battle.StatisticsController;
     ShortBattleInfoDesc = {.Team1Score = team1.Score,
                            .Team2Score = team2.Score,
-                           .Team1KillsCount = counters.GetKillsCountByTeam(TeamType::Team1),
-                           .Team2KillsCount = counters.GetKillsCountByTeam(TeamType::Team2),
-                           .Team1DrakkarBurnedCount = counters.GetDrakkarBurnedCountByTeam(TeamType::Team1),
-                           .Team2DrakkarBurnedCount = counters.GetDrakkarBurnedCountByTeam(TeamType::Team2)};
+                           .Team1KillsCount = m_statistics.GetKillsCountByTeam(TeamType::Team1),
+                           .Team2KillsCount = m_statistics.GetKillsCountByTeam(TeamType::Team2),
+                           .Team1DrakkarBurnedCount = m_statistics.GetDrakkarBurnedCountByTeam(TeamType::Team1),
+                           .Team2DrakkarBurnedCount = m_statistics.GetDrakkarBurnedCountByTeam(TeamType::Team2)};
 }
 
 // ---- Player results

@@ -18,8 +18,8 @@ struct PlayerBattleAnalyticsData {
     int32_t EnemyTeamTrophies = 0;
     int32_t PlayerTeamValor = 0;
     int32_t EnemyTeamValor = 0;
-    int32_t PlayerScore = 0;
-    int32_t EnemyScore = 0;
+    int32_t PlayerScore = 0;          ///< of the player's team
+    int32_t EnemyScore = 0;           ///< of the other team
     int32_t AlliedBurnedDrakkars = 0; ///< the points that the enemies got for them
     int32_t PlayerTeamMetascore = 0;
     int32_t EnemyTeamMetascore = 0;

@@ -30,7 +30,7 @@ bool ProtectsOwnDrakkars(const Character& killer, const Character& victim) {
 
 ScoreItem::ScoreItem(int32_t accountID, int32_t characterDBID, ScoreController& scoreController)
     : AccountID(accountID), CharacterDBID(characterDBID), m_scoreController(&scoreController) {
-    // As many entries as ActionType has values, although the number of SyncAction is 100.
+    // As many entries as ActionType has values. The last entry is never used, because the number of SyncAction is 100.
     for (int32_t type = 0; type <= static_cast<int32_t>(ActionType::AssistWithEffects) + 1; type++)
         ScoresByType.Add(static_cast<ActionType>(type), 0);
 }
@@ -139,6 +139,7 @@ void ScoreItem::Count(ActionType type, int32_t score) {
     EventScoreChanged.SafeInvoke(*this, type, score);
 }
 
+/// Some effects raise the score itself, others give bonus points that are counted separately.
 void ScoreItem::AddScore(ActionType type, int32_t baseScore) {
     if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
     const int32_t score = baseScore + ScoreController::CalculateBonusScore(m_character, baseScore, true);

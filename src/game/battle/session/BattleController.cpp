@@ -204,9 +204,8 @@ bool BattleController::CanSurrender() const {
 }
 
 float BattleController::TimeToAllowSurrender() const {
-    const BattleSessionBase& session = *GetMainManager().Session();
-    return session.SessionController->EndBattleTime * Managers::BalanceManager::MinTimeForSurrender -
-           session.BattleController->CurrBattleTime();
+    const float end = GetMainManager().Session()->SessionController->EndBattleTime;
+    return end * Managers::BalanceManager::MinTimeForSurrender - CurrBattleTime();
 }
 
 }

@@ -270,7 +270,7 @@ void BattleSessionBase::SetTarget(CharacterHuman& character, const base::Ref<ITa
         BattleController->LockManager->Lock(character, target, targetPoint, runToTarget);
     else if (character.IsPlayer() && !character.IsControlledByAI())
         mode.OnLockOnSameTarget();
-    if (runToTarget) mode.RunToTarget(true, -1, false);
+    if (runToTarget) mode.RunToTarget(true);
 }
 
 void BattleSessionBase::AutoUnLock(Character& character) { BattleController->LockManager->TryUnLock(character); }
@@ -286,7 +286,7 @@ void BattleSessionBase::EndProcessInteract(CharacterHuman& human, InteractiveObj
 
 void BattleSessionBase::MoveToRobBuilding(CharacterHuman& robCharacter, RobBuilding& robBuilding) {
     BattleController->LockManager->Lock(robCharacter, base::Make<RobDoorTarget>(robBuilding));
-    robCharacter.Locomotion().ModeNormal->RunToTarget(true, -1, false);
+    robCharacter.Locomotion().ModeNormal->RunToTarget(true);
 }
 
 void BattleSessionBase::ActivateAbility(CharacterHuman& character, IAbility& ability) {
@@ -342,14 +342,14 @@ void BattleSessionBase::PrespawnPlayers(
     const std::function<void(SessionInfoPlayer&, DrakarCharacter&, int32_t slot)>& respawnAction) {
     if (!BattleSettings().SpawnAutomatically) return;
     const BattleSessionBase& session = *GetMainManager().Session();
-    const auto isInEquip = [](const auto& companion) {
+    const auto hasNoHero = [](const auto& companion) {
         return companion->CurrentGameState == SessionInfo::GameState::Equip;
     };
     for (const auto& player : session.SessionInfoPlayers) {
         if (player->IsBot()) continue;
         const auto drakar = BattleController->DrakarManager->GetCharacterDrakar(player->AccountID);
         const auto isWaiting = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
-        while (std::ranges::any_of(player->AIs(), isInEquip) && session.IsAnyRespawnSlotAvailable(player->AccountID) &&
+        while (std::ranges::any_of(player->AIs(), hasNoHero) && session.IsAnyRespawnSlotAvailable(player->AccountID) &&
                std::ranges::any_of(drakar->Characters, isWaiting))
             respawnAction(*player, RespawnControllerServer::GetRandomDrakarCharacter(*player),
                           session.GetFreeRespawnSlot(player->AccountID));

@@ -64,8 +64,10 @@ public:
     void AddSessionInfoAI(base::Ref<SessionInfoAI> companion) { SessionInfoAIs.Add(std::move(companion)); }
     virtual void AddPlayerInTeam(SessionInfoPlayer& player);
     virtual void RemovePlayerFromTeam(SessionInfoPlayer& player);
+    /// Calls `add` for each player who takes part now or joins later, and `remove` for each who leaves.
     void StartCollectionSessionInfoPlayer(const Handler<SessionInfoPlayer&>& add,
                                           const Handler<SessionInfoPlayer&>& remove);
+    /// Ends the subscription, and calls `remove` for each remaining player.
     void StopCollectionSessionInfoPlayer(const Handler<SessionInfoPlayer&>& add,
                                          const Handler<SessionInfoPlayer&>& remove);
     Team& GetTeam(TeamType teamUID) const;
@@ -128,6 +130,7 @@ protected:
     virtual void LateTickBattleFinished() {}
     virtual void OnCharacterRegistered(CharacterHuman& character);
     virtual void OnCharacterDeregistered(CharacterHuman& character);
+    // Called by the two functions above, for subclasses to override.
     virtual void OnHumanRegistered(CharacterHuman& human);
     virtual void OnHumanDeregistered(CharacterHuman& human);
     virtual void OnAddSessionInfoPlayer(SessionInfoPlayer& player) {}

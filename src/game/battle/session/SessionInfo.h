@@ -61,7 +61,7 @@ public:
     INNER_ENUM(State, uint8_t, Leave, Loading, Loaded, Left)
 
     SessionInfoPlayer() = default;
-    SessionInfoPlayer(const SessionInfoPlayer& other);
+    SessionInfoPlayer(const SessionInfoPlayer& other); ///< doesn't copy ProtocolVersion and BundleVersion
     /// Creates a slot with maxSlots - 1 companions.
     SessionInfoPlayer(bool isBot, int32_t accountID, TeamType team, int32_t maxSlots);
 

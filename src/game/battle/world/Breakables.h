@@ -19,7 +19,7 @@ struct BreakableTargetPoint : base::Object {
 };
 
 struct IPhysicBreakable : virtual ICollider {
-    using TargetPoints = BXList<BXList<base::Ref<BreakableTargetPoint>>>; // in rows
+    using TargetPoints = BXList<BXList<base::Ref<BreakableTargetPoint>>>; // a row on each side of a gate
     virtual void Init() = 0;
     virtual void DeInit() = 0;
     virtual bool FitsSector(const Character& character, float sectorRange, float sectorAngle) const = 0;
@@ -32,8 +32,8 @@ struct IBreakablePoint : ITargetConfigurationPoint, ISceneObject {
     virtual BreakableViewType BreakableType() const = 0;
     virtual int32_t Durability() const = 0; ///< the number of hits that it withstands
     virtual TeamType TeamID() const = 0;
-    virtual int32_t DefenseGroupId() const = 0;
-    virtual const BXList<int32_t>& DefendersGroupIds() const = 0;
+    virtual int32_t DefenseGroupId() const = 0;                   ///< its own group; 0 if nobody defends it
+    virtual const BXList<int32_t>& DefendersGroupIds() const = 0; ///< the groups of the NPCs that defend it
 };
 
 /// Barrels, boxes and gates.
@@ -55,7 +55,7 @@ public:
 
     void Init(IConfigurationPoint& configPoint) override;
     void DeInit() override;
-    void ApplyRespawnData(int32_t durability);
+    void ApplyRespawnData(int32_t durability); ///< for a player who joins the battle
     void SetDurability(int32_t durability) { Durability = durability; }
     void UnlockBreakableTargetPoint(const Character& character);
     BXList<base::Ref<BreakableTargetPoint>> GetBusyBreakableTargetPoints() const;

@@ -45,6 +45,7 @@ struct IInteractivObjectCooldown {
 /// An object that characters can use: keys, gates, fires, grails, loot, hammers and torches.
 class InteractiveObject : public ITarget, public IConfigurationInitable {
 public:
+    // Installed once by the engine. They create and destroy the Controller.
     static inline ActionNative<InteractiveObject&, InteractiveObjectRespawnData&> CreateControllerFunc;
     static inline ActionNative<InteractiveObject&> DestroyControllerFunc;
 
@@ -95,10 +96,6 @@ protected:
 private:
     uint32_t m_uid = 0;
 };
-
-}
-
-namespace ZR_Core::Interactive {
 
 /// Creates the objects and records of each object type. Throws NotImplementedException for an unknown type.
 struct InteractiveFactory {

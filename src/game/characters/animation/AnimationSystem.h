@@ -11,6 +11,7 @@
 /// The immutable data of a task.
 class CharacterTaskDesc : public base::Object {
 public:
+    // Number means none.
     INNER_ENUM(Type, uint8_t, Looped, Single, Special, Transit, Number)
     INNER_ENUM(LoadingPolicy, uint8_t, Auto, Manual, ManualAutoRelease, Number)
 
@@ -20,7 +21,7 @@ public:
     std::string m_name;
     int32_t m_tag = 0;
     Type m_type = Type::Number;
-    BXList<base::Ref<const ICharacterArrow>> m_arrows; // one per animation set
+    BXList<base::Ref<const ICharacterArrow>> m_arrows; // the movement of each animation: one per animation set
     AnimMarkers m_markers;                             // of the first animation
     std::string ToString() const;
 
@@ -39,10 +40,10 @@ public:
 class TaskRelation {
 public:
     struct Blend {
-        float m_damper = 0;  // how long the blend takes, in seconds
-        bool m_sync = false; // starts at the relative time that the previous task has reached
-        std::string m_syncName;
-        int32_t m_startPoint = 0; // 0 means none
+        float m_damper = 0;       // how long the blend takes, in seconds
+        bool m_sync = false;      // starts at the relative time that the previous task has reached
+        std::string m_syncName;   // if set, m_sync uses these markers instead, so that the same foot is on the ground
+        int32_t m_startPoint = 0; // the start marker at which the next task begins; 0 means none
     };
     struct TransitCached {
         int32_t m_transitTaskID = 0;

@@ -55,10 +55,11 @@ public:
     float NormalizedTime() const { return m_time / Length(); }
     void SetNormalizedTime(float value) { SetTime(Length() * value); }
     float GetCurrentTime() const { return NormalizedTime(); } ///< from 0 to 1, unlike Time
-    void SetCurrentTime(float frame) { SetNormalizedTime(frame); }
+    void SetCurrentTime(float normalizedTime) { SetNormalizedTime(normalizedTime); }
     float TimeLeftInSeconds() const { return Length() - m_time; }
     std::string GetCurAnimationName() const { return CurrentArrow->Name(); }
     bool CheckIfCanTransitFrom(int32_t zoneID) const;
+    /// Takes the animation of set `index`. With `autoplay`, it continues at the point that the old one has reached.
     void SwitchAnimation(int32_t oldIndex, int32_t index, bool autoplay);
 
 protected:

@@ -6,7 +6,7 @@
 #include "base/Xml.h"
 #include "game/data/kinds/CharacterKinds.h"
 
-// Finds, reads and writes the data files of characters. Only needed by the source files of the classes stored in them.
+// Finds, reads and writes the data files of characters. Only for the .cpp files of the classes that they store.
 
 namespace DataFiles {
 

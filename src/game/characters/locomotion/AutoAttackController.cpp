@@ -141,6 +141,7 @@ void AutoAttackController::OnUnLockFinished(CharacterHuman& character, base::Ptr
 
 void AutoAttackController::OnSignificantChangeMove(CharacterHuman&, Vector2f, bool moveByStick, bool) {
     if (!moveByStick) return;
+    // A player who steers during a block doesn't want to attack after it.
     if (m_currentState == State::BreakedAttack) m_stateBeforeBlock = State::BreakedAttack;
     Interrupt();
 }

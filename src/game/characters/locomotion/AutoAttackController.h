@@ -16,9 +16,11 @@ public:
     void Init(CharacterHuman& character);
     void DeInit();
     void Tick();
+    /// True for characters that a player controls, and for all others while their attacks are forced.
     bool Enabled() const;
     /// The proposed attack, or Number if there is none. Each proposal is returned only once.
     CharacterAction TakeAutoAttackAction();
+    /// The tutorial forbids automatic attacks while the player mustn't fight.
     void SetEnableAutoAttack(bool value);
     void BreakAutoAttack();
     void OnLockOnSameTarget();

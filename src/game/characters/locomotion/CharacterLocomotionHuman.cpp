@@ -28,6 +28,7 @@ void CharacterLocomotionHuman::Init(CharacterHuman& character) {
     setPriority(reactions.GetHitTasks(), Priority::Hight);
     setPriority(character.ComboController().GetAttackTasks(), Priority::AboveNormal);
 
+    // An arrow is the movement of an animation.
     const IAnimationCurve& run = Tasks()[TaskIDs->Move]->CurrentArrow->PositionZ();
     const float distance = run.LastKeyValue() - run.FirstKeyValue();
     ArrowMovementSpeed = distance / run.Duration();
@@ -66,7 +67,7 @@ void CharacterLocomotionHuman::OnTaskStarted(CharacterTask& task) {
 void CharacterLocomotionHuman::OnTaskEnd(CharacterTask& task) {
     CharacterLocomotion::OnTaskEnd(task);
     if (TaskIDs->IsAttack(task.GetID())) Character->EventAttackEnd.SafeInvoke(*Character);
-    if (State->IsDustFallDown()) State->m_mrkDustFallDown = State->m_mrkDustFallDownFront = -1;
+    if (State->IsDustFallDown()) State->m_mrkDustFallDown = State->m_mrkDustFallDownFront = -1; // the fall is over
     if (State->IsThrow() || task.GetID() == ModeNormal->ThrowingTaskID)
         Character->EventWeaponStateChanged.SafeInvoke(true);
 }
@@ -118,6 +119,7 @@ void CharacterLocomotionHuman::OnWeaponAttached(CharacterHuman&, Weapon&, bool) 
 
 // ---- Current actions
 
+/// Returns Number if no action belongs to the task.
 CharacterAction CharacterLocomotionHuman::GetTaskAction(int32_t taskId,
                                                         const CharacterComboController::Cursor* cursor) const {
     if (cursor && cursor->m_input->m_tasks.Exists([taskId](const auto& task) { return task.m_id == taskId; }))

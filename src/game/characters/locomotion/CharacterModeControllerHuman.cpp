@@ -51,6 +51,7 @@ void CharacterModeControllerHuman::ProcessStep() {
     m_mrkStepIndex++;
 }
 
+/// Raises EventActiveState every second.
 void CharacterModeControllerHuman::ActiveStateTime() {
     if (m_character->Dead()) return;
     m_curActiveTime -= TimeManager::DeltaTime;
@@ -116,7 +117,7 @@ base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginStun(const PunchInfo
 
 base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginReaction(const PunchInfo& punch) {
     PunchToHitInfo::Side side = PunchToHitInfo::Front;
-    if (!IsRequireRotateToEnemy(punch)) {
+    if (!IsRequireRotateToEnemy(punch)) { // otherwise the character has turned to the enemy
         if (!punch.m_enemy) return nullptr;
         if (punch.m_enemy->IsRegistered()) side = PunchToHitInfo::GetSide(*m_character, *punch.m_enemy);
     }

@@ -3,7 +3,7 @@
 
 void CharacterModeControllerHumanDead::OnActivate() {
     INavMeshAgent& agent = *m_character->NavMeshAgent;
-    agent.SetAvoidancePriority(agent.AvoidancePriority() + 1);
+    agent.SetAvoidancePriority(agent.AvoidancePriority() + 1); // the living don't walk around the dead
     ReadyForDeregister = false;
     m_alreadyAnimStarted = m_alreadyAnimFinished = m_alreadyDroped = m_alreadyRagdollEnabled = false;
     m_deadTasksID = m_ls->GetPunchToHitInfo().GetDeadTaskId(PunchType::Default);

@@ -188,8 +188,8 @@ void CharacterModeControllerHumanNormal::ProcessAbilityMagnet() {
     const float distanceLeft = offset.magnitude() - MagnetTargetDist;
     const float step =
         time > m_mrkMagnetEnd ? distanceLeft : Mathf::Min(distanceLeft, TimeManager::DeltaTime * MagnetPower);
-    const float moved = (position - std::exchange(m_lastMagnetCharacterPos, position)).sqrMagnitude();
-    m_magnetStuckCount = moved < step * step * 0.5f ? m_magnetStuckCount + 1 : 0;
+    const float squaredMovement = (position - std::exchange(m_lastMagnetCharacterPos, position)).sqrMagnitude();
+    m_magnetStuckCount = squaredMovement < step * step * 0.5f ? m_magnetStuckCount + 1 : 0;
     if (m_magnetStuckCount >= 4) {
         m_magnetDone = true;
         m_magnetStuckCount = 0;

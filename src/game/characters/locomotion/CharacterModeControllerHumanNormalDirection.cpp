@@ -53,6 +53,7 @@ Vector3f CharacterModeControllerHumanNormal::DirectionTo(Vector3f position) cons
 
 // ---- Direction
 
+/// Returns by how many degrees the character has turned.
 float CharacterModeControllerHumanNormal::UpdateDirection() {
     CurrentAgentSteeringAngle = 0;
     if (m_character->IsStunned() || m_character->StateIsBlocking()) return 0;
@@ -321,9 +322,9 @@ void CharacterModeControllerHumanNormal::UpdateMoveDirToTargetPos() {
     } else if (m_character->Target()) {
         const Vector3f destination = m_character->GetTargetPos();
         const int32_t frame = TimeManager::FrameCount();
-        const float distance = (destination - m_character->Position()).sqrMagnitude();
+        const float sqrDistance = (destination - m_character->Position()).sqrMagnitude();
         const bool isDue =
-            !m_targetIsStaticObject && frame - m_lastFrameAgentApplied >= GetEveryFrameBySqrDistance(distance);
+            !m_targetIsStaticObject && frame - m_lastFrameAgentApplied >= GetEveryFrameBySqrDistance(sqrDistance);
         if (m_needApplyFirstDestination || isDue) {
             const bool isImmediate = m_character->IsPlayerOrCompanion();
             if (isImmediate ? agent.ForceCalculatePath(destination) : agent.SetDestination(destination)) {
@@ -381,6 +382,7 @@ bool CharacterModeControllerHumanNormal::ProcessMoveTask() {
         return false;
     }
     const INavMeshAgent& agent = *m_character->NavMeshAgent;
+    // Waits for a path, or on clients for the next move.
     if (runs && (isRemote ? !HasMoveInput() && !m_input->HasNextMove() : agent.UpdatePosition() && !agent.HasPath()))
         return false;
 
@@ -411,7 +413,7 @@ bool CharacterModeControllerHumanNormal::ProcessStandTask() {
     return true;
 }
 
-/// Stops with the foot that is on the ground.
+/// Stops with the foot that is on the ground. The animation has two zones for the left foot, then two for the right.
 void CharacterModeControllerHumanNormal::StopMoving(int32_t leftFootTask, int32_t rightFootTask) {
     const auto& zones = m_curTask->GetMarkers().GetTransits();
     const float time = m_curTask->NormalizedTime();

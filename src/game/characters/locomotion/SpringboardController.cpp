@@ -83,6 +83,8 @@ void SpringboardController::SlideForward(float distance, float minBlinkTime, flo
 
 }
 
+// ---- The normal mode, which owns the controller
+
 bool CharacterModeControllerHumanNormal::WasFallingRecently() const {
     return m_springboardController->IsOnSpringboard ||
            TimeManager::BattleHostTime() < m_springboardController->EndTime + SpringboardGraceTime;

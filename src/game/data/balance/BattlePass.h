@@ -21,9 +21,9 @@ struct BattlePassLevelBalanceDesc {
 
 struct BattlePassSeasonBalanceDesc {
     BXList<BattlePassLevelBalanceDesc> Levels;
-    ResourceDesc MaxResourcesInCache;
-    int32_t CacheFromMedalCount =
-        0; // after the last level, added to the stash each time the player has earned the medals for another level
+    ResourceDesc MaxResourcesInCache; // the limit of the stash, which players fill after the last level
+    /// Added to the stash each time the player has earned the medals for another level.
+    int32_t CacheFromMedalCount = 0;
     RECORD(BattlePassSeasonBalanceDesc)
 
     // The first premium reward of each type, or null.

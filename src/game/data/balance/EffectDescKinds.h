@@ -22,7 +22,7 @@ struct EffectDescTypeInfo {
 
     // Properties that can be queried from a description before its effect runs. Null if descriptions of this type don't
     // have them.
-    base::Ref<EffectBalanceDesc> (*DirectBalanceDesc)(const EffectBalanceDesc&) = nullptr; // cast on hit targets
+    base::Ref<EffectBalanceDesc> (*DirectBalanceDesc)(const EffectBalanceDesc&) = nullptr; // the effect on hit targets
     CooldownDecrease (*GetCooldownDecrease)(const EffectBalanceDesc&) = nullptr;
     float (*DamagePower)(const EffectBalanceDesc&) = nullptr;
     float (*Percentage)(const EffectBalanceDesc&) = nullptr; // for effects that only have a single value
@@ -35,8 +35,8 @@ struct EffectDescTypeInfo {
     static const EffectDescTypeInfo* Find(CharacterEffectType type);
 };
 
-/// Decides which of two mutually exclusive effects stays: 1 for the first, -1 for the second, 0 if they don't exclude
-/// each other.
+/// Decides which effect stays if `desc` has the rule NotDuplicated: 1 for `desc`, -1 for `other`, 0 for both, because
+/// their types differ.
 int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other);
 
 /// Finds the row of an effect type in constant time, in a table with one row per type.
@@ -56,7 +56,8 @@ public:
     }
 
 private:
-    std::array<const Row*, static_cast<size_t>(CharacterEffectType::FatalityFergus) + 1> m_rows{};
+    static constexpr CharacterEffectType LastType = CharacterEffectType::FatalityFergus;
+    std::array<const Row*, static_cast<size_t>(LastType) + 1> m_rows{};
 };
 
 }

@@ -7,8 +7,8 @@
 #include "game/data/kinds/CharacterKinds.h"
 #include "game/data/kinds/Metagame.h"
 
-// The contents of the houses in an arena, their guards, and loot that is dropped. Percentages are integers from 0 to
-// 100.
+// The contents of the houses in an arena, their guards, and loot that is dropped. Lancelots are the knights among the
+// NPCs. Percentages are integers from 0 to 100.
 
 namespace ZR_Core {
 

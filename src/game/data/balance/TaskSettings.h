@@ -16,7 +16,7 @@ struct NotificationTaskSettings : TaskSettings {
 };
 
 struct GeneralTaskSettings : TaskSettings {
-    bool IsImportant = false;
+    bool IsImportant = false; // listed above others, with a text of its own
     bool Repeat = false;
     bool IsHidden = false;
     RECORD(GeneralTaskSettings)
@@ -81,7 +81,7 @@ struct DailyTaskProgress : TaskProgressSettings {
     RECORD(DailyTaskProgress)
 };
 struct MetascoreTaskProgress : DailyTaskProgress {
-    int32_t SmithyLevel = 0;
+    int32_t SmithyLevel = 0; // when the player got the task; the goal is multiplied by it
     RECORD(MetascoreTaskProgress)
 };
 struct SpecificGlyphsTaskProgress : DailyTaskProgress {

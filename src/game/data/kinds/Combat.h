@@ -15,6 +15,7 @@ ENUM(BreakableViewType, int32_t, Barrel, Box, Gate = 3)
 FLAGS(CharacterPart, int32_t, None = 0, Head = 1, LeftArm = 2, RightArm = 4, LeftLeg = 8, RightLeg = 16, Body = 32,
       LeftBody = 64, RightBody = 128, All = -1)
 
+/// Also true for the health that the Valhalla glyph takes from its user.
 bool IsBleeding(PunchType type);
 bool IsInterruptAttack(PunchType type);
 /// False for damage without an attack, such as bleeding: characters don't react to it, and it doesn't shorten ability

@@ -17,6 +17,7 @@ constexpr CharacterEffectType LastActive{199}, LastPassive{299};
 
 bool IsActiveGlyph(CharacterEffectType type) {
     switch (type) {
+    // Parts of glyphs. ViscosityAreaSlow01 and SilenceArea01 are parts, too, but count as glyphs.
     case CharacterEffectType::StunStun01:
     case CharacterEffectType::DoctorAreaHeal:
     case CharacterEffectType::LightningAreaStrike01: return false;

@@ -8,8 +8,8 @@
 namespace ZR_Core::Enums {
 
 /// All effects on characters: abilities from 0, active glyphs from 101, passive ones from 201, figureheads from 301,
-/// cards from 401, fatalities from 500. AccelerationMasterHit, AccelerationJerk, AccelerationReap and
-/// AccelerationShieldBash slow their targets down. FatalitySvanhvit belongs to the witch.
+/// cards from 401, Thor's hammer from 403, fatalities from 500. AccelerationMasterHit, AccelerationJerk,
+/// AccelerationReap and AccelerationShieldBash slow their targets down. FatalitySvanhvit belongs to the witch.
 ENUM_VALUES(CharacterEffectType, int32_t, None = -1, OneTimeDamage, CrownHit, Counterblow, Stunning, Penetrating,
             Dodging, Ram, TrippleHit, Eagerness, AccelerationEagerness, MasterHit, AccelerationMasterHit, Parry,
             Stealthiness, Backstab, BackstabPoison, FearWave, VulnerabilityFearWave, Rush, Whirligig, Jerk,

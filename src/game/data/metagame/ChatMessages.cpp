@@ -21,6 +21,7 @@ template <class T> constexpr MediaTypeInfo KindOf(std::string_view path) {
     return {path, base::RecordTypeOf<T>, New<T>};
 }
 
+/// Messages name the types as if they were nested classes.
 constexpr std::string_view PathRoot = "ZR.MetagameService.Chats.ChatMediaContentDto+";
 constexpr MediaTypeInfo MediaTypeInfos[] = {
     KindOf<BattleResultMedia>("BattleResult"),

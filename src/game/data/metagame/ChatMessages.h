@@ -148,14 +148,14 @@ struct ClanLeaderWasChanged : ClanLeaderWasChangedBase {
 struct ClanLeaderWasChangedAfterInactivity : ClanLeaderWasChangedBase {
     int32_t FromId = 0;
     std::string FromName;
-    int32_t DaysLeaderOfflineTransfer = 0;
+    int32_t DaysLeaderOfflineTransfer = 0; // the absence after which the clan gets another leader
     RECORD(ClanLeaderWasChangedAfterInactivity)
 };
 struct ClanLeaderWasNotActive : ClanEvent {
     int32_t LeaderId = 0;
     std::string LeaderName;
-    int32_t DaysLeaderOfflineWarning = 0;
-    int32_t DaysLeaderOfflineTransfer = 0;
+    int32_t DaysLeaderOfflineWarning = 0;  // the absence after which this message is sent
+    int32_t DaysLeaderOfflineTransfer = 0; // the absence after which the clan gets another leader
     RECORD(ClanLeaderWasNotActive)
 };
 

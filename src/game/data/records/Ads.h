@@ -61,7 +61,7 @@ struct AdsDesc {
     base::DateTime LastOfferAdRewardUpdate;
     AdDesc OfferAd;
     bool OfferViewed = false;
-    IapAdType LastIapAdType{};
+    IapAdType LastIapAdType{};           // of the current advert in the store; the next one has another type
     BXList<base::Ref<IapAdDesc>> IapAds; // renewed together with the daily limits; shared by copies
     bool IapViewed = false;
     WIRE_RECORD(AdsDesc)

@@ -31,7 +31,7 @@ struct BattleResultDesc {
     BattleEndReason EndReason{};
     base::DateTime CreateDate;
     ::ArenaType ArenaType = FirstArena;
-    int32_t ThorHammerTeamOwnership = 0;
+    int32_t ThorHammerTeamOwnership = 0; // how often Thor's hammer has changed teams
     int32_t Team1Metascore = 0;
     int32_t Team2Metascore = 0;
     int32_t Views = 0;
@@ -136,9 +136,9 @@ struct RaidRewardDesc {
 
 /// The actions of one player in a battle.
 struct BattleStatisticsDesc {
-    int32_t KillsByOneCharacters = 0;
-    int32_t KillsPerMinute = 0; // the maximum in any 60 seconds
-    int32_t BuildingsByOneCharacters = 0;
+    int32_t KillsByOneCharacters = 0;     // the most by one of the player's characters
+    int32_t KillsPerMinute = 0;           // the maximum in any 60 seconds
+    int32_t BuildingsByOneCharacters = 0; // robbed houses
     int32_t BuildingsPerMinute = 0;
     int32_t Kills = 0;
     int32_t DrakkarsBurnt = 0;
@@ -148,7 +148,7 @@ struct BattleStatisticsDesc {
     BXList<CharacterViewType> UsedCharacters; // in the order of first use
     BXDictionary<CharacterViewType, int32_t> KillsCharactersWithTorchByCharacters;
     BXDictionary<CharacterViewType, int32_t> KillsPlayersByCharacters;
-    BXDictionary<CharacterViewType, int32_t> KillsLancelotsByCharacters;
+    BXDictionary<CharacterViewType, int32_t> KillsLancelotsByCharacters; // Lancelots are the knights among the NPCs
     BXDictionary<CharacterViewType, int32_t> DrakarsBurnByCharacters;
     BXDictionary<CharacterViewType, int32_t> GrailCollectedByCharacters;
     RECORD(BattleStatisticsDesc)

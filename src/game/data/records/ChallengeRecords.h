@@ -98,7 +98,7 @@ struct ChallengeCloseAdditionalData {
     WIRE_RECORD(ChallengeCloseAdditionalData)
 };
 
-// Leaderboard entries. Each ZR class adds the data that screens display to that of its base class.
+// Leaderboard entries. To its base class, each ZR class adds the data that screens display.
 
 struct ChallengeLeaderboardDesc : PersonalChallengeResultDesc {
     int32_t Place = 0;

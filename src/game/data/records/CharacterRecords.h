@@ -36,7 +36,7 @@ struct CharacterDesc {
     ActionNative<int32_t> EventLevelIncreased; // the number of levels gained
     WIRE_RECORD(CharacterDesc)
 
-    /// Returns 0 if the character isn't on trial.
+    /// The ID of the promotion that lends the character to the player. 0 if the character isn't on trial.
     int32_t TrialShareID() const { return InternalTrialSharedID.value_or(0); }
     void SetTrialShareID(int32_t id) { InternalTrialSharedID = id > 0 ? std::optional(id) : std::nullopt; }
     bool IsTrial() const { return TrialShareID() > 0; }

@@ -29,7 +29,7 @@ struct EnchantInfo : SharedRecord {
     WIRE_RECORD(EnchantInfo)
 
     bool HasEnchantStarted() const { return SlotIndex != -1 && Slots.Count() == MaxSlots; }
-    // The first and the last of the three glyphs, or None unless the enchantment has started.
+    // The first and the last of the three glyphs, or NoEffect unless the enchantment has started.
     CharacterEffectType EnchantedPreviousType() const;
     CharacterEffectType EnchantedNextType() const;
     bool HasRepeatedEnchant() const;
@@ -49,7 +49,7 @@ struct EquipmentItemDesc : SharedRecord {
     /// The damage or health that the item adds. Throws KeyNotFoundException if its recipe isn't in the balance.
     int32_t GetStatModifier() const;
     bool HasAnyGlyph() const;
-    /// The first glyph that both items have, or None.
+    /// The first glyph that both items have, or NoEffect.
     CharacterEffectType FindOverlappingEffect(const EquipmentItemDesc& otherItem) const;
 };
 

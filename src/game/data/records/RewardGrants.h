@@ -148,9 +148,9 @@ struct SmileyRewardApplyDesc : RewardBaseApplyDesc {
     RECORD(SmileyRewardApplyDesc)
 };
 struct CharacterRewardApplyDesc : RewardBaseApplyDesc {
-    bool IsResourceEquivalent = false; // the player already has the character
+    bool IsResourceEquivalent = false; // the player already has the character, and gets the equivalent
     ::CharacterType CharacterType{};
-    bool UseResourceEquivalent = false;
+    bool UseResourceEquivalent = false; // in that case, screens show the equivalent
     ResourceDesc ResourceEquivalent;
     Analytics::AddCharacterReason Reason{};
     std::optional<Analytics::Currency> Currency;

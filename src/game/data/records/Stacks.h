@@ -44,7 +44,7 @@ struct GlyphDesc {
     GlyphActivity ActivityType() const { return ToGlyphActivity(CharacterEffectType()); }
 };
 
-/// The three glyphs that a village takes into battle; None for an empty slot.
+/// The three glyphs that a village takes into battle; NoEffect for an empty slot.
 struct LocketDesc {
     CharacterEffectType Slot1Type = NoEffect;
     CharacterEffectType Slot2Type = NoEffect;

@@ -52,7 +52,7 @@ const BXList<StatisticsActionType>& StatisticsActionTypes();
 /// The counters of a group, in numeric order.
 BXList<StatisticsActionType> CountersOf(StatisticGroup group);
 bool IsGroup(StatisticsActionType type, StatisticGroup group);
-/// True if the counter is displayed as the heading of its group.
+/// True if the counter is displayed as a heading in its group.
 bool IsGroupHeader(StatisticsActionType type);
 /// The sort key of a counter in the group TotalKillsAll; 0 for all other counters.
 int32_t GroupOrder(StatisticsActionType type);
@@ -109,6 +109,7 @@ public:
     int64_t GetTotalBattlesAtArena(ArenaType arenaType) const;
     /// Recalculates averages, percentages, maxima and favourites.
     void UpdateTotal(int64_t maxDamagePerBattle, int32_t maxTrophiesPerBattle, int32_t maxValorPerBattle);
+    // The favourites: the ability and the character that the player has used most often.
     CharacterEffectType GetLikeAbility() const;
     CharacterViewType GetLikeCharacter() const;
     WIRE_RECORD(PlayerStatisticDesc)
@@ -119,7 +120,7 @@ private:
     const int64_t& Counter(StatisticsActionType type) const { return m_counters[IndexOf(type)]; }
     int64_t PercentOf(StatisticsActionType part, StatisticsActionType whole) const;
 
-    std::array<int64_t, 138> m_counters{};
+    std::array<int64_t, 138> m_counters{}; // in the order of StatisticsActionTypes
 };
 
 // The village's own counters.

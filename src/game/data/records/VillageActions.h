@@ -35,7 +35,7 @@ struct VillageActionBattleData : IVillageActionData {
 struct VillageActionBattleEndData
     : VillageActionData<VillageActionType::BattleEnd, SentToClient::OnRequest, VillageActionBattleData> {
     PlayerStatisticDesc::Counters DeltaStatistics; // added to the player's counters
-    StatisticsDesc DeltaStatisticsDesc;
+    StatisticsDesc DeltaStatisticsDesc;            // the glyphs used, which are counted separately
     PlayerBattleRewardDesc BattleRewardDesc;
     ZR::MetagameService::BattleResult ReplayInfoDesc; // entry in the player's list of replays
     bool AgainstPlayers = false;
@@ -135,7 +135,7 @@ public:
 
     int32_t ID = 0;
     int32_t AccountID = 0;
-    base::Ref<IVillageActionData> Data; // shared by copies; null for a new action
+    base::Ref<IVillageActionData> Data; // shared by copies; null while the type isn't set
     bool IsProcessed = false;           // only used by the host
     VillageActionType Type() const { return m_type; }
     /// Changing the type creates new data.

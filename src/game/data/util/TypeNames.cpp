@@ -14,7 +14,7 @@ std::string ToLowerInvariantWithUnderscores(std::string_view name) {
         text += c;
         ++i;
         if (!nextBeginsWord && !(IsLower(c) && (IsUpper(next) || IsDigit(next)))) continue;
-        // The character after an underscore never gets another underscore: "PvPMode" becomes "pv_pmode".
+        // No underscore follows the characters added here: "PvPMode" becomes "pv_pmode", and "UIUpTo" "ui_upto".
         text += '_';
         text += next;
         ++i;

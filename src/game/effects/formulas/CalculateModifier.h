@@ -32,8 +32,8 @@ float CalculateModifier(const Punchable& punchable, Filter validEffectFilter, Mo
     return sum;
 }
 
-/// For defences and for chances to avoid hits, as shares of 1: the value with the bonus to its ability. The bonus can't
-/// raise it above 75 %, so that it never makes a hero invulnerable by itself. Together with other defences, it can.
+/// Returns a defence, or a chance to avoid hits, increased by the bonus to its ability. All are fractions. The bonus
+/// can't raise the result above 75 %, so that no single defence makes a hero invulnerable. Several together can.
 constexpr double WithLimitedBonus(double value, double bonus) {
     constexpr double Limit = 0.75;
     return std::min(value * (1 + bonus), std::max(value, Limit));

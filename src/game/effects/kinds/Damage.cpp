@@ -11,7 +11,7 @@ using namespace effects;
 void CharacterEffectInstant::Init(IConfigurationPoint& point) {
     CharacterEffect::Init(point);
     Apply();
-    OnFinished(FinishMode::Normal, ActivationTime()); // there are no subscribers for proposals yet
+    OnFinished(FinishMode::Normal, ActivationTime()); // Finish would propose it, but nobody listens yet
 }
 
 void CharacterEffectInstant::Apply() {
@@ -70,7 +70,7 @@ void CharacterEffectDamageOverTime::Tick() {
     CharacterEffectContinuous::Tick();
     if (IsPaused() || !IsLocalBattleLogic()) return;
     m_tickTimeLeft -= TimeManager::DeltaTime;
-    if (Finished()) m_tickTimeLeft = 0;
+    if (Finished()) m_tickTimeLeft = 0; // rounding must not prevent the last hit
     if (m_ticksLeft > 0 && m_tickTimeLeft <= 0) {
         m_tickTimeLeft += m_tickTime;
         m_ticksLeft--;

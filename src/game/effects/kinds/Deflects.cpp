@@ -257,6 +257,7 @@ void CharacterEffectParry::Tick() {
 
 bool CharacterEffectParry::TryToDeflect(Character& attacker, bool isAbilityAttack) {
     if (!CharacterEffectDeflect::TryToDeflect(attacker, isAbilityAttack)) return false;
+    // Each parry stuns, so the chance to stun is the chance to parry.
     const double chance =
         WithLimitedBonus(DescAs<ZR_Core::ParryEffectDesc>().StunChancePercentage / 100.0, GetBonusPower());
     if (m_guaranteedTimeLeft <= 0 && BX::Core::RandomUtils::GetRandomNumber(0.0, 1.0) >= chance) return false;
@@ -275,7 +276,8 @@ void CharacterEffectParry::OnFinished(FinishMode removeMode, float finishTime) {
     RestorePreviousTarget();
     m_oldTarget = nullptr;
     m_deflectAttacker = nullptr;
-    // Now() is already later than the time at which the end was decided, so this uses `finishTime`.
+    // Each counterattack ends with this call, but the parry continues until its time is over. Now() is already later
+    // than the time at which the end was decided, so this uses `finishTime`.
     const bool isOver = IsTimeOut(finishTime) || HasAnyFlag(removeMode, FinishMode::BreakedAll);
     if (isOver) CharacterEffectDeflect::OnFinished(removeMode, finishTime);
     m_task = nullptr;

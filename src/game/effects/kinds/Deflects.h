@@ -8,6 +8,8 @@ class CharacterEffectDeflect
     : public Offers<CharacterEffectHit, ICharacterEffectContinuous, AnimatedByTask, ICharacterEffectStateAllower,
                     ICharacterEffectDeflect, PlainHitImmune, ICharacterEffectFireplaceInteractionModifier> {
 public:
+    /// DeflectedWait: the counterattack is about to start. DeflectedWaitRestore: the same, on a machine that has joined
+    /// the battle during the counterattack.
     INNER_ENUM(DeflectState, int32_t, NotDeflected, DeflectedWait, DeflectedWaitRestore, DeflectedRunning)
 
     struct SyncData : CharacterEffectHit::SyncData {

@@ -8,6 +8,8 @@
 class CharacterEffectDodging : public Offers<CharacterEffectContinuous, AnimatedByTask, ICharacterEffectDodge,
                                              ICharacterEffectFireplaceInteractionModifier> {
 public:
+    /// TriggeredSent: a dodge was proposed. TriggeredWait: it was accepted, and the animation can begin.
+    /// TriggeredWaitRestore: the effect was restored from its SyncData, and the animation can continue.
     INNER_ENUM(State, uint8_t, NotTriggered, TriggeredSent, TriggeredWait, TriggeredWaitRestore, TriggeredRunning)
 
     struct SyncData : CharacterEffectContinuous::SyncData {

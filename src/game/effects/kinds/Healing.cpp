@@ -155,7 +155,7 @@ void CharacterEffectDew::ChangeListener(ICharacterEffectListener& listener, bool
 }
 
 void CharacterEffectDew::Tick() {
-    if (m_targetFireplace || !EventTargetFireplaceSelected) return;
+    if (m_targetFireplace || !EventTargetFireplaceSelected) return; // only the machine that decides has a listener
     float distance;
     if (const auto fireplace = FindBurningFireplace(*m_owner, distance))
         EventTargetFireplaceSelected.SafeInvoke(*this, *fireplace);

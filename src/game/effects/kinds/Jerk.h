@@ -33,6 +33,7 @@ public:
     void ApplySyncData(CharacterEffect::SyncData& data) override;
     void OnJerkTargeted(CharacterHuman& owner, const base::Ref<ITarget>& target, Vector3f targetPosition,
                         bool attackWithoutRun);
+    /// Sets when the strike started, as decided where the battle logic runs.
     void StartTask(float firstAnimStartTime);
 
     bool ProcessAnimations() override;
@@ -69,7 +70,7 @@ private:
     float m_damagePower = 0;
     bool m_waitForTargeting = true;
     bool m_waitForStartTask = true;
-    bool m_isRunning = true;
+    bool m_isRunning = true; // until the strike
     base::Ptr<CharacterTask> m_runTask;
     float m_mrkSprintAttack = -1;
     Subscriptions m_subscriptions;

@@ -72,6 +72,7 @@ void CharacterEffectThreeHitWithLoop::Begin() {
     CharacterLocomotionHuman& locomotion = m_owner->Locomotion();
     const auto current = locomotion.ModeNormal->GetCurTask();
     const auto [start, loop, end] = GetTaskNames();
+    // If the same attacks are still playing, ends them. The next tick starts them again.
     if (current && (current->GetName() == start || current->GetName() == loop || current->GetName() == end)) {
         m_owner->ComboController().Reset(false);
         current->Finish();
@@ -285,7 +286,7 @@ void CharacterEffectRam::OnCharacterPunch(Character&, Character& enemy, PunchInf
         TurnAside(enemy);
         m_damagedTargets.Add(&enemy);
     } else if (!static_cast<CharacterHuman&>(enemy).Locomotion().State->IsDustFallDown()) {
-        TurnAside(enemy);
+        TurnAside(enemy); // who is still standing
     }
     if (m_owner->Target() == &enemy && !m_owner->Locomotion().ModeNormal->ForceAutoAttack())
         Battle().LockManager->UnLock(*m_owner, true);

@@ -48,6 +48,7 @@ protected:
     };
     void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;
     virtual TaskNames GetTaskNames() const = 0;
+    /// SuperAbility for the tasks of "Ability 1", and Ability for those of "Ability 2".
     virtual CharacterAction GetCurrentAbilityAction() const = 0;
     // True if a hit ends the effect.
     virtual bool BreakedOnAnyTask() const { return false; }
@@ -66,7 +67,7 @@ protected:
     base::Ptr<CharacterTask> m_startTask;
     base::Ptr<CharacterTask> m_loopTask;
     base::Ptr<CharacterTask> m_endTask;
-    base::Ptr<CharacterTask> m_waitTask;          // the owner's attack
+    base::Ptr<CharacterTask> m_waitTask;          // the earlier attack that the effect waits for
     std::optional<Quaternion> m_smoothedRotation; // only on clients
 
 private:

@@ -105,6 +105,7 @@ void CharacterEffectBladeMasterBuff::DeInit() {
 }
 
 void CharacterEffectBladeMasterBuff::OnCharacterPunch(Character&, Character&, PunchInfo& punch) {
+    // Thrown weapons and effects hit without an attack task.
     if (punch.m_type == PunchType::Reflection || punch.m_attackTaskId < 1) return;
     const auto& desc = DescAs<ZR_Core::BladeMasterBuffEffectDesc>();
     if (desc.MaxDamageMultiplier() > desc.DamageMultiplier() * static_cast<float>(m_stackCount)) m_stackCount++;

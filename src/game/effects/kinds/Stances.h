@@ -58,6 +58,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
+/// The damage bonus of a blade master, which grows with each hit.
 class CharacterEffectBladeMasterBuff
     : public Offers<CharacterEffectContinuous, ICharacterEffectDamage, ICharacterEffectStackable> {
 public:

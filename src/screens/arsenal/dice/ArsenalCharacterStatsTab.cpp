@@ -268,7 +268,8 @@ void ArsenalCharacterStatsTab::OnThrowClick(HeroStat& stat) {
     };
     const Purchase purchase{.Cost = cost, .SourceID = "ThrowDice", .Buy = buy};
     const auto currentCost = cost();
-    if (!currentCost || currentCost->Count == 0) return purchase.Pay();
+    if (!currentCost) return;
+    if (currentCost->Count == 0) return purchase.Pay(); // a free throw
     HeroCardOptions::ConfirmAndSpend(hero->DBID, [purchase] { purchase.Pay(); });
 }
 

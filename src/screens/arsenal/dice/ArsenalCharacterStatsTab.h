@@ -14,8 +14,9 @@ class ArsenalCharacterStatsTab final : public UITabBehaviour {
 public:
     void OnInit() override;
 
-    /// Called when the player opens the tab or another character is shown.
+    /// Called when the player opens the tab.
     void Show();
+    /// Called by the panel, such as when it shows another character.
     void ForceShow() { Show(); }
     void Hide();
     /// Updates only the stats.

@@ -47,9 +47,9 @@ void DiceHistoryItem::Fill() {
     m_valuePerUnit->SetText("x" + format(pip));
     m_totalAddedValue->SetText("+" + format(pip * float(result)));
     m_contextMenuOpener->GetObject().SetActive(isMine && result < 6 && PlayerTutorial().IsCardsAvailable());
-    m_diceHistoryBehaviour->SetStatsValue(
-        isJustRethrown ? LuckHelper::GetValueBySlotType(rethrown->RethrowLevelUp, slot) : result, result,
-        rethrown && rethrown->SuccessfulRethrow, isJustRethrown);
+    // A new throw is shown even if it is worse, but then the previous result stays.
+    const int32_t thrown = isJustRethrown ? LuckHelper::GetValueBySlotType(rethrown->RethrowLevelUp, slot) : result;
+    m_diceHistoryBehaviour->SetStatsValue(thrown, result, rethrown && rethrown->SuccessfulRethrow, isJustRethrown);
 }
 
 ContextMenuOpener::Options DiceHistoryItem::SetContextItem() {

@@ -7,7 +7,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A character's stat as a bar. Not used by any template yet.
+/// A character's stat as a bar. Not used by any template yet, so it only shows an example: half of the health.
 class CharacterStatBar final : public UIBehaviourBase {
 public:
     INNER_ENUM(StatBarType, int32_t, Health = 1, Damage, Ability1, Ability2)

@@ -36,7 +36,7 @@ private:
 
 struct ZRRenameCharacterMessageBoardSettings final : ZRMessageBoardPanelSettings {
     std::string CharacterName;
-    int32_t CharactersLimit = 0;
+    int32_t CharactersLimit = 0; ///< the maximum length of the name
     bool IsPlayer = false;
     ::ResourceType ResourceType{};
     int32_t ResourceCount = -1; ///< the price if the player has no free renaming left; -1 if renaming is free

@@ -32,7 +32,7 @@ void WearableItem::PerformClick() {
 
 void WearableItem::Show(const Wearable& wearable) {
     m_wearable = wearable;
-    if (IsRequirementMissing()) m_wearable.Look.Mark = ItemMark::Locked; // shown in colour, as a preview
+    if (IsRequirementMissing()) m_wearable.Look.Mark = ItemMark::Locked; // the item stays in colour, as a preview
     m_view->Show(m_wearable.Look);
     m_request->SetText(wearable.Requirement);
     m_cost->SetInfo(wearable.Price, wearable.Money, true);

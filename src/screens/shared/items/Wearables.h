@@ -60,5 +60,5 @@ private:
     engine::Handle<engine::SceneObject> m_empty; // shown if the list is empty; optional
 
     BXList<engine::Handle<WearableItem>> m_items;
-    engine::Handle<WearableItem> m_lastSelected;
+    engine::Handle<WearableItem> m_lastSelected; // the selected item, or null
 };

@@ -53,6 +53,7 @@ void ReplayBehaviour::SetDesc(int32_t playerId, const BattleResult& battle) {
     UpdateViews(battle.Views);
     const bool canBeWatched = CanBeWatched();
     _watchButtonRoot->GetObject().SetActive(canBeWatched);
+    // Moderators can share all replays, other players only those of their own battles.
     const auto isThisBattle = [&](const BattleResult& result) { return result.BattleId == battle.BattleId; };
     const bool canBeShared = PlayerSession().PlayerDesc.IsModerator || PlayerSession().ReplayDescs.Exists(isThisBattle);
     if (_shareButtonRoot) _shareButtonRoot->SetActive(canBeWatched && canBeShared);

@@ -24,10 +24,10 @@ struct VillageValorRewardDesc;
 enum class CraftingCurrencyType : int32_t;
 }
 
-/// The quality of an item, derived from its material.
+/// The quality in whose colour an ItemView shows something.
 struct Quality {
     static ItemQuality Of(MaterialQuality quality);
-    static ItemQuality Of(RuneType type) { return Of(CardQuality(type)); }
+    static ItemQuality Of(RuneType type) { return Of(CardQuality(type)); } // both have the same values
     static ItemQuality Of(CardQuality quality);
     static ItemQuality Of(const ZR_Core::EquipmentItemDesc& item);
     static ItemQuality Of(VIPRingType ring);
@@ -63,9 +63,11 @@ struct RewardLook : ItemLook {
     static RewardLook Of(RewardType type, Amount amount);
     static RewardLook Of(const ZR_Core::MaterialDesc& material);
     static RewardLook Of(const ZR_Core::MaterialDesc& material, Amount amount);
+    /// Any materials of this quality.
     static RewardLook Of(MaterialQuality quality, Amount amount);
     static RewardLook Of(const ZR_Core::RuneDesc& rune);
     static RewardLook Of(const ZR_Core::RuneDesc& rune, Amount amount);
+    /// Shows the name "Runes" instead of the name of the type.
     static RewardLook Of(RuneType type, Amount amount);
     static RewardLook Of(const ZR_Core::GlyphDesc& glyph);
     static RewardLook Of(const ZR_Core::GlyphDesc& glyph, Amount amount);

@@ -127,7 +127,7 @@ void BezierCurveController::RepositionItems() {
     }
 }
 
-/// A drag only moves to the next slot after most of the distance.
+/// Shifts the offset so that rounding it only gives the next slot after most of the distance.
 float BezierCurveController::ApplyDragThreshold(float offset) const {
     const float distance = std::abs(offset - float(_indexOffset));
     const float push = distance - std::trunc(distance) < _clampThreshold ? -0.45f : 0.45f;
@@ -163,6 +163,7 @@ void BezierCurveController::Tick() {
 
 void BezierCurveController::Drag() {
     float distance = 0;
+    // The position is zero when no finger is on the control.
     if (const Vector3f position = _currentControl->Touch.ScreenPosition; position != Vector3f::zero) {
         distance = (position.X - _slidingLastPos.X) * _movingSpeedCoefficient;
         _slidingLastPos = position;

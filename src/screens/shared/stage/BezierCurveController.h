@@ -25,7 +25,7 @@ public:
     /// Called when the item becomes the one closest to the middle, and when it no longer is.
     virtual void SetFocused(bool isFocused) { m_isFocused = isFocused; }
     bool IsFocused() const noexcept { return m_isFocused; }
-    /// Moves the item smoothly. The curve returns the progress from 0 to 1.
+    /// Moves the item smoothly. The curve defines the duration, and the progress of turning and scaling.
     void MoveTo(Vector3f targetPosition, Quaternion targetRotation, float targetScale,
                 const engine::Curve& movementRate, float timeModifier);
     RECORD(BezierCurveItem)
@@ -36,7 +36,7 @@ private:
     bool m_isFocused = false;
 };
 
-/// Can prevent players from rotating a carousel or selecting items.
+/// Can prevent players from rotating a carousel (CanScroll), or clicking the item in the middle (CanSelect).
 struct IBezierCurveBlocker {
     virtual ~IBezierCurveBlocker() = default;
     virtual bool CanSelect() const = 0;
@@ -44,7 +44,7 @@ struct IBezierCurveBlocker {
 };
 
 /// A carousel with items in slots along a curve. Players drag the items from slot to slot. A tap moves an item to the
-/// middle, or selects the one that is already there. With H = half the number of items, there are H extra slots on each
+/// middle, or clicks the one that is already there. With H = half the number of items, there are H extra slots on each
 /// side, so that each item can reach the middle. Item i is in slot i + H + offset.
 class BezierCurveController final : public UIBehaviourBase {
 public:

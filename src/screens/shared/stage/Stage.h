@@ -19,7 +19,7 @@ engine::Routine<> GlideTo(engine::Handle<engine::SceneObject> object, StageTrans
 /// Shows 3D objects on a screen with a separate camera: sacks, cards, chests or characters. The template is
 /// `templates/ui/village/stage`. Players can click the objects while the screen is shown:
 ///
-///     auto& chest = m_stage->AddCopy(*m_chest, *m_place); // a copy of the template, initialised with its children
+///     auto& chest = m_stage->AddCopy(*m_chest, *m_place); // a copy of m_chest, initialised with its children
 ///     m_stage->Play(Open(chest));
 ///     m_stage->Clear();                                   // removes all objects and stops all routines
 ///

@@ -17,6 +17,7 @@ void VillageSubpanels::ShowStartSmith() {
     Reopen(Right, SmithSchemes);
 }
 
+/// `side` is always Left.
 void VillageSubpanels::ShowEquipment(::PanelSide side) {
     TryShowSubpanel(GetHolderBySide(side), GetPanel(SmithEquipment, Left));
 }

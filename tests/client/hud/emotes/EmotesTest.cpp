@@ -3,11 +3,9 @@
 #include "client/hud/BattleScreen.h"
 #include "client/hud/emotes/BattleSmileyContainer.h"
 #include "client/hud/header/BattleHeaderPanel.h"
-#include "client/input/InputController.h"
 #include "game/battle/session/AccountGameplayInfo.h"
 #include "game/battle/signals/BattleSmileyController.h"
 #include "game/data/kinds/PlayerLooks.h"
-#include "ui/touch/Control.h"
 
 #include <gmock/gmock.h>
 
@@ -15,7 +13,6 @@ namespace {
 
 using testing::ElementsAre;
 using testing::IsEmpty;
-using ZR_Core::BattleMessageDesc;
 using ZR_Core::BattleSmileyDesc;
 using ZR_Core::MessageRecipientType;
 
@@ -26,8 +23,6 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
             if (player->AccountID != Me)
                 (player->TeamUID == Battle->GetLocalPlayerSessionInfo().TeamUID ? Friends : Enemies)
                     .push_back(player->AccountID);
-        Battle->BattleController->BattleSmileyController->EventAddSmiley +=
-            [this](const BattleMessageDesc& message) { SentMessages.push_back(message.Clone()); };
     }
     void SendEmote(SmileyType type, int32_t sender, MessageRecipientType recipients = MessageRecipientType::All,
                    int32_t receiver = -1) {
@@ -61,23 +56,13 @@ struct EmotesTest : BattleScreen<BattleHeaderPanel> {
         }
     }
     std::string GetPlayerName(int32_t account) { return Battle->GetSessionInfoPlayerByAccount(account)->Name(); }
-    BattleSmileyBoard& Board() { return *Screen.SmileyBoard(); }
-    void Press(const std::string& path) {
-        Board()
-            .GetObject()
-            .Find("window")
-            ->Find(path)
-            ->Get<BX::Core::Engine::UILegacy::Control>()
-            ->EventClick.SafeInvoke();
-    }
 
     base::ManualClock Clock;
     int32_t Me;
     std::vector<int32_t> Friends, Enemies;
-    std::vector<std::unique_ptr<BattleMessageDesc>> SentMessages;
 };
 
-TEST_F(EmotesTest, MessagesWaitForTheirTurn) {
+TEST_F(EmotesTest, EmotesDisappearUnlessTheyAreRepeated) {
     SendEmote(SmileyType::Laugh, Me);
     SendEmote(SmileyType::Cry, Enemies[0], MessageRecipientType::Player, Me);
     Wait(1);
@@ -100,7 +85,7 @@ TEST_F(EmotesTest, EmotesOfUnknownPlayersAreNotShown) {
 }
 
 TEST_F(EmotesTest, AFloodOfEmotesDoesNotDelayOthers) {
-    Battle->GetSessionInfoPlayerByAccount(Enemies[0])->SetName("<b>{1}");
+    Battle->GetSessionInfoPlayerByAccount(Enemies[0])->SetName("<b>{1}"); // shown as it is
     const auto emotes = base::EnumValues<SmileyType>();
     double longest = 0;
     for (size_t i = 0; i < 300; i++) {

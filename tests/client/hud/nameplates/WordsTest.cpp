@@ -7,8 +7,8 @@
 
 namespace {
 
-/// The text must be readable, however many characters fight.
-TEST_F(ShownBattle, OnlyTheHeroAndTheirOpponentHaveATextAboveThem) {
+/// The labels must be readable, however many characters fight.
+TEST_F(ShownBattle, OnlyTheHeroTheirOpponentAndDamagedObjectsHaveLabels) {
     CharacterHuman& hero = *TakeControl().Player();
     const auto countTexts = [](const CharacterHuman* character) {
         int32_t count = 0;

@@ -35,8 +35,8 @@ DESCRIBE(Arena, Ground, Walls, Houses, Drakkars, PlayerPoints, Npcs, Routes, Poi
 
 namespace {
 
-/// Interpolates the height along points that are sorted from left to right. The line is level beyond its ends.
-float InterpolateHeight(const BXList<ArenaPoint>& line, float x) {
+/// Interpolates Z along points that are sorted by X. The line is level beyond its ends.
+float InterpolateZ(const BXList<ArenaPoint>& line, float x) {
     const auto after = std::ranges::find_if(line, [x](ArenaPoint point) { return point.X > x; });
     if (after == line.begin()) return line.empty() ? 0 : line[0].Z;
     if (after == line.end()) return line.Last().Z;
@@ -119,7 +119,8 @@ Arena Arena::Load(const std::filesystem::path& path) {
 }
 
 float Arena::GroundHeight(ArenaPoint point) const {
-    return InterpolateHeight(Ground.Heights, point.Z - InterpolateHeight(Ground.Shore, point.X));
+    const float metresInland = point.Z - InterpolateZ(Ground.Shore, point.X);
+    return InterpolateZ(Ground.Heights, metresInland);
 }
 
 bool Arena::IsFree(ArenaPoint point, float radius) const {

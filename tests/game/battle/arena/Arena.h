@@ -78,7 +78,7 @@ private:
     ArenaPoint InFront(float right, float forward) const;
 };
 
-/// The bow is on the beach.
+/// A ship, with its bow on the beach.
 struct ArenaDrakkar : ArenaObject {
     TeamType Team = TeamType::Neutral;
     RECORD(ArenaDrakkar)

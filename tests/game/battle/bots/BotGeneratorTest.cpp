@@ -41,6 +41,7 @@ TEST(BotGenerator, CreatesBotsThatCanFight) {
     generator.CreateSessionInfoBot(TeamType::Team1, settings, AvatarType::Default1, 2, 5);
     generator.CreateSessionInfoBot(TeamType::Team2, 2, 1000); // above the highest level
     const BattleSessionBase& session = *fight.Session();
+    // The accounts of the bots start at 1001, so this copies the second one.
     generator.CreateMirrorBot(TeamType::Team2, AvatarType::Default2, *session.PlayersGameplayInfo[1002], 2);
 
     ASSERT_EQ(session.SessionInfoPlayers.Count(), 4);

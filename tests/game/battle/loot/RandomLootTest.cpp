@@ -26,7 +26,8 @@ TEST(RandomLoot, IsDistributedCompletely) {
     EXPECT_EQ(SumOf(house.Runes) + SumOf(hut.Runes), 9);
     EXPECT_EQ(ruin.Runes.Count(), 1); // an empty stack
 
-    EXPECT_EQ(RandomLootUtils::GetTotalCount({5, 5}, 2.5f), 12); // 12.5 and 17.5 are rounded to the even number
+    // "From 5 to 5" is always 5. The products 12.5 and 17.5 are rounded to the even number.
+    EXPECT_EQ(RandomLootUtils::GetTotalCount({5, 5}, 2.5f), 12);
     EXPECT_EQ(RandomLootUtils::GetTotalCount({5, 5}, 3.5f), 18);
 }
 

@@ -27,7 +27,7 @@ TEST(TrophiesCalculator, StrongerEnemiesAreWorthMore) {
     EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesWin(500, {100, 4500}), 54);
     EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesDefeat(500, {100, 500}), -30);
     EXPECT_EQ(TrophiesCalculator::CalcDeltaTrophiesDefeat(500, {100, 4500}), -5);
-    EXPECT_EQ(TrophiesCalculator::CalcWinChance({500, 500}, {1000}), 50);
+    EXPECT_EQ(TrophiesCalculator::CalcWinChance({500, 500}, {1000}), 50) << "the teams' sums are equal";
     EXPECT_THROW(TrophiesCalculator::CalcDeltaTrophiesWin(500, {}), base::InvalidOperationException);
 }
 

@@ -50,9 +50,9 @@ TEST_P(DrakarTest, BurnsDownWhenATorchHitsIt) {
     EXPECT_FALSE(ship.IsInteractableBy(raider));
     ASSERT_TRUE(runToTargetUntil(*fireplace, [&] { return raider.MainWeapon()->IsTorch(); }));
     EXPECT_TRUE(ship.IsInteractableBy(raider) && !ship.IsInteractableBy(owner));
-    fight.Run(1); // the hero gets up
+    fight.Run(1); // the raider gets up from the fireplace
     ASSERT_TRUE(runToTargetUntil(ship, [&] { return ship.IsUnderAttack(); }));
-    ASSERT_TRUE(runToTargetUntil(ship, [&] { return ship.HealthController->IsBleeding(); }));
+    ASSERT_TRUE(runToTargetUntil(ship, [&] { return ship.HealthController->IsBleeding(); })); // it burns
     EXPECT_FALSE(ship.IsUnderAttack() || raider.MainWeapon()->IsTorch());
     EXPECT_TRUE(runToTargetUntil(ship, [&] { return ship.IsDestroyed; }));
 

@@ -39,7 +39,7 @@ TEST_F(InputTest, OldMovesFromTheHostAreIgnored) {
     Move(1, false, 5);
     Move(-1, false, 4); // older than the previous message
     EXPECT_EQ(Input.StateMoveX(), 1);
-    Hero.ControlType = CharacterControlType::LocalPlayer; // the local player's position is more accurate
+    Hero.ControlType = CharacterControlType::LocalPlayer; // the host can stop this hero, but not move it
     Move(-1, false, 6);
     EXPECT_EQ(Input.StateMoveX(), 1);
     Move(0, false, 7);
@@ -69,13 +69,14 @@ TEST_F(InputTest, OnlyHeldActionsOutlastATick) {
     Field.Run(Fight::Step);
     EXPECT_THAT(Input.GetActiveStates(), ElementsAre(uint8_t(Block)));
     EXPECT_EQ(Input.GetActionByName("Strafe"), Strafe);
-    EXPECT_EQ(Input.GetActionByName("Fly"), Number);
+    EXPECT_EQ(Input.GetActionByName("Fly"), Number) << "there is no such action";
 }
 
 TEST_F(InputTest, TheHeroWalksToAPointAutomatically) {
     int reached = 0;
     Hero.EventReachMovePoint += [&](CharacterHuman&) { reached++; };
     Input.SetMoveToPoint(true, base::Make<TargetTerrain>(Vector3f(4, 0, 0)));
+    // On the way, nobody can target the hero, who goes straight to the point.
     EXPECT_FALSE(Hero.IsValid() || Hero.NavMeshAgent->Enabled());
     Field.Run(3);
     EXPECT_EQ(reached, 1);

@@ -9,6 +9,8 @@ using Normal = CharacterModeControllerHumanNormal;
 
 /// A player surrounded by enemies.
 struct TargetingTest : testing::Test {
+    static constexpr float DetectionTime = 0.4f; // after this time, the hero has noticed new enemies
+
     CharacterHuman& AddEnemy(Vector3f position) {
         CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, position, -Vector3f::forward);
         enemy.ForceDetected = true;
@@ -26,7 +28,7 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
     AddEnemy({3, 0, 0});
     CharacterHuman& ahead = AddEnemy({0, 0, 4});
     AddEnemy({0, 0, 7});
-    Field.Run(0.4f);
+    Field.Run(DetectionTime);
     EXPECT_EQ(Mode.NextTarget().Get(), &ahead);
     Press(CharacterAction::Attack1);
     Field.Run(0.1f);
@@ -36,13 +38,13 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
     Hero.SetTarget(nullptr);
     for (const auto& human : Field.Battle().CharacterManager->Humans()) human->SetDetected(TeamType::Team2);
     Vector3f direction = Vector3f::forward;
-    EXPECT_FALSE(Mode.TryFoundDirectionTarget(true, direction)) << "the hero can't see this enemy";
+    EXPECT_FALSE(Mode.TryFoundDirectionTarget(true, direction)) << "the hero can't see any enemy";
 }
 
 TEST_F(TargetingTest, TheStickChoosesTheTarget) {
     AddEnemy({0, 0, 2});
     CharacterHuman& aside = AddEnemy({2, 0, 0});
-    Field.Run(0.4f);
+    Field.Run(DetectionTime);
     Press(CharacterAction::MoveX);
     EXPECT_EQ(Mode.NextTarget().Get(), &aside);
     Press(CharacterAction::Attack1);
@@ -52,7 +54,7 @@ TEST_F(TargetingTest, TheStickChoosesTheTarget) {
 
 TEST_F(TargetingTest, AShortPressTurnsTheHeroToTheTarget) {
     CharacterHuman& behind = AddEnemy({0, 0, -4});
-    Field.Run(0.4f);
+    Field.Run(DetectionTime);
     Mode.SetEnableAutoAttack(false); // as in a lesson
     Session().GamepadLockMode(Hero, true);
     Session().SetTarget(Hero, base::Ref<ITarget>(&behind), true, {});
@@ -72,10 +74,10 @@ TEST_F(TargetingTest, PathsToFarTargetsAreUpdatedLessOften) {
     Field.Run(1);
     EXPECT_EQ(searches(), 1); // the target doesn't move
     CharacterHuman& enemy = AddEnemy({0, 0, 25});
-    Field.Run(0.4f);
+    Field.Run(DetectionTime);
     Hero.SetTarget(base::Ref<ITarget>(&enemy));
     Field.Run(1);
-    EXPECT_NEAR(searches(), 21, 2);
+    EXPECT_NEAR(searches(), 21, 2); // every third step
 }
 
 TEST_F(TargetingTest, ARunToAPointClearsTheTargetAtItsEnd) {
@@ -89,12 +91,12 @@ TEST_F(TargetingTest, ARunToAPointClearsTheTargetAtItsEnd) {
     EXPECT_NEAR(Hero.Position().Z, 1.8f, 0.4f);
 
     CharacterHuman& enemy = AddEnemy({0, 0, 30});
-    Field.Run(0.4f);
+    Field.Run(DetectionTime);
     Hero.SetTarget(base::Ref<ITarget>(&enemy));
     Mode.RunToTarget(true);
     Mode.RunToTarget(false);
-    EXPECT_TRUE(IsTarget(enemy));
-    Mode.GamepadLockActive = true;
+    EXPECT_TRUE(IsTarget(enemy));  // only points are cleared
+    Mode.GamepadLockActive = true; // the player is aiming, so the hero doesn't run
     Mode.RunToTarget(true);
     EXPECT_FALSE(Hero.StateController().IsRunToTarget);
 }
@@ -104,7 +106,7 @@ TEST_F(TargetingTest, ARunToAPointClearsTheTargetAtItsEnd) {
 struct AutoAttackTest : TargetingTest {
     AutoAttackTest() {
         Enemy.HealthController->GodMode = true;
-        Field.Run(0.4f);
+        Field.Run(DetectionTime);
         Enemy.EventCharacterPunched += [this](Character&, Character&, PunchInfo&) { Hits++; };
     }
     ~AutoAttackTest() override {
@@ -117,12 +119,15 @@ struct AutoAttackTest : TargetingTest {
 };
 
 TEST_F(AutoAttackTest, ContinuesUntilThePlayerDoesSomethingElse) {
+    const auto moveBriefly = [this] {
+        Hero.StateController().SetNextMove(0, 0.6f, true, false, -1);
+        Field.Run(0.1f);
+        Hero.StateController().SetNextMove(0, 0, true, false, -1);
+    };
     Lock(Enemy);
     Field.Run(4);
     EXPECT_GE(Hits, 3);
-    Hero.StateController().SetNextMove(0, 0.6f, true, false, -1);
-    Field.Run(0.1f);
-    Hero.StateController().SetNextMove(0, 0, true, false, -1);
+    moveBriefly();
     Field.Run(1.5f);
     Hits = 0;
     Field.Run(3);
@@ -132,9 +137,7 @@ TEST_F(AutoAttackTest, ContinuesUntilThePlayerDoesSomethingElse) {
     EXPECT_GT(Hits, 0);
 
     Mode.SetForceAutoAttack(true); // so that nothing interrupts the attack
-    Hero.StateController().SetNextMove(0, 0.6f, true, false, -1);
-    Field.Run(0.1f);
-    Hero.StateController().SetNextMove(0, 0, true, false, -1);
+    moveBriefly();
     Hits = 0;
     Field.Run(3);
     EXPECT_GT(Hits, 0);
@@ -142,7 +145,7 @@ TEST_F(AutoAttackTest, ContinuesUntilThePlayerDoesSomethingElse) {
 
 TEST_F(AutoAttackTest, ChoosesTheNextEnemyAfterAKill) {
     CharacterHuman& next = AddEnemy({1.5f, 0, 0});
-    Field.Run(0.4f);
+    Field.Run(DetectionTime);
     Lock(Enemy);
     Field.Run(0.5f);
     Enemy.OnDead({});

@@ -36,6 +36,7 @@ struct RespawnControllerTest : testing::Test {
             info->Characters.Add(hero);
             info->CharactersEquipment.Add(id, {});
             info->CharactersDefaultEquipment.Add(id, {});
+            // All empty slots refer to the same item.
             info->CharactersEquippedItems.Add(id, {{ZR_Core::CharacterEquipmentDesc().ChestID, {}}});
         }
         equip(*info);
@@ -263,6 +264,7 @@ TEST_P(EquippedHeroesTest, HaveTheAbilitiesThatThePlayerWasShown) {
             return candidate->CharacterEffectType() == ability.EffectType() && candidate->Owner().Get() == &hero;
         });
         ASSERT_TRUE(effect);
+        // The main value of Provocation is a distance, which has no bonus.
         const float bonus = ability.EffectType() == CharacterEffectType::Provocation ? 0 : (*effect)->GetBonusPower();
         float value = 0;
         for (const float start = Field.Now; value == 0 && Field.Now < start + 4;) {

@@ -33,7 +33,7 @@ TEST(LocalizableInfo, FindsTheValuesThatPlayersSee) {
     JumpDesc jump;
     const auto figures = LocalizableInfoAttributeUtils::GetLocalizableMembers(jump.AsRecord());
     const auto names = figures.ConvertAll([](const auto& figure) { return std::string(figure.Name); });
-    ASSERT_THAT(names, testing::ElementsAre("Power", "Duration", "Damage"));
+    ASSERT_THAT(names, testing::ElementsAre("Power", "Duration", "Damage")); // the main value comes first
     EXPECT_EQ(std::get<int32_t>(figures[0].Value), 40);
     EXPECT_EQ(figures[0].Attribute.ValueLocalizationString, "unit_percent");
     EXPECT_TRUE(figures[0].Attribute.IsAffectedByWeaponDamage);

@@ -102,6 +102,7 @@ void CameraInput::TickPC() {
 }
 
 /// While D is held, W and S move a second finger, so that two-finger gestures can be tested with a mouse.
+/// Failed assertions are only logged.
 void CameraInput::TickTestFinger() {
     const auto& keys = Input::Current().Keys();
     const Vector2f position = Input::Current().MousePosition();

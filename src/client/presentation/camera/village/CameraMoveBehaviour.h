@@ -44,7 +44,7 @@ public:
     ActionNative<Vector3f> EventCameraMoved; ///< the distance
 
     void Tick() override;
-    /// Moves as close to the position as the look point may go.
+    /// Moves the camera to the position, or as close to it as the limits of the look point allow.
     void SetPostion(Vector3f pos);
     RECORD(CameraMoveBehaviour)
 

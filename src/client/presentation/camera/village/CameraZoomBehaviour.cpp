@@ -93,6 +93,7 @@ void CameraZoomBehaviour::ReturnIntoRange() {
     Move((distance - nearest) * fraction / m_sensibility);
 }
 
+/// After two fingers have zoomed, the movement fades out while one of them is still down.
 void CameraZoomBehaviour::Glide() {
     if (m_currentInertiaTime >= m_inertiaTime) return;
     m_currentInertiaTime += engine::Time::FrameTime();

@@ -35,9 +35,10 @@ private:
     float m_gamepadSensitivity = 0.02f;               // of the triggers, per frame
 
     FingerPair m_fingers;
-    Vector3f m_centerPoint;                    // between the fingers, or under the mouse
-    float m_distance = 0, m_deltaDistance = 0; // between the fingers, and its last change
-    bool m_isWaitStartShift = false;
-    float m_startSwipe = 0; // how far the fingers have moved while it waits
+    Vector3f m_centerPoint;          // between the fingers, or under the mouse
+    float m_distance = 0;            // between the fingers
+    float m_deltaDistance = 0;       // its last change, or the last step of the wheel or the triggers
+    bool m_isWaitStartShift = false; // two fingers are down, but haven't moved far enough to zoom
+    float m_startSwipe = 0;          // how far they have moved
     bool m_isLastInputGamepad = false;
 };

@@ -43,7 +43,7 @@ void CharacterEffectRenderer::OnRenderVisibleChanged(Character& character) {
 }
 bool CharacterEffectRenderer::IsVisible() const { return CharacterRenderer->IsRenderVisible(); }
 
-// ---- Effects that it plays
+// ---- Graphic effects
 
 void CharacterEffectRenderer::PlayAll(Moments moment) {
     if (!IsVisible()) return;

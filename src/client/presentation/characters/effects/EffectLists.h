@@ -15,6 +15,7 @@
     };                                                                                                                 \
     SHOWS_DESCRIBED(Class, Base<Parent>, SHOWS_EACH Effects)
 
+/// Removes the parentheses around a list.
 #define SHOWS_EACH(...) __VA_ARGS__
-/// DESCRIBE reads the names of fields from the text of its arguments, so the fields are passed without parentheses.
+/// DESCRIBE reads the names of fields from the text of its arguments, so this removes the parentheses first.
 #define SHOWS_DESCRIBED(Class, ...) DESCRIBE(Class, __VA_ARGS__)

@@ -13,7 +13,7 @@
 
 // Effects that are shown for their whole duration, whatever their owner does.
 
-// ---- Lists of effects only
+// ---- Lists of effects only (CharacterEffectRenderer.h explains the values)
 
 SHOWS(CharacterEffectRendererAccelerationEagerness, CharacterEffectRenderer, (m_zealEffect),
       {m_zealEffect, HandsAndFeet, Seen, EveryTag})

@@ -77,7 +77,7 @@ private:
     base::Ptr<ZR_Core::Rob::RobBuilding> m_robBuilding;
     base::Ref<RobDoorTarget> m_target;
     base::Ptr<::BattleController> m_battleController;
-    SoundItem* m_currentRobbingSound = nullptr; // of the last robbery
+    SoundItem* m_currentRobbingSound = nullptr; // of the current or previous robbery
     EffectManager::Reference m_robbingBubblesEffect;
     EmissionPulse m_pulse;
     ViewSubscriptions m_subscriptions;

@@ -33,6 +33,6 @@ protected:
     ViewSubscriptions m_subscriptions; // to the object, while it is shown
 
 private:
-    engine::Handle<engine::SceneObject> m_TagFlag;
+    engine::Handle<engine::SceneObject> m_TagFlag; // the initial TagFlag, set by designers
     engine::Handle<engine::Collider> m_interactiveZone;
 };

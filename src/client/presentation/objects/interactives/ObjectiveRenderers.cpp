@@ -153,7 +153,7 @@ void ThorHammerRenderer::Init(ISceneObject& sceneObject) {
 void ThorHammerRenderer::DeInit() {
     _effectOnDeregister.PlayEffectInPos();
     _effectOnRegister.DeInit();
-    _effectOnDeregister.DeInit(false);
+    _effectOnDeregister.DeInit(false); // plays to its end
     InteractivObjectRenderer::DeInit();
 }
 
@@ -179,7 +179,7 @@ void TorchRenderer::DeInit() {
     _effectOnDeregister.PlayEffectInPos();
     _fireEffect.DeInit();
     _effectOnRegister.DeInit();
-    _effectOnDeregister.DeInit(false);
+    _effectOnDeregister.DeInit(false); // plays to its end
     if (m_lookBehavior) m_lookBehavior->StopRotation();
     InteractivObjectRenderer::DeInit();
 }

@@ -45,11 +45,14 @@ private:
 
     engine::Handle<engine::Animation> m_animation;
     base::Ref<engine::AnimationClip> m_openClip, m_closeClip;
-    SoundItem m_openSound;
+    SoundItem m_openSound; // also for closing
+    // The glow.
     engine::Color m_blinkColor{1, 1, 0, 1};
     float m_blinkTime = 1;
+    // The flash when the player selects the gate.
     engine::Color m_selectedBlinkColor{1, 0, 0, 1};
     float m_selectedBlinkTime = 1;
+
     EmissionPulse m_pulse;
 };
 

@@ -38,9 +38,9 @@ void VisibleObject::OnFrame() {
     if (m_transparency == 0 || m_transparency == 1) FindFadingRenderers();
     const float step = Speed * engine::Time::FrameTime();
     m_transparency = std::clamp(m_targetTransparency, m_transparency - step, m_transparency + step);
+    const float dissolved = m_transparency > 0 ? 1 + m_transparency : 0; // from 1 to 2, the mesh fades out
     for (const auto& renderer : m_fadingRenderers)
-        if (renderer)
-            renderer->Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + m_transparency : 0);
+        if (renderer) renderer->Block().SetNumber(ShaderUtils::DissolveValueID, dissolved);
 }
 void VisibleObject::FindFadingRenderers() {
     m_fadingRenderers.Clear();

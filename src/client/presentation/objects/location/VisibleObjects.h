@@ -17,6 +17,7 @@ using VisibleParts = BXList<engine::Handle<engine::SceneObject>>;
 /// also fade when a camera enters the collider.
 class VisibleObject : public engine::Component, public engine::ITriggerListener {
 public:
+    /// Shows the opaque parts if `visible`, otherwise the transparent ones.
     virtual void SwitchGeometry(bool visible);
     virtual void DisableAll();
 

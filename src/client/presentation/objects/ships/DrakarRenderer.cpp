@@ -19,7 +19,7 @@ DESCRIBE(DrakarFlagController, Base<engine::Component>, m_drakarRenderer, m_play
 
 void DrakarRenderer::OnCreated() {
     ArenaObjectRenderer::OnCreated();
-    m_throwInMeOutlineAnimation.RemoveFromOutline(*this);
+    m_throwInMeOutlineAnimation.RemoveFromOutline(*this); // aiming at the ship doesn't play it
 }
 
 void DrakarRenderer::Init(ISceneObject& sceneObject) {

@@ -85,6 +85,7 @@ void MinimapTaskController::OnMinimapTaskFinished() {
     StopCurrentTask();
     SetNextTask(next);
 }
+/// Called when a replay changes to another player.
 void MinimapTaskController::OnLocalSessionInfoChanged() {
     StopCurrentTask();
     m_interruption.reset();

@@ -78,7 +78,7 @@ template <class T> using TrackedInteractives = TrackedObjects<T, InteractiveObje
 
 // ---- Into the village
 
-/// Shows how to win.
+/// Shows how to win, until the battle starts.
 struct WaitStartBattle final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     const std::string& Text() const override {
