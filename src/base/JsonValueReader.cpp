@@ -263,14 +263,16 @@ void ValueReader::Read(const ValueType& type, void* value, element json) {
     }
 }
 
-/// Null becomes the first date, which means "never". In a style with ticks, texts without a time zone are in UTC.
+/// Null becomes the first date, which means "never". In a style with ticks, all dates become UTC, and texts without a
+/// time zone are in UTC already.
 DateTime ValueReader::ReadDate(element json) const {
     const JsonScalar scalar = ScalarOf(json);
     const auto* text = std::get_if<std::string_view>(&scalar);
     const auto ticks = text ? TryParse<int64_t>(*text) : json.is_int64() ? std::optional(int64_t(json)) : 0;
     if (ticks) return DateTime(*ticks, DateTimeKind::Utc);
     const DateTime date = DateTime::Parse(*text);
-    return m_style.HasDateTicks ? date.WithKind(DateTimeKind::Utc) : date;
+    if (!m_style.HasDateTicks) return date;
+    return date.Kind() == DateTimeKind::Local ? date.ToUniversalTime() : date.WithKind(DateTimeKind::Utc);
 }
 
 void ValueReader::ReadEnum(const EnumInfo& info, void* value, std::string_view text) const {

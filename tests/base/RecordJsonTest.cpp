@@ -90,11 +90,15 @@ TEST(RecordJson, WritesAndReadsValuesOfEveryType) {
 }
 
 TEST(RecordJson, ReadsDatesInAllFormats) {
-    for (const char* text :
-         {"631139040000000000", "\" 631139040000000000\"", "\"2001-01-01\"", "\"2001-01-01T00:00:00Z\""}) {
-        const auto date = FromJson<DateTime>(text);
-        EXPECT_EQ(date.Ticks(), 631139040000000000) << text;
-        EXPECT_EQ(date.Kind(), DateTimeKind::Utc) << text;
+    for (const char* zone : {"EST5", "UTC0"}) { // of the device
+        setenv("TZ", zone, 1);
+        tzset();
+        for (const char* text : {"631139040000000000", "\" 631139040000000000\"", "\"2001-01-01\"",
+                                 "\"2001-01-01T00:00:00Z\"", "\"2001-01-01T02:00:00+02:00\""}) {
+            const auto date = FromJson<DateTime>(text);
+            EXPECT_EQ(date.Ticks(), 631139040000000000) << text << " " << zone;
+            EXPECT_EQ(date.Kind(), DateTimeKind::Utc) << text;
+        }
     }
     EXPECT_EQ(FromJson<BXList<DateTime>>("[1.5, true, null]"), (BXList<DateTime>{{}, {}, {}})); // not dates
     EXPECT_THROW(FromJson<DateTime>("\"soon\""), FormatException);

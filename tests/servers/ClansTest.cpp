@@ -258,5 +258,12 @@ TEST_F(ClansTest, SearchesAndRankingsPutTheBestFirst) {
               "200 {\"IsOnline\":false}");
 }
 
+TEST_F(ClansTest, ASearchKeepsAnInvalidPercentCode) {
+    FoundClan(Ann);
+    EXPECT_EQ(SendClanRequest(Ann, "PATCH", "current", R"({"Name": "100%Axes"})"), "200 ");
+    for (const char* name : {"100%25Axes", "100%Axes"}) // %Ax isn't a code
+        EXPECT_THAT(SendClanRequest(Ann, "GET", std::string("?searchedName=") + name), HasSubstr("100%Axes")) << name;
+}
+
 }
 }

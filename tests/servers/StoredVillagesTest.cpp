@@ -76,6 +76,18 @@ TEST_F(StoredVillagesTest, IncludeCurrentFriendsAndInvitations) {
     EXPECT_EQ(FriendLists->Invite(cid, ann), Blacklisted);
 }
 
+TEST_F(StoredVillagesTest, RejectingOrRemovingAStrangerStoresNothing) {
+    constexpr int32_t Stranger = 4711;
+    const int32_t ann = Register("Ann");
+    const auto countRecords = [&] { return PlayerAccounts->Store->Find("friendships").size(); };
+    FriendLists->Reject(ann, Stranger);
+    EXPECT_EQ(countRecords(), 0);
+    FriendLists->Remove(ann, Stranger);
+    EXPECT_EQ(countRecords(), 0);
+    FriendLists->Invite(ann, Register("Bob"));
+    EXPECT_EQ(countRecords(), 2);
+}
+
 TEST_F(StoredVillagesTest, HaveALimitedNumberOfFriends) {
     using enum Friends::Result;
     const int32_t ann = Register("Ann"), bob = Register("Bob");

@@ -238,6 +238,24 @@ TEST_F(WallTest, TheTerrainSetsTheDistanceAndDetailOfItsParts) {
     }
 }
 
+/// Far away from the origin, since only the distance from the camera counts.
+TEST_F(WallTest, ATreeNearTheCameraCastsTheShadowOfItsFullMesh) {
+    const Vector3f place(50, 0, 0), middle = place + Vector3f(0, 0, 5);
+    Eye.GetObject().SetPosition(place);
+    Wall->GetObject().SetPosition(middle);
+    const int inSunlight = PixelAt(middle).Red;
+    auto& terrain = Scene::Create("ground").Add<Terrain>();
+    terrain.TreeBillboardDistance = 9;
+    auto& tree = Scene::Create("tree").Add<TerrainPart>();
+    tree.Kind = TerrainPartKind::Trees;
+    tree.Mesh = Wall->Mesh;
+    tree.Simple = base::Make<Mesh>(); // casts no shadow
+    tree.GetObject().SetPosition(middle + Vector3f(0, 3, -3));
+    EXPECT_LT(PixelAt(middle).Red, inSunlight - 10);
+    terrain.TreeBillboardDistance = 1;
+    EXPECT_EQ(PixelAt(middle).Red, inSunlight);
+}
+
 /// Flat objects stay sharp, and are still hidden by solid objects in front of them.
 TEST_F(WallTest, SolidObjectsCanBeDrawnWithFewerPixels) {
     auto &before = Scene::Create("before").Add<SpriteRenderer>(),

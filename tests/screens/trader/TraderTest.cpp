@@ -13,12 +13,14 @@
 #include "screens/trader/KnorrPanel.h"
 #include "screens/trader/KnorrStores.h"
 #include "screens/trader/KnorrSupplies.h"
+#include "screens/trader/StoreAdverts.h"
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 #include "village/heroes/Arsenal.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
 #include "village/session/TutorialController.h"
+#include "village/trade/AdsController.h"
 
 namespace {
 
@@ -355,6 +357,19 @@ TEST_F(TraderTest, SilverIsSoldForGold) {
     RunPendingWork();
     EXPECT_EQ(Village().Silver(), silver + offer.Target);
     EXPECT_EQ(Village().Gold(), gold - offer.Source);
+}
+
+/// The closed screen still exists until the end of the frame.
+TEST_F(TraderTest, AdvertsStopListeningWhenTheirScreenCloses) {
+    const auto& event = PlayerSession().AdsController->EventOnAdIapUpdated;
+    std::optional<bool> hasListeners;
+    for (const auto& advert :
+         Frontend().CurrentPanel()->GetObject().GetAllInChildren<AdIapBehaviour>(engine::Inactive::Included))
+        advert->EventDeInited += [&](UIBehaviourBase&) { hasListeners = bool(event); };
+    EXPECT_TRUE(event);
+    Frontend().HideAllPanels();
+    WaitForScreens();
+    EXPECT_EQ(hasListeners, false);
 }
 
 /// A village before the lesson about the shrine.
