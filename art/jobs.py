@@ -97,7 +97,7 @@ def _copy(files, source, target):
 
 
 def _copy_from_cache(fingerprint, folder):
-    """Copies the job's files if another checkout has generated them. Returns the job's entry, or None."""
+    """Copies the job's files if another checkout has generated them. Returns the entry for .made.json, or None."""
     source = CACHE / fingerprint
     if not (source / "made.json").exists():
         return None
@@ -115,9 +115,9 @@ def _copy_to_cache(entry, folder):
 
 
 def _clean_cache():
-    for entry in CACHE.glob("*"):
-        if time.time() - entry.stat().st_mtime > KEPT_DAYS * 24 * 3600:
-            shutil.rmtree(entry, ignore_errors=True)
+    for folder in CACHE.glob("*"):
+        if time.time() - folder.stat().st_mtime > KEPT_DAYS * 24 * 3600:
+            shutil.rmtree(folder, ignore_errors=True)
 
 
 def run(jobs, folder):
@@ -155,7 +155,7 @@ def _run_all(pending, folder, previous, current):
         return
     os.environ["LP_NUM_THREADS"] = "0"  # each process renders with one thread
     os.environ.setdefault("OPENBLAS_NUM_THREADS", "1")
-    pending.sort(key=lambda entry: -previous.get(entry[0].name, {}).get("seconds", 99))  # longest jobs first
+    pending.sort(key=lambda pair: -previous.get(pair[0].name, {}).get("seconds", 99))  # longest jobs first
     for job, _ in pending:
         importlib.import_module(job.make.split(":")[0])  # imported before the processes are forked
     with concurrent.futures.ProcessPoolExecutor() as pool:

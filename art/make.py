@@ -157,13 +157,14 @@ def place_jobs(tables):
     jobs.append(Job("shapes for battles", "places.battle:make_shapes", dict(
         fighters=[_view(name, row) for name, row in (CAST | VARIANTS).items()])))
     jobs.append(Job("looks for battles", "places.views:make"))
+    # The pictures of the regions first, since they take longest.
     return [*sorted(jobs, key=lambda job: job.name not in REGIONS), *object_jobs]
 
 
 def sound_jobs():
-    lists = dict(battle_narration=dict(lists=["battle_narration_eng", "battle_narration_rus"]))
+    options = dict(battle_narration=dict(lists=["battle_narration_eng", "battle_narration_rus"]))
     return [Job(f"sounds of {scheme}", "sounds.files:make",
-                dict(scheme=scheme, **lists.get(scheme, {})))
+                dict(scheme=scheme, **options.get(scheme, {})))
             for scheme in SCHEMES]
 
 

@@ -11,7 +11,7 @@ from interface.enums import enum_headers
 
 ROOT = Path(__file__).resolve().parent.parent
 GENERATED = ROOT / "content/generated"
-STAMP = GENERATED / ".fresh"  # its modification time is that of the last successful run
+STAMP = GENERATED / ".fresh"  # its modification time is the start of the last successful run
 
 
 def _sources():

@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t Heroes = 12, Villagers = 40;
 
-/// A battle with all participants that never ends.
+/// An endless battle with all participants, in which nobody dies.
 struct EndlessBattle : TrainingBattle {
     EndlessBattle() : TrainingBattle(1.0f / 30) {
         Village.TotalBattles = 100;

@@ -95,7 +95,7 @@ void Sprites_vs_imgui(benchmark::State& state) {
     ImGui::DestroyContext();
 }
 
-/// Draws 300 widgets: 100 frames, icons and labels each. `range` labels change their text in each frame.
+/// Draws 300 widgets: 100 frames, icons and labels each. `range` labels change their text before each step.
 void Widgets(benchmark::State& state) {
     OffscreenApp offscreen;
     SceneObject& canvas = Scene::Create("canvas");

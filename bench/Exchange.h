@@ -73,7 +73,8 @@ template <Measure What, class Client> void MeasureExchange(benchmark::State& sta
         client.Exchange(count);
         state.SetIterationTime(std::chrono::duration<double>(now() - start).count());
     }
-    // Each wait allocates twice, and occasionally more messages are in transit than the pools contain.
+    // Each wait allocates twice, and occasionally more messages are in transit than the pools contain. If `count` is
+    // large, that is always so.
     const uint64_t allowed = 100 + 2 * state.iterations() + count * state.iterations() / 100;
     if (count <= 30 && ProcessAllocations() - allocations > allowed) state.SkipWithError("Messages allocate.");
 }

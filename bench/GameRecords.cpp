@@ -8,6 +8,8 @@
 #include <benchmark/benchmark.h>
 #include <google/protobuf/util/json_util.h>
 
+// Our records, compared with a peer: protobuf messages with the same content.
+
 namespace {
 
 using namespace ZR_Core;

@@ -37,7 +37,7 @@ struct FullBattle {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
         Host.emplace(MakeTestSetup(Players), *Application.Application);
-        for (int32_t i = 1; i <= Players; ++i) {
+        for (int32_t i = 1; i <= Players; ++i) { // with the accounts and keys of the test setup
             Clients.emplace_back(Host->Url(), 20000 + i, "in " + std::to_string(i));
             Clients.back().Connection->TrafficConsumer = std::make_unique<Traffic>();
         }
@@ -50,7 +50,7 @@ struct FullBattle {
         Clients.clear();
         Host.reset();
         Clock.RestoreDeviceClock();
-        BX::Network::NetworkThread::Instance()->Send([] {});
+        BX::Network::NetworkThread::Instance()->Send([] {}); // waits until this thread no longer uses the clock
     }
     /// Sleeps briefly, since the network uses the real time.
     void Frame() {

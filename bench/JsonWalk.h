@@ -2,7 +2,8 @@
 
 #include <simdjson.h>
 
-/// Reads all values of a JSON text without storing them, as the fastest possible reader would.
+/// Reads all values of a JSON text without storing them, as the fastest possible reader would. Returns a sum of
+/// them, so that the compiler can't leave out the reading.
 inline int64_t Walk(simdjson::ondemand::value value) {
     using simdjson::ondemand::json_type;
     int64_t sum = 0;

@@ -6,8 +6,8 @@
 #include <malloc.h>
 #include <unistd.h>
 
-// Compares our code to libraries that could be used instead. bench/run runs all benchmarks, each in its own process.
-// The benchmark of such a peer has the name of ours, "_vs_" and the peer's name. Both run alternately with the same
+// Compares our code to its peers: libraries that could be used instead. bench/run runs all benchmarks, each in its own
+// process. The benchmark of a peer has the name of ours, "_vs_" and the peer's name. Both run alternately with the same
 // arguments, so that the ratio is reliable on a busy machine, too:
 //
 //   void JsonRead(benchmark::State& state) { for (auto _ : state) ... }
@@ -82,7 +82,8 @@ std::string TimeText(double nanoseconds) {
     return NumberText(nanoseconds) + unit;
 }
 
-const std::string Most = "at most "; // precedes the name of the limited value
+/// A limit is a counter with this and the name of the limited value as its name. For the time, it is this alone.
+const std::string Most = "at most ";
 
 void PeerReporter::PrintLimit(double value, double maximum, const std::string& text) {
     const bool isKept = value <= maximum;

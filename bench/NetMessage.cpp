@@ -11,7 +11,7 @@ namespace {
 
 using namespace BX::Network;
 
-/// The most frequent message of battles.
+/// Like the most frequent message of battles.
 struct CmdMoveBenchDesc : CmdDesc {
     uint32_t Uid = 0;
     Vector3f Position;
@@ -42,7 +42,7 @@ void MessageTrip(benchmark::State& state) {
     for (auto _ : state) benchmark::DoNotOptimize(Trip());
     if (ThreadAllocations() != allocations) state.SkipWithError("Messages allocate.");
 }
-/// Uses the same fields, and also reuses objects and buffer.
+/// Uses fields of the same types, and also reuses objects and buffer.
 void MessageTrip_vs_protobuf(benchmark::State& state) {
     peer::Player sent, received;
     std::string buffer;

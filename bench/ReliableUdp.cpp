@@ -7,7 +7,7 @@
 namespace {
 
 using namespace BX::Network;
-constexpr uint8_t OrderedChannel = 65;
+constexpr uint8_t OrderedChannel = 65; // the first one for ReliableOrdered, see RudpTransport.cpp
 
 /// Serves one client, and returns only every n-th message.
 class Server {

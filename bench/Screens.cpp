@@ -18,7 +18,7 @@ engine::SceneObject& Make(const std::string& design) {
     return engine::Instantiate(*engine::ReadTemplate(design, file));
 }
 
-/// A panel with animated buttons.
+/// A panel with animated buttons. `count` is the number of animations: each button has two.
 struct Buttons {
     explicit Buttons(int64_t count) {
         std::string children;

@@ -36,7 +36,7 @@ void Run(benchmark::State& state, asio::awaitable<void> (*loop)(benchmark::State
     context.run();
 }
 
-// Returns a value that is available immediately.
+// A function that isn't a coroutine, and whose result is available immediately.
 
 [[gnu::noinline]] Task<int> Immediate(int value) { return value; }
 void TaskAwaitImmediate(benchmark::State& state) {

@@ -41,7 +41,7 @@ void AddBox(Vector3f position, Vector3f size) {
 
 void Walkers(benchmark::State& state) {
     if (DeterminismRun::Run() != DeterminismRun::ExpectedHash)
-        state.SkipWithError("The result differs from the tests.");
+        state.SkipWithError("The simulation's result differs from that in the tests.");
     Application application({.IsHeadless = true});
     AddBox({0, -0.5f, 0}, {Side, 1, Side});
     for (int i = 0; i < Obstacles; ++i) AddBox(ObstaclePosition(i), {0.5f, 1, 0.5f});

@@ -1,6 +1,6 @@
 # Each file in fuzz/ becomes a program: fuzz/Json.cpp becomes fuzz_Json.
-file(GLOB targets CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/fuzz/*.cpp)
-foreach(source ${targets})
+file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/fuzz/*.cpp)
+foreach(source ${sources})
     get_filename_component(name ${source} NAME_WE)
     add_executable(fuzz_${name} ${source})
     use_pch(fuzz_${name} Std)

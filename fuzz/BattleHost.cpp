@@ -29,7 +29,7 @@ struct SinglePlayerBattle {
         AdvanceTime(0.1);
         const auto request = CmdDesc::Get<CmdCanConnectDesc>();
         request->AccountID = 20001;
-        request->SecretKey = "in 1";
+        request->SecretKey = "in 1"; // from MakeTestSetup
         request->ProtocolVersion = CmdDesc::Version;
         Send(request);
         Send(CmdDesc::Get<CmdLevelLoadedDesc>());

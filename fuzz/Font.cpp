@@ -4,8 +4,8 @@
 #include "base/File.h"
 #include "engine/render/DistanceField.h"
 
-/// Archives can also contain fonts. Each four bytes of the input change one byte of a valid font: first its position,
-/// then the new value.
+/// Downloaded archives can contain fonts. Each four bytes of the input change one byte of a valid font: first its
+/// position, then the new value.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const base::Bytes& validFont =
         *new base::Bytes(base::ReadFile("content/resources/fonts/AlegreyaSans-Medium.ttf"));

@@ -12,6 +12,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         return all;
     }();
     constexpr int Socket = 1;
+    // Open finds it by its socket.
     static const auto& server = *new DatagramSeal(Socket, "", base::Ref<const DatagramSecrets>(secrets));
     (void)server;
     ENetHost host{};

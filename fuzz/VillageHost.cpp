@@ -64,7 +64,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Host& host = *s_host;
     host.ResetClockAndRandom();
-    const Store::StoreTransaction transaction(*host.Game->Store);
+    const Store::StoreTransaction transaction(*host.Game->Store); // never committed, so the village stays as it was
     for (size_t at = 0; at + 2 <= size;) {
         const size_t length = std::min<size_t>(data[at] | data[at + 1] << 8, size - at - 2);
         const base::ByteView bytes(data + at + 2, length);

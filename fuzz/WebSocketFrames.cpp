@@ -4,8 +4,8 @@
 
 using namespace BX::Network::WebSockets;
 
-/// Whatever a server sends, reading must end with a Close or a WebSocketException, and must not use more memory than
-/// was sent.
+/// Whatever a server sends, reading must end with a WebSocketException, at the latest when there is no more data. It
+/// must not return more bytes than were sent.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     const size_t pieceSize = size ? 1 + data[0] : 1;
     const auto stream = base::Make<BufferedStream>(base::Make<MemoryStream>(base::ByteView(data, size), pieceSize));

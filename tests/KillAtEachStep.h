@@ -31,7 +31,7 @@ template <class F, class Inspect> bool RunTraced(F work, Inspect inspect) {
     if (child == 0) {
         ptrace(PTRACE_TRACEME, 0, nullptr, nullptr);
         raise(SIGSTOP);
-        [&]() noexcept { work(); }();
+        [&]() noexcept { work(); }(); // an exception must not continue the tests in this process
         _exit(0);
     }
     int status = 0;
@@ -40,7 +40,10 @@ template <class F, class Inspect> bool RunTraced(F work, Inspect inspect) {
     ptrace(PTRACE_SETOPTIONS, child, nullptr, PTRACE_O_TRACESYSGOOD);
     for (long signal = 0;;) {
         ptrace(PTRACE_SYSCALL, child, nullptr, signal);
-        if (!waitForStop()) return false;
+        if (!waitForStop()) {
+            if (!WIFEXITED(status) || WEXITSTATUS(status) != 0) throw std::runtime_error("The work has crashed.");
+            return false;
+        }
         const bool isCall = WSTOPSIG(status) == (SIGTRAP | 0x80);
         signal = isCall ? 0 : WSTOPSIG(status);
         __ptrace_syscall_info call{};

@@ -21,7 +21,7 @@ ANCHORS = dict(body=((0, 0, 0), None), chest=((0, 1.1, 0), None), head=((0, 2.05
 
 
 def marker_time(clip, marker=SWING):
-    """Returns the time of the marker as a fraction of the clip's length."""
+    """Returns the time of the marker as a fraction of the clip's length. Without it, uses that of the swing."""
     times = dict(re.findall(r"(\w+) ([\d.]+)", CLIPS[clip]))
     return float(times.get(marker) or times.get(SWING) or times[LEFT_SWING])
 
@@ -145,7 +145,7 @@ KINDS = dict(
                           m_swordGlowActiveEffect="blade_ice",
                           m_trailEffect=("swing_ice", "back_cut"), m_trailAnimationTimeMark=marker_time("parry")),
     FatalityGunnar=strike_effect("master_hit", "slam_ice", "ahead", (SWISH, "swing_heavy"), (STRIKE, "ice_blow")),
-    # Witch
+    # Witch: FatalitySvanhvit is hers, too
     ValiantSpirit=effect_renderer("ValiantSpirit", (STRIKE, "spirits"), _spiritEffect="spirit", _castEffect="calling"),
     ValiantSpiritAreaBuff=persistent_effect("blessed", start_sound="healed"),
     Blink=one_shot_effect("vanish"), AccelerationBlink=persistent_effect("swift", start_sound="quick"),

@@ -63,7 +63,7 @@ def far_ring(paint, size, life, **fields):
 
 
 def swing(paint, size=3., life=.26, rotation=(0, 0, 0), shape="slash", **fields):
-    """The trail of an attack that doesn't follow the blade."""
+    """An attack's trail that doesn't follow the blade."""
     return burst(shape, paint, 1, life, 0, size, .95, IsFlat=True, IsLocal=True, EndSize=1.12, Radius=0,
                  Variation=0, **fields) | dict(rotation=rotation)
 
@@ -202,7 +202,7 @@ EFFECTS = dict(
                        puffs(BLOOD, 5, .3, 1.4, .3, .6), hit_mark("FFE9D0", .9), count=10, distance=True),
     blood_prick=effect(burst("drop", BLOOD, 10, .4, 4.2, .08, Gravity=9, Spread=30, EndSize=.4),
                        puffs(BLOOD, 4, .3, 1.6, .24, .6, Spread=30), hit_mark("FFE9D0", .8), count=10, distance=True),
-    # The wound where a head or limb was cut off. It spurts while the character falls.
+    # The wounds where a head and where other parts were cut off. They spurt while the character falls.
     blood_cut_off=effect(stream("drop", BLOOD, 42, .55, 2.7, .15, Gravity=9, Spread=14, EndSize=.5, Duration=1.3,
                                 IsLooping=False, Radius=.04, at=(0, -.18, 0)),
                          burst("drop", BLOOD, 12, .5, 3., .19, Gravity=9, Spread=60, EndSize=.5, at=(0, -.18, 0)),
@@ -248,8 +248,7 @@ EFFECTS = dict(
     soul_out=effect(puffs("9DB2C4", 8, 1., 1.2, .35, .5, Spread=20), count=3),
     last_breath=effect(stream("glow", "9DB2C4", 7, 2.2, .7, .22, .5, Radius=.5, Spread=5, EndSize=.3),
                        stream("puff", SMOKE, 4, 2.4, .35, .4, .3, Radius=.6, EndSize=2.4), count=6, seconds=5.6),
-    # The valkyrie and the dead character whom she takes along. The game fades both. The material of the dead comes from
-    # her.
+    # The valkyrie who takes a dead character along. The game fades both, and gives the character her material.
     valkyrie=effect(model("models/effects/valkyrie", "village/characters/brynhildr/br_greathall_idle", (0, 0, -1.), [
         dict(name="mesh_solid", components=[dict(type="SkinnedMeshRenderer", Materials=["res:materials/ghost"])]),
         dict(name="mesh_solid_lod_01", active=False)]), rising("feather", "FFF3C4", 5, .24, .8, Spin=60), count=3,

@@ -78,6 +78,7 @@ class Body:
             kept_count = max(4, np.ceil(count * self.detail))
             columns = np.round(np.arange(kept_count) * count / kept_count).astype(int)
             centres = rings.mean(1, keepdims=True)
+            # Fewer corners cut off more of the round shape, so the rings grow a little.
             rings = centres + (rings[:, columns] - centres) * (1 + .5 * (1 - np.cos(np.pi / len(columns))))
             if bands:
                 bands = [[band[i % len(band)] for i in columns] if isinstance(band, list) else band for band in bands]

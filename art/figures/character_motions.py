@@ -103,7 +103,7 @@ class CharacterMotions:
         return self._run(base, self.hold, length, travel, lean=34, lift=.34)
 
     def _move_active(self, base, length, travel):
-        """Two rounds of a run towards the enemy, with a raised weapon."""
+        """Four running steps towards the enemy, while the weapon is raised."""
         run = self._running_pose(base, length / 2)
         raised = dict(right=(-.30, .50, .10), right_dir=(-.1, 1, .1), head=(0, -8, 0))
         return transition(run, lambda time: _changed(run(time), raised), length, .05, .3)

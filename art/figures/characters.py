@@ -27,12 +27,13 @@ def figure_ao(mesh, blockers=None):
 
 
 def create_weapons(row):
-    """Returns the weapons by hand: "Left" or "Right"."""
+    """Returns a dictionary of the weapons. Its keys are the hands that hold them: "Left" and "Right"."""
     return {side: make_weapon(**row[side.lower()]) for _, side in SIDES if side.lower() in row}
 
 
 def create_poser(row, bind_pose, hold, weapons):
-    """`hold` is how the weapons are held: shield, spear, two, staff or dual."""
+    """`hold` is how the weapons are held: shield, spear (with a shield, too), two (a weapon for both hands), staff
+    (likewise) or dual (a weapon in each hand)."""
     lengths = {side: float(weapon.points[..., 1].max()) for side, weapon in weapons.items()}
     return Poser(bind_pose, "shield" if hold == "spear" else "two" if hold == "staff" else hold,
                  "Left" if row.get("is_left_handed") else "Right", lengths, row.get("second_grip", 1.))

@@ -44,6 +44,7 @@ class Tables:
         return {name: self._clip_data(name) for name in sorted(names)}
 
     def _clip_data(self, name):
+        """A clip for a weapon in the left hand has no row of its own. It uses that of the clip for the right hand."""
         row = self.rows[name] if name in self.rows else self.rows[name.removesuffix("_left")]
         return dict(length=float(row.get("Length")), forward=_parse_keys(row.get("Forward")),
                     right=_parse_keys(row.get("Right")), strikes=_parse_strikes(row.get("Markers", "")))
@@ -67,8 +68,11 @@ def create_motion(name, clip, hold, style, size, is_left_handed=False):
 
     def travel(time):
         return np.array([np.interp(time, *forward.T), -sign * np.interp(time, *right.T)])
+    # "_left" is a direction in the names of hits and strafing. In others, it is the hand with the weapon.
     name = name.removesuffix("_left") if name.endswith("_left") and not name.startswith(("hit", "strafe")) else name
-    if is_left_handed:  # the left hand does what the right one does for others
+    # The left hand of a left-handed character does what the right one does for others: the whole motion is mirrored in
+    # the end. A direction in its name is swapped first, because mirroring swaps it back.
+    if is_left_handed:
         name = "_".join(OPPOSITE.get(word, word) if name.startswith(("hit", "strafe", "move_stop")) else word
                         for word in name.split("_"))
     motion = CharacterMotions(hold, style, size).motion(name, clip["length"], travel)
@@ -105,6 +109,7 @@ def _check_strikes(name, rotations, positions, strikes):
 
 
 def make(folder, fighter, bind_pose, hold, clips, row):
+    """Writes the clips of a character in battles. `clips` comes from Tables.clips_of."""
     bind_pose = {name: np.array(position) for name, position in bind_pose.items()}
     poser, paths = create_poser(row, bind_pose, hold, create_weapons(row)), []
     for name, clip in clips.items():

@@ -85,7 +85,8 @@ def _clips():
     yield "h_start", up, [(fold, lift, tip) for fold, (_, lift, tip) in zip(spread, _flaps(up, 5, 52))], \
         np.interp(up, (0, .3, 1.2), (-28, -38, 0)), [0] * 25, np.interp(up, (0, .4, .8), (0, 0, 75))
     fly = np.linspace(0, 3.2, 65)
-    flaps = np.where(fly < 1.2, 1, np.clip((1.4 - fly) / .2, 0, 1)) * np.clip(fly / .1, 0, 1)  # then it glides
+    # It flaps, then it glides. `flaps` and `glide` are the strength of the beats, which is 0 while it glides.
+    flaps = np.where(fly < 1.2, 1, np.clip((1.4 - fly) / .2, 0, 1)) * np.clip(fly / .1, 0, 1)
     yield "h_flying", fly, [(0, 8 + (lift - 8) * glide, tip * glide) for glide, (_, lift, tip) in
                             zip(flaps, _flaps(fly, 2.5, 34))], [4] * 65, \
         12 * np.sin(fly * 2 * np.pi / 3.2), [75] * 65

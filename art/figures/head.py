@@ -32,7 +32,7 @@ class Head(Body):
                                          unit(outwards) * offset) * self.size
 
     def skull_ring(self, y, shape):
-        """`shape` returns the scale and lift for an angle."""
+        """`shape` returns the scale and the offset for an angle."""
         angles = (np.pi / 2 + np.arange(COLUMNS) * 2 * np.pi / COLUMNS + np.pi) % (2 * np.pi) - np.pi
         return np.array([self.skull_point(y, angle, *shape(angle)) for angle in angles])
 
@@ -110,7 +110,7 @@ class Head(Body):
 
     def _cap(self, kind, under_hat):
         """A cap with ridges. Where no hair grows, it is below the skin."""
-        lowest = dict(short=.05, long=-.02, crest=9., ring=.07).get(kind, .05)
+        lowest = dict(short=.05, long=-.02, crest=9., ring=.07).get(kind, .05)  # 9: no hair
 
         def shape(y):
             def scale_and_offset(angle):

@@ -171,7 +171,7 @@ HEROES = dict(
                    hair_cut=dict(kind="crest")),
         right=dict(kind="spear", length=.9, low=-.7, head=BRONZE),
         left=dict(kind="shield", radius=.30, face="7D8F3A", rim="6D4A2E", boss=BRONZE, pattern="sun")),
-    weylin=dict(  # Weylin and Fergus have the bind pose of the swordsman, and so his clips
+    weylin=dict(  # Weylin and Fergus have the swordsman's bind pose, so they use his clips
         style="shield", build=dict(bulk=1.26, head=1.04, arm_girth=1.06), hair="4A2C1C", skin="E2A27A",
         wears=dict(torso=dict(shirt="A8673C", belly=1.2), arms=dict(sleeve="A8673C", cuff="EADFC6", bracer="5B3824"),
                    legs=dict(trousers="5A4A3E", boot="4A2F20", fur="EADFC6"),
@@ -267,8 +267,8 @@ OTHERS = dict(
 
 
 def _like(name, build, **wears):
-    """Returns a character with the build and the weapons of another one, but other clothes. Options are replaced, and
-    None removes a piece of clothing."""
+    """Returns a character with the weapons of another one, but changes to the build and the clothes. `wears` replaces
+    all options of a piece of clothing, and None removes the piece."""
     row = OTHERS[name]
     pieces = {piece: options for piece, options in (row["wears"] | wears).items() if options is not None}
     return row | dict(build=row["build"] | build, wears=pieces)

@@ -1,6 +1,6 @@
 """The poses of all characters' animation clips. Each keyframe is (seconds, easing, changes of the pose). posing.py
-explains the values of poses, and motion.py the easings. Lengths and travel of the clips are in
-content/config/characters/clips.xml."""
+explains the values of poses, and motion.py the easings. None resets a value to the stance. Lengths and travel of the
+clips are in content/config/characters/clips.xml."""
 from figures.motion import TO_STANCE, TO_START, stance
 
 STANCES = dict(
@@ -270,7 +270,7 @@ KEYS = dict(
     ),
 
     # Motions for all weapons.
-    stun=(
+    stun=(  # the first two keyframes are one pose
         (0, "smooth", dict(hips=(0, -.12, 0), chest=(0, 24, 0), right=(-.3, -.26, .14), right_dir=(-.1, -.6, .8),
                            left=(.3, -.26, .14))),
         (0, "smooth", dict(head=(0, 26, 14), hips=(.05, -.12, 0), chest=(8, 24, -8))),
@@ -474,7 +474,7 @@ KEYS = dict(
                                right_dir=(.9, .1, -.5), left=(.40, .06, .0), left_dir=(1, .1, .1))),
         (.56, "smooth", dict(spin=-360, hips=(0, -.10, .04), hips_turn=(-30, 2, 0), chest=(-30, -8, 4),
                              right=(-.40, .42, .06), right_dir=(-.4, .8, -.5), left_foot=(.16, 0, .50, 6, 0))),
-        (.561, "linear", dict(spin=0)),
+        (.561, "linear", dict(spin=0)),  # looks the same as -360
         (.68, "ease_in", dict(right=(-.16, .44, .36), right_dir=(-.1, .85, .6), chest=(0, 10, 0),
                               hips_turn=(-6, 8, 0))),
         (.75, "linear", dict(right=(.10, .04, .50), right_dir=(.35, -.2, 1), chest=(24, 28, -6), hips=(.03, -.28, .07),
@@ -483,7 +483,7 @@ KEYS = dict(
                                hips=(.03, -.32, .07), right_foot=(-.15, 0, .10, -34, 40))),
         (1.06, "smooth", dict(chest=(35, 32, -8))), (1.6, "smooth", TO_STANCE),
     ),
-    triple_1=(  # upwards from the right, from the left, and both straight ahead
+    triple_1=(  # upwards from the right
         (.16, "ease_out", dict(hips=(-.03, -.24, -.04), hips_turn=(-36, 10, 0), chest=(-30, 20, 4),
                                right=(-.44, -.18, -.04), right_dir=(-.5, -.35, -.7))),
         (.26, "ease_in", dict(right=(-.02, .12, .54), right_dir=(.15, .3, 1), hips=(0, -.12, .05), chest=(10, 4, -2),
@@ -492,7 +492,7 @@ KEYS = dict(
                                left=(.44, -.10, -.04), left_dir=(.5, -.3, -.7))),
         (.62, "smooth", TO_STANCE),
     ),
-    triple_2=(
+    triple_2=(  # upwards from the left
         (.14, "ease_out", dict(hips=(.03, -.24, -.04), hips_turn=(26, 10, 0), chest=(30, 20, -4),
                                left=(.44, -.18, -.04), left_dir=(.5, -.35, -.7))),
         (.24, "ease_in", dict(left=(.02, .12, .54), left_dir=(-.15, .3, 1), hips=(0, -.12, .05), chest=(-10, 4, 2),
@@ -501,7 +501,7 @@ KEYS = dict(
                                right=(-.44, -.10, -.04), right_dir=(-.5, -.3, -.7))),
         (.6, "smooth", TO_STANCE),
     ),
-    triple_3=(
+    triple_3=(  # both weapons straight ahead
         (.24, "ease_out", dict(hips=(0, -.24, -.12), hips_turn=(-6, -4, 0), chest=(0, -4, 0), right=(-.34, .02, -.18),
                                right_dir=(.12, .05, 1), left=(.34, .02, -.18), left_dir=(-.12, .05, 1))),
         (.36, "ease_in", dict(hips=(0, -.26, .10), hips_turn=(0, 12, 0), chest=(0, 20, 0), right=(-.10, .14, .54),
@@ -535,7 +535,7 @@ KEYS = dict(
                                right_dir=(.9, .2, -.4))),
         (.52, "smooth", dict(spin=-360, hips=(0, -.16, .04), hips_turn=(-20, 6, 0), chest=(-14, 8, 0),
                              right=(-.14, .14, .40), right_dir=(-.8, .1, .6))),
-        (.521, "linear", dict(spin=0)),
+        (.521, "linear", dict(spin=0)),  # looks the same as -360
         (.62, "linear", dict(right=(.04, .10, .46), right_dir=(.4, 0, 1), chest=(16, 12, -3), hips_turn=(8, 6, 0))),
         (.74, "ease_out", dict(right=(.20, .04, .34), right_dir=(1, 0, .1), chest=(36, 14, -6))),
         (1.2, "smooth", TO_STANCE),

@@ -20,12 +20,12 @@ def _mirrored(limits):
     return (x, -to_y, -to_z), (to_x, -y, -z)
 
 
-def _collider(bind_pose, name, size):
+def _collider(bind_pose, name, end_or_radius):
     """Returns an upright capsule around a leg, and a ball for everything else."""
-    if not isinstance(size, str):
-        return dict(type="SphereCollider", Radius=size, Center=[0, size / 2, 0], enabled=False)
-    side = name[:len(name) - len(name.removeprefix("Left").removeprefix("Right"))]
-    bone_vector = bind_pose[side + size] - bind_pose[name]
+    if not isinstance(end_or_radius, str):
+        return dict(type="SphereCollider", Radius=end_or_radius, Center=[0, end_or_radius / 2, 0], enabled=False)
+    side = name[:len(name) - len(name.removeprefix("Left").removeprefix("Right"))]  # "Left" or "Right"
+    bone_vector = bind_pose[side + end_or_radius] - bind_pose[name]
     radius = THICKNESS[name.removeprefix(side)]
     centre = [round(float(x), 3) for x in (-bone_vector[0] / 2, bone_vector[1] / 2, bone_vector[2] / 2)]
     if "Arm" in name:
@@ -36,8 +36,8 @@ def _collider(bind_pose, name, size):
 
 def _body(bind_pose, name):
     is_left = name.startswith("Left")
-    mass, size, lowest, highest = BODIES[name.replace("Left", "Right")]
-    parts = [_collider(bind_pose, name, size),
+    mass, end_or_radius, lowest, highest = BODIES[name.replace("Left", "Right")]
+    parts = [_collider(bind_pose, name, end_or_radius),
              dict(type="Body", Mass=mass, Drag=.3, AngularDrag=.95, IsKinematic=True, enabled=False)]
     if lowest:
         lowest, highest = _mirrored((lowest, highest)) if is_left else (lowest, highest)

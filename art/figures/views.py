@@ -60,6 +60,7 @@ def fighter_view(name, model, voice, bind_pose, pieces):
     hands = {f"m_{side}{what}Tag": f"{bone_path(bone + 'Hand')}{weapon}"
              for side, bone in (("left", "Left"), ("right", "Right"))
              for what, weapon in (("Hand", ""), ("Weapon", f"/hand_weapon_{side[0]}"))}
+    # On land, the game shows the arena's effect instead.
     feet = dict(m_effectName="step_water", m_effectTags=[bone_path("LeftFoot"), bone_path("RightFoot")])
     chest = dict(m_solidMeshes=[_skinned_mesh(model, "solid"), _skinned_mesh(model, "simple")],
                  m_solidMaterialsPathes=[PAINT] * 2, m_cutoffMaterialPath=PAINT)
@@ -98,7 +99,7 @@ def fighter_view(name, model, voice, bind_pose, pieces):
                                        children=body)])
 
 
-# The class for each type of weapon, and its material.
+# For each type of weapon, the end of its renderer's class name, and its material.
 WEAPONS = dict(sword=("Sword", "Metal"), axe=("Axe", "Metal"), spear=("Spear", "Wood"), shield=("Shield", "Wood"),
                pitchfork=("Pitchfork", "Wood"), staff=("", "Wood"), javelin=("Javelin", "Wood"),
                torch=("Torch", "Wood"))
@@ -120,6 +121,8 @@ THROWN_FIELDS = dict(
 
 
 def weapon_view(name, kind, hold, low, high):
+    """`hold` says how the character holds its weapons, such as "dual". `low` and `high` are opposite corners of the
+    weapon's box."""
     renderer, material = WEAPONS[kind]
     size = [round(float(x), 3) for x in high - low]
     return dict(name=name.split("/")[1], template=f"models/weapons/{name}", layer="Ragdoll", components=[

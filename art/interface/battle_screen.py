@@ -98,7 +98,7 @@ def task_plate():
                   64, 44, (16, 14, 16, 14))
 
 
-# ---- Above characters' heads. The game sets the colours, so these are white.
+# ---- The plate behind statistics, and the bars above characters' heads. The game colours the health, so it is white.
 
 WIDTH, HEIGHT, SLANT = 110, 13, 5
 
@@ -107,10 +107,10 @@ def stats_plate():
     return Widget(polygon(cut_box(1, 1, 62, 62, 12), INK, opacity=".74"), 64, 64, (16, 16, 16, 16))
 
 
-def _slanted(top, bottom, inset=0.):
+def _slanted(top, bottom, margin=0.):
     left = [4 + SLANT * (1 - y / HEIGHT) for y in (top, bottom)]
-    return [(left[0] - inset, 4 + top - inset), (left[0] + WIDTH + inset, 4 + top - inset),
-            (left[1] + WIDTH + inset, 4 + bottom + inset), (left[1] - inset, 4 + bottom + inset)]
+    return [(left[0] - margin, 4 + top - margin), (left[0] + WIDTH + margin, 4 + top - margin),
+            (left[1] + WIDTH + margin, 4 + bottom + margin), (left[1] - margin, 4 + bottom + margin)]
 
 
 def world_bar_frame():

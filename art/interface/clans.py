@@ -15,7 +15,7 @@ SHIELDS = (  # outline, light side, dark side
     ([(22, 12), (48, 12), (74, 12), (78, 24), (74, 62), (48, 84), (22, 62), (18, 24)], "#8DB84C", "#5D8A3A"),
     ([(48, 9), (82, 48), (48, 87), (14, 48)], "#A968D8", "#7440A4"),
     ([(14, 18), (36, 12), (48, 18), (60, 12), (82, 18), (76, 60), (48, 86), (20, 60)], "#7A8B98", "#556572"))
-WREATHS = (  # two tones, the leaves on a branch, and their length
+WREATHS = (  # two tones, the number of leaves on each branch, and their length
     ("#8DB84C", "#5D8A3A", 9, 15), ("#F0BE52", "#C4862E", 9, 15), ("#B4C2CA", "#7A8B98", 7, 20))
 
 

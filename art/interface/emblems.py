@@ -315,10 +315,10 @@ def make(folder, section, **options):
 
 
 def make_icons(folder):
-    names = {name + ("_grey" if grey else ""): icon(name, MIDDLE, MIDDLE, 82, 6, grey) for name in ICONS
-             for grey in (False, True)}
+    drawings = {name + ("_grey" if grey else ""): icon(name, MIDDLE, MIDDLE, 82, 6, grey) for name in ICONS
+                for grey in (False, True)}
     return [save(picture, folder / f"resources/gui/icons/{name}.png", 100 * SCALE)
-            for name, picture in zip(names, _render(names.values()))]
+            for name, picture in zip(drawings, _render(drawings.values()))]
 
 
 def _render(contents):

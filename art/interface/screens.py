@@ -3,7 +3,7 @@ from interface.icons import icon
 from interface.svg import INK, cut_box, inked, line, ngon, polygon
 from interface.widgets import QUALITIES, Widget, save_all
 
-# The colours of a card, and of the glow behind an item: light, face, foot, border.
+# The colours of a card of each quality: light, face, foot, border.
 DEPTHS = dict(grey=("#71808E", "#46535F", "#2C3741", "#9DACB8"), green=("#6FA148", "#3F6B2F", "#274721", "#A8D96A"),
               blue=("#4A8ED2", "#235E9E", "#173D6B", "#7CC0F6"), violet=("#9760C4", "#6A3A98", "#432462", "#CF9BEF"),
               gold=("#D99A3E", "#A8691F", "#6E4214", "#FFE08A"))
@@ -132,8 +132,8 @@ def die(pips):
 
 
 def rays():
-    """Rays behind a reward. They are white, since the quality determines their colour. They are soft and appear in the
-    middle of a burst, so the picture is no larger than necessary."""
+    """Rays behind a reward. They are white, since the quality determines their colour. The picture is small, because a
+    large one would delay the frame in which a chest opens. Soft rays can be enlarged."""
     beams = "".join(polygon([(128, 128), *ngon(360, 125, 128, 128, i * 22.5 - 5)[:1],
                              *ngon(360, 125, 128, 128, i * 22.5 + 5)[:1]], "url(#beam)") for i in range(16))
     return Widget('<radialGradient id="beam" gradientUnits="userSpaceOnUse" cx="128" cy="128" r="125">'
@@ -170,7 +170,7 @@ def groove_on():
 
 
 def track(is_full):
-    """The progress through a season or a league, with a place for each reward."""
+    """The bar that shows the progress through a season or a league. `track_mark` marks the steps on it."""
     return Widget(f'<rect width="16" height="16" fill="{INK}"/>' +
                   ('<rect y="3" width="16" height="10" fill="#E9B040"/>'
                    '<rect y="3" width="16" height="4.4" fill="#FFE59A"/>'

@@ -3,8 +3,8 @@ bottom."""
 from interface.icons import icon
 from interface.svg import INK, polygon
 
-# Outlines on a field with a height of 100, with their widths. The first outline is the letter, and the others are
-# holes.
+# The width and the outlines of each letter, at a height of 100. The first outline is the letter itself, and the others
+# are holes.
 LETTERS = dict(
     R=(72, "0,0 46,0 70,18 70,44 50,58 74,100 48,100 28,62 24,62 24,100 0,100", "24,22 24,42 40,42 46,36 46,28 40,22"),
     I=(26, "0,0 24,0 24,100 0,100"),
@@ -22,7 +22,7 @@ def _width(word):
 
 
 def title(word, x, y, height):
-    """Returns SVG text with the middle at x and the top at y."""
+    """Returns the word as SVG paths, with its middle at x and its top at y."""
     size, x_offset, outlines = height / 100, 0, []
     for letter in word:
         width, *shapes = LETTERS[letter]

@@ -1,6 +1,6 @@
 """Lets the facets of a mesh share vertices, since fewer vertices are faster to draw. As engine/render/Mesh.h explains,
-the last vertex of a triangle determines the normal and tone of the whole facet, and the others only their position and
-colour."""
+the last vertex of a triangle determines the normal and tone (brightness) of the whole facet. The other two only provide
+positions and colours."""
 import numpy as np
 
 from kit.mesh import unit
@@ -8,7 +8,7 @@ from kit.mesh import unit
 # Differences that are invisible: in brightness (as its logarithm), two hues, team colour, and ambient occlusion.
 STEPS = np.array([.04, .03, .03, .03, .1])
 GREY = np.array([.3, .59, .11])
-TRIANGLES_PER_DRAW = 341
+TRIANGLES_PER_DRAW = 341  # software renderers split draw calls after 1024 vertex indices
 
 
 def _unique_ids(*columns):
@@ -58,6 +58,7 @@ def _provoking_vertices(triangles, facet_ids):
         if not len(open_triangles):
             return provoking
         vertices = triangles[open_triangles]
+        # Prefers vertices that few other triangles need, and that many triangles with the same facet ID share.
         demand = np.bincount(vertices.reshape(-1), minlength=len(facet_of_vertex))
         cost = np.where(facet_of_vertex[vertices] < 0, demand[vertices] - 4 * same_count[open_triangles], np.inf)
         cheapest = triangles[open_triangles, cost.argmin(1)]
@@ -104,6 +105,7 @@ def share_vertices(mesh, colours, ao):
     provoking[is_missing] = 2
 
     order = _draw_order(vertex_ids, mesh.centres())
+    # Rotates the vertices of each triangle, so that the provoking vertex is the last.
     rows = (3 * order[:, None] + (provoking[order, None] + [1, 2, 3]) % 3).reshape(-1)
     triangles, count = _number_by_first_use(vertex_ids.reshape(-1)[rows])
     facets = np.zeros((count, 4))

@@ -18,13 +18,14 @@ def quaternions(matrices):
     """Converts rotation matrices to quaternions: x, y, z, w. Successive ones are in the same hemisphere, so that they
     can be interpolated."""
     m = np.asarray(matrices, float).reshape(-1, 3, 3)
-    trace = np.stack([1 + m[:, 0, 0] - m[:, 1, 1] - m[:, 2, 2], 1 - m[:, 0, 0] + m[:, 1, 1] - m[:, 2, 2],
-                      1 - m[:, 0, 0] - m[:, 1, 1] + m[:, 2, 2], 1 + m[:, 0, 0] + m[:, 1, 1] + m[:, 2, 2]], 1)
+    # Each candidate is the quaternion multiplied by four times one of its parts. The largest part is the most precise.
+    squares = np.stack([1 + m[:, 0, 0] - m[:, 1, 1] - m[:, 2, 2], 1 - m[:, 0, 0] + m[:, 1, 1] - m[:, 2, 2],
+                        1 - m[:, 0, 0] - m[:, 1, 1] + m[:, 2, 2], 1 + m[:, 0, 0] + m[:, 1, 1] + m[:, 2, 2]], 1)
     xy, xz, yz = m[:, 0, 1] + m[:, 1, 0], m[:, 0, 2] + m[:, 2, 0], m[:, 1, 2] + m[:, 2, 1]
     xw, yw, zw = m[:, 2, 1] - m[:, 1, 2], m[:, 0, 2] - m[:, 2, 0], m[:, 1, 0] - m[:, 0, 1]
-    candidates = np.stack([np.stack([trace[:, 0], xy, xz, xw], 1), np.stack([xy, trace[:, 1], yz, yw], 1),
-                           np.stack([xz, yz, trace[:, 2], zw], 1), np.stack([xw, yw, zw, trace[:, 3]], 1)], 1)
-    result = candidates[np.arange(len(m)), trace.argmax(1)]
+    candidates = np.stack([np.stack([squares[:, 0], xy, xz, xw], 1), np.stack([xy, squares[:, 1], yz, yw], 1),
+                           np.stack([xz, yz, squares[:, 2], zw], 1), np.stack([xw, yw, zw, squares[:, 3]], 1)], 1)
+    result = candidates[np.arange(len(m)), squares.argmax(1)]
     result = result / np.linalg.norm(result, axis=1, keepdims=True)
     signs = np.cumprod(np.r_[1., np.where((result[1:] * result[:-1]).sum(1) < 0, -1, 1)])
     return result * signs[:, None]
@@ -210,7 +211,7 @@ def read(path):
             indices = values(part["indices"]).reshape(-1, 3)
             points, normals, colours, ao_and_surface = (values(part["attributes"][name])[indices] for name in
                                                         ("POSITION", "NORMAL", "COLOR_0", "TEXCOORD_0"))
-            if "_TONE" in part["attributes"]:
+            if "_TONE" in part["attributes"]:  # the last vertex has the normal and tone of the whole triangle
                 normals = normals[:, 2:].repeat(3, 1)
                 colours[..., :3] *= values(part["attributes"]["_TONE"])[indices[:, 2:]]
             colours = np.concatenate([to_srgb(colours[..., :3]), colours[..., 3:]], -1)

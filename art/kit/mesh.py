@@ -9,7 +9,7 @@ from kit.colours import colour
 
 METAL = 1.
 GLOW = 2.
-WATER = 3.  # their vertices contain the depth instead of the ambient occlusion
+WATER = 3.  # in models, its vertices contain the water's depth instead of the ambient occlusion
 
 
 def unit(vectors):
@@ -101,6 +101,7 @@ class Mesh:
     def with_back(self, distance=.01):
         """Adds a second side close behind a cloth. Vertices at the same position stay together, since the sun would
         shine through gaps."""
+        # + 0. turns -0. into 0.
         _, indices = np.unique(self.points.reshape(-1, 3).round(4) + 0., axis=0, return_inverse=True)
         normals = np.zeros((indices.max() + 1, 3))  # one for each position
         np.add.at(normals, indices, self.normals.reshape(-1, 3))

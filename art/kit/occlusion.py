@@ -48,7 +48,8 @@ def _bounding_box(positions):
 def ambient_occlusion(mesh, blockers=None, reach=6., lift=.12, gap=.05, from_below=False, directions=64):
     """Returns the AO of each vertex. The mesh and the `blockers`, which are other meshes, block the light of vertices
     up to `reach` metres away, and less of it farther away. Rays start `lift` metres above the surface, so that it
-    doesn't block its own light. With `from_below`, light comes from all sides, as for characters, who can turn."""
+    doesn't block its own light. `gap` is the precision of the depth maps in metres: nearer obstacles don't count. With
+    `from_below`, light comes from all sides, as for characters, who turn and bend."""
     context = gl_context()
     depth_program, light_program = _programs()
     triangles = (join(mesh, blockers) if blockers else mesh).points.reshape(-1, 3)

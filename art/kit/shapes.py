@@ -55,9 +55,9 @@ def _smoothed(vertices, triangles, face_indices, face_count, degrees):
 
 def ring(count, width, height, centre=(0, 0, 0), across=(1, 0, 0), along=(0, 0, -1), power=2., phase=0.,
          height_behind=None):
-    """Returns points around `centre`, counter-clockwise, starting at the side to which "across x along" points. `width`
-    and `height` are radii. A `power` above 2 makes the ring squarer. `height_behind` is a different radius for the half
-    opposite to `along`."""
+    """Returns points around `centre`, starting in the direction of `across`. They are counter-clockwise seen from the
+    side to which "across x along" points. `width` and `height` are radii. A `power` above 2 makes the ring squarer.
+    `height_behind` is a different radius for the half opposite to `along`."""
     angles = (np.arange(count) + phase) * 2 * pi / count
     x, y = (np.sign(v) * np.abs(v) ** (2 / power) for v in (np.cos(angles), np.sin(angles)))
     radius = np.where(y < 0, height if height_behind is None else height_behind, height)
@@ -66,7 +66,7 @@ def ring(count, width, height, centre=(0, 0, 0), across=(1, 0, 0), along=(0, 0, 
 
 def loft(rings, paint="bone", caps=(True, True), bands=None, weights=None, **options):
     """Connects rings with the same number of points, which are counter-clockwise seen from the side of the last ring.
-    `bands` is a colour, or a list of colours that repeat, for each step between two rings."""
+    `bands` contains a colour for each step between two rings, or a list of colours that repeat around it."""
     rings = np.asarray(rings, float)
     steps, count = len(rings) - 1, len(rings[0])
     faces, colours = [], []
@@ -145,7 +145,7 @@ def box(width, height, depth, paint="wood", low=0., taper=1., cut=0., **options)
 # ---- Boards, stones, tufts
 
 def board(outline, thickness, paint="wood", bevel=0., edge=None, **options):
-    """Extrudes an outline in x and y along z. `bevel` slants its border, in the colour of `edge`."""
+    """Extrudes an outline in x and y along z. `bevel` slants its border. `edge` is the colour of the border."""
     outer = np.array(outline, float)
     if np.cross(outer, np.roll(outer, -1, 0)).sum() < 0:
         outer = outer[::-1]
@@ -198,7 +198,8 @@ def _triangulate(outline):
 
 
 def rock(width, height, depth, corners=16, paint="rock", top="rock_light", flat=.25):
-    """A stone with flat faces. Those that point upwards have the colour of `top`, for lichen, moss or light."""
+    """A stone with flat faces. Those that point upwards have the colour of `top`, for lichen, moss or light. `flat` is
+    how far the stone reaches below y = 0, as a fraction of its height."""
     directions = unit(rng.normal((corners * 2, 3)))
     directions = np.sign(directions) * np.abs(directions) ** .72 * rng.uniform(.82, 1.05, (len(directions), 1))
     directions[:, 1] = np.maximum(directions[:, 1], -flat)

@@ -59,8 +59,8 @@ def make(folder, name, fighters):
         return paths
 
 
-# The sights that are unique to an arena: the position of the camera and its target, in model space. Heights are above
-# the ground.
+# The sights that are unique to an arena: the positions of the camera and its target, as x, z and the height above the
+# ground, in model space.
 SIGHTS = dict(
     breendalen=((-9, -15, 1.7), (-22, -19, 2.2)),
     lindisfarne=((0, 20, 4.5), (0, -8, 2)),
@@ -79,9 +79,10 @@ def _preview(scene, name, ground_height):
 
 
 def _maps(folder, name, scene):
-    """Renders the maps. They show no ships, which have marks and may burn, and no banners, since either team sees
-    itself in blue."""
+    """Renders the maps. They show no ships, since these may burn and the game marks them on the map, and no banners,
+    since either team sees itself in blue. The game enlarges the pictures of the minimap ten times."""
     width = round(1024 * ROUND_MAP / MAP_SIDE)
+    # Not exactly from above: looking straight down, the camera would have no upward direction.
     wide_map = scene.render((MAP_MIDDLE[0], 420, MAP_MIDDLE[1] - .1), (MAP_MIDDLE[0], 0, MAP_MIDDLE[1]),
                             MAP_LIGHT | dict(snow=LIGHTING[name]["snow"]),
                             (width, width), 2 * np.degrees(np.arctan(ROUND_MAP / 2 / 420)), 1.5, near=50)

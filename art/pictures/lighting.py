@@ -1,4 +1,5 @@
-"""Defines the lighting at several times of day: the colours of the sun, the sky and the air."""
+"""Defines the lighting at several times of day: the colours of the sun, the sky and the air. `fire` is the brightness
+of fires; the other values are uniforms of content/shaders/light.glsl."""
 import numpy as np
 
 

@@ -68,7 +68,7 @@ def make_name(folder):
 
 
 # The positions of signs, as fractions of their buildings' heights. Higher signs would be hidden by the chat or the
-# news, cover another building's sign, or be in front of the great hall.
+# news, cover another building's sign, or be in front of the great hall. Negative: below the building.
 LOW_SIGNS = dict(shrine=.5, smithy=.8, videzevud=-.33, clan_hall=.75)
 # The maximum heights of signs in metres. The clan hall's sign would cover a higher sign of the smithy.
 HIGHEST_SIGNS = dict(smithy=5.2)
@@ -80,7 +80,7 @@ def make_building(folder, name, look):
     """Writes the building's model. Look 0 is the building site."""
     rng.seed(name)
     exterior, model = building(name, look), ObjectModel()
-    loose_part = LOOSE_PARTS.get(name) if look else None
+    loose_part = LOOSE_PARTS.get(name) if look else None  # its name, and the function that creates it
     part = loose_part and loose_part[1](look)
     # Ships are also visible from their piers.
     is_seen = np.full(len(exterior.mesh), True) if name in AFLOAT else \
@@ -90,6 +90,7 @@ def make_building(folder, name, look):
         model.part(loose_part[0], part, root, beside=[exterior.mesh])
     top = max(mesh.points[..., 1].max() for mesh in (exterior.mesh, part) if mesh)
     sign = min(top * LOW_SIGNS[name] if name in LOW_SIGNS else top + .6, HIGHEST_SIGNS.get(name, 8.2))
+    # The game shows the sign at the point "bubble".
     points = dict(bubble=(SHIFTED_SIGNS.get(name, 0), sign, 0), effect=(0, top * .3, 0))
     if name == "drakkar" and look:
         x, y, z = ship_of(look).head_position()

@@ -19,8 +19,8 @@ from places.regions import COVERS, REGIONS
 from places.ships import Ship
 
 ARENAS = Path(__file__).resolve().parents[2] / "content/arenas"
-WALKER_RADIUS = .4  # the radius of characters. Obstacles are larger by this distance
-HALF_WALL = .5
+WALKER_RADIUS = .4  # the radius of characters: their centre stays this far away from obstacles
+HALF_WALL = .5  # half the thickness of walls
 FIRES = dict(lantern=(2.2, 5.5), bonfire=(1.2, 10.))  # the height of the flames, and the range of their light
 
 
@@ -62,16 +62,17 @@ class Arena(Landscape):
         self.layout = json.loads(layout_file(ground or name).read_text())
         self.region, self.coast = REGIONS[name], COASTS[name]
         self.sand, self.horizon = self.coast.sand, self.coast.mountains
-        ground = self.layout["Ground"]
-        self._shore, self._heights = (np.array(ground[name], float) for name in ("Shore", "Heights"))
+        terrain = self.layout["Ground"]
+        # The points of the shoreline, and the height of the ground by its distance from there.
+        self._shore, self._heights = (np.array(terrain[key], float) for key in ("Shore", "Heights"))
         self.shore = max(self.shore, self._shore[:, 1].max() + 2)
-        self.field = np.array(ground["Field"], float) * [-1, 1]
+        self.field = np.array(terrain["Field"], float) * [-1, 1]
         rng.seed(name)
-        self._plateaus = ()
+        self._plateaus = ()  # for `height`, which _flatten calls
         self._plateaus = self._flatten()
-        self._roads = [(road["Points"], road["HalfWidth"]) for road in ground["Ways"]]
+        self._roads = [(road["Points"], road["HalfWidth"]) for road in terrain["Ways"]]
         paths = [([(-x, z) for x, z in points], half_width) for points, half_width in self._roads]
-        yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in ground["Yards"]]
+        yards = [(-yard["At"][0], yard["At"][1], yard["Radius"]) for yard in terrain["Yards"]]
         super().__init__(paths, yards)
         self.flags = self._flags()
         trees = self._trees()
@@ -125,6 +126,7 @@ class Arena(Landscape):
     # ---- Objects from the layout
 
     def _walls(self):
+        """Returns the pieces of the walls, each with the lowest part, which remains when the piece blocks the view."""
         return [[self.region.wall((-x0, z0), (-x1, z1), tall, self.land.y) for tall in (height, .7)]
                 for height, (x0, z0), (x1, z1) in wall_pieces(self.layout["Walls"])]
 
@@ -144,8 +146,9 @@ class Arena(Landscape):
         return [(entry["Team"], self.put(self.region.thing(entry["Kind"])(), *placement))
                 for entry in self.layout["Props"] if "Team" in entry for placement in entry["Places"]]
 
+    # Houses, ships, hearths and gates are separate files in the game. These functions are for pictures and lightmaps.
+
     def houses(self):
-        """Houses are separate files, so this is only for pictures."""
         return [self.put(House(length=house["Length"], width=house["Width"],
                                **self.region.house(house["Look"])).whole(),
                          *house["At"], house["Turn"]) for house in self.layout["Houses"]]
@@ -168,6 +171,7 @@ class Arena(Landscape):
     # ---- Plants, and things on the ground
 
     def _from_houses(self, x, z):
+        """Returns the distance from the nearest house in metres."""
         return np.min([np.hypot(x + house["At"][0], z - house["At"][1]) - house["Length"] / 2
                        for house in self.layout["Houses"]] or [np.full_like(x, 99.)], 0)
 

@@ -42,7 +42,7 @@ class Assault(battle.Scene):
         variables = dict(Attackers=("SharedTeamType", TEAMS[0]), Defenders=("SharedTeamType", TEAMS[1]),
                          Begin=("SharedFloat", 0.), Team1=("SharedFloat", ROUND), Team2=("SharedFloat", ROUND))
         variables["Sync Variables"] = "SharedStringList", ["Attackers", "Defenders"]
-        battle = step("battle", "Sequence", step("here", "HasServerLogic"), *self.preparation(), *self.round(),
+        rounds = step("battle", "Sequence", step("here", "HasServerLogic"), *self.preparation(), *self.round(),
                       *self.restart(), *self.round(),
                       step("end", "ConcludeAssault", _team1Score=shared("Team1"), _team2Score=shared("Team2")),
                       ChecksAgain=False)
@@ -50,7 +50,7 @@ class Assault(battle.Scene):
                                                  for name, (kind, value) in variables.items()]),
                 *self.groups(),
                 step("assault", "AssaultRuleSet", step(  # these rules run on all machines, but only one machine decides
-                    "all at once", "Parallel", step("whatever comes", "AlwaysSuccess", battle),
+                    "all at once", "Parallel", step("whatever comes", "AlwaysSuccess", rounds),
                     step("to the end", "Repeater", step("here", "HasServerLogic"))),
                      _defendingTeam=shared("Defenders"))]
 

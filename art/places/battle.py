@@ -259,7 +259,7 @@ class Scene:
 
     @staticmethod
     def door(entry):
-        """Returns the door of a house. Its hinge is at the left edge."""
+        """Returns the door of a house. Seen from outside, its hinge is on the left, so it extends towards -x."""
         house, leaf = f"@houses/{entry['Name']}", [House.DOOR_WIDTH, House.DOOR_HEIGHT, .2]
         middle = [-leaf[0] / 2, leaf[1] / 2, 0]
         renderer = dict(
@@ -407,8 +407,8 @@ class Scene:
                                                 for name, variable in components_by_name.items()])
 
     def tree(self):
-        """Returns the behaviour tree with the battle's logic: it adds villagers, bags of loot, and later the hammer at
-        one of several points."""
+        """Returns the behaviour tree with the battle's logic: it adds villagers and bags of loot. Later, it opens the
+        barred gate, and adds the hammer at one of several points."""
         def points(kind):
             return [f"@scenario/interactives/{entry['Name']}" for entry in self.layout["Interactives"]
                     if entry["InteractiveType"] == kind and not entry.get("IsPrespawned")]

@@ -1,5 +1,5 @@
-"""Creates the first thing that crews see of an arena: the shore where they land, and its background. All of it is flat
-on the field, or outside of it."""
+"""Creates the first thing that crews see of an arena: the shore where they land, and its background. On the field,
+there are only flat things and reeds."""
 import dataclasses
 
 import numpy as np
@@ -106,12 +106,13 @@ def flagstones(width):
 @dataclasses.dataclass
 class Coast:
     sand: float = 1.62                # the maximum height of sand
-    cliffs: tuple = (3.3, 4.3, 3.2)   # the width and height of a step, and the number of steps
+    cliffs: tuple = (3.3, 4.3, 3.2)   # the width and height of a step, and how many steps high they are
     ends: float = 99.                 # metres between the field and the sea on the other side
     boulder: tuple = ("rock", "grass_dark", 1.)   # at the foot of the cliffs: paint, top paint, and height
+    # Arguments for `mountains` in land.py.
     mountains: dict = dataclasses.field(default_factory=dict)
-    # Things on the ground, their number, and their minimum and maximum distance from the water in metres. The last
-    # number is the minimum height, for floating things. The field ends at -2.5.
+    # Things on the ground, their number, and their minimum and maximum distance from the shore in metres: negative in
+    # the water, where the field ends at -2.5. The last number is the minimum height, for floating things.
     strewn: tuple = ((shore_stone, 30, -8, -4, -9), (pebble, 130, .4, 11.6, -9))
     afloat: tuple = ()                # thing, x, z and rotation as in the layout; it floats on the water
     is_paved: bool = False            # whether its roads are paved

@@ -1,4 +1,4 @@
-"""Creates the carved heads for the bows of longships. Each shows the creature in its name."""
+"""Creates the carved heads for the bows of longships. In the game's texts, each is named after its creature."""
 import numpy as np
 
 from kit.colours import toned

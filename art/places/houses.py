@@ -21,15 +21,15 @@ class Roof:
     paint: tuple = ("slate", "slate_dark")
     overhang: float = .55
     rows: int = 7
-    rise: float = .2
-    bulge: float = .12
-    shingle: float = .5
-    curve: float = 1.2
+    rise: float = .2  # of the ridge at the gables
+    bulge: float = .12  # how much narrower the roof is at the gables
+    shingle: float = .5  # the width of a shingle
+    curve: float = 1.2  # above 1, the slopes sag
     has_horns: bool = True  # boards that cross above the gables
 
     def at(self, along, down, lift=0., side=1):
         """Returns a point of the roof. `along` goes from gable to gable, -1 to 1. `down` goes from the ridge, 0, to the
-        eave, 1."""
+        eave, 1. `lift` is the distance above the surface."""
         ridge = self.height * (1 + self.rise * along ** 2)
         half = (self.width / 2 + self.overhang) * (1 - self.bulge * along ** 2)
         y = ridge * max(1 - down, 0) ** self.curve - self.overhang * .75 * down ** 2
@@ -64,6 +64,7 @@ class Roof:
                                 self.at(end, upper + .25, -.05, side), self.at(start, upper + .25, -.05, side)])
                 paints.append(mix(*self.paint, .5))
         sheet = quads(corners)
+        # Each surface consists of two triangles, and all first ones come before all second ones.
         sheet.colours = np.repeat(np.concatenate([paints, paints])[:, None], 3, 1)
         return sheet.flipped() if side > 0 else sheet
 
@@ -90,15 +91,15 @@ class House:
     """A house whose door is in the gable at +z. The door is a separate mesh that rotates around its hinge."""
     length: float = 7.
     width: float = 4.6
-    walls: float = 2.1
-    roof: float = 2.5
+    walls: float = 2.1  # their height
+    roof: float = 2.5  # its height above the walls
     roof_paint: tuple = ("slate", "slate_dark")
     door: str = "rowan"
     rows: int = 7
     overhang: float = .55
     emblem: str = "gold"
     chimney: bool = True
-    masonry: str = "boards"
+    masonry: str = "boards"  # a key of WALLS
     has_horns: bool = True
     belfry: float = 0.  # its height above the ridge; 0 if there is none
 
@@ -189,17 +190,17 @@ class House:
 
     def _timber(self):
         """Details of walls that aren't made of boards: a frame of beams, or single stones."""
-        parts, back = [], self.length / 2
+        parts, front = [], self.length / 2
         if self.masonry == "plaster":
             for side in SIDES:
-                wall_x = [side * (self._half_width(z) + .10) for z in (-back, -back / 3, back / 3, back)]
-                posts = np.linspace(-back, back, 4)
+                wall_x = [side * (self._half_width(z) + .10) for z in (-front, -front / 3, front / 3, front)]
+                posts = np.linspace(-front, front, 4)
                 parts += [beam((x0, low, z0 + .2), (x1, high, z1 - .2), .13, paint="wood_dark")
                           for x0, x1, z0, z1, low, high in zip(wall_x, wall_x[1:], posts, posts[1:], (.5, .5, 1.9),
                                                                (1.9, 1.9, .5))]
-                parts.append(beam((wall_x[0], 1.2, -back), (wall_x[-1], 1.2, back), .13, paint="wood_dark"))
+                parts.append(beam((wall_x[0], 1.2, -front), (wall_x[-1], 1.2, front), .13, paint="wood_dark"))
             for end in SIDES:
-                half_width, z = self._half_width(back), end * (back + .10)
+                half_width, z = self._half_width(front), end * (front + .10)
                 parts += [beam((side * (self.DOOR_WIDTH / 2 + .35), .4, z), (side * (half_width - .1), self.walls, z),
                                .13, paint="wood_dark") for side in SIDES]
                 parts += [beam((x, self.walls, z), (x * .2, self.walls + self.roof * .62, z), .13, paint="wood_dark")
@@ -207,16 +208,16 @@ class House:
         if self.masonry == "stone":
             for side in SIDES:
                 for _ in range(int(self.length * 2.2)):
-                    z = uniform(-back * .92, back * .92)
+                    z = uniform(-front * .92, front * .92)
                     parts.append(box(.12, uniform(.2, .34), uniform(.35, .62), worn("stone", .78, 1.18))
                                  .move(side * (self._half_width(z) + .05), uniform(.3, self.walls - .35), z))
                 for _ in range(int(self.width * 3)):
                     x, y = uniform(self.DOOR_WIDTH / 2 + .4, self.width / 2 - .3), uniform(.3, self.walls + .2)
                     parts.append(box(uniform(.35, .6), uniform(.2, .32), .1, worn("stone", .78, 1.18))
-                                 .move(side * x, y, choice(SIDES) * (back + .06)))
+                                 .move(side * x, y, choice(SIDES) * (front + .06)))
                 for end in SIDES:
                     parts += [box(.44 + .12 * (row % 2), .34, .56 - .12 * (row % 2), worn("stone_dark", 1., 1.25))
-                              .move(side * self._half_width(back), .2 + row * .36, end * back)
+                              .move(side * self._half_width(front), .2 + row * .36, end * front)
                               for row in range(int((self.walls - .2) / .36))]
         return parts
 
@@ -226,8 +227,8 @@ class House:
             return None
         z, low = self.length * .22, self.walls + self.roof * .72
         top = self.walls + self.roof + self.belfry
-        posts = [beam((x * .62, top - 1.5, z + y * .62), (x * .62, top, z + y * .62), .22, paint="stone")
-                 for x in SIDES for y in SIDES]
+        posts = [beam((side * .62, top - 1.5, z + end * .62), (side * .62, top, z + end * .62), .22, paint="stone")
+                 for side in SIDES for end in SIDES]
         bell = lathe([(.34, top - 1.15), (.26, top - .85), (.18, top - .5), (.04, top - .42)], 8, "gold", surface=METAL)
         cross = [beam((0, top + 1.5, z), (0, top + 2.7, z), .11, paint="gold"),
                  beam((-.34, top + 2.25, z), (.34, top + 2.25, z), .11, paint="gold")]
@@ -327,7 +328,7 @@ def palisade(start, end, height=3.1, ground=lambda x, z: 0.):
 
 
 def _split_wall(start, end, step):
-    """Divides a wall on a slope into pieces, each with its ends."""
+    """Divides a wall into pieces of about `step` metres, so that it can follow a slope. Returns both ends of each."""
     points = np.linspace(start, end, max(2, int(np.linalg.norm(np.subtract(end, start)) / step) + 1))
     return list(zip(points, points[1:]))
 
@@ -356,7 +357,7 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
         top = height + .25 if crenels else height * .93 + uniform(.09, .15)
         low, high = ((point[0], ground(*point) + (foot + top) / 2, point[1]) for point in (a, b))
         crown.append(beam(low, high, .66, top - foot, worn("stone_dark" if crenels else "moss", 1., 1.2)))
-    if height > 1:  # on the lowest part of a hidden wall, the upper stones would seem to float
+    if height > 1:  # lower walls are what remains of hidden ones, and the upper stones would seem to float there
         parts += crown
     return join(parts).shade(0, height + 2, .8, 1.06)
 
@@ -437,8 +438,9 @@ def gate_frame():
 
 
 def gate_leaf(side, stage, is_whole=False):
-    """One of the gate's two leaves, with its hinge at the origin. All stages have the same boards: more and more of
-    them break off, and the others tilt. `is_whole` returns only its shape, without the gaps between the boards."""
+    """One of the gate's two leaves, with its hinge at the origin. `stage` is the damage, from 0 to 2. All stages have
+    the same boards: more and more of them break off, and the others tilt. With `is_whole`, returns only the outline,
+    without the gaps between the boards."""
     half, height = GATE_WIDTH / 2, GATE_HEIGHT - .2
     lost_fraction, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
     boards, shape = [], []

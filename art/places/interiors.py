@@ -21,7 +21,7 @@ def camera_at(eye, target):
 
 
 def interior_template(name, kind, fields, children, slots=(), **parts):
-    """`slots` are the paths of the player's heroes in the building."""
+    """`slots` are the paths of the player's heroes in the building. `parts` are more fields of the template."""
     renderer = dict(type=kind, m_startCameraPoint="@camera",
                     m_characterSlots=[f"@{path}:VillageCharacterSlot" for path in slots], **fields)
     return dict(name=f"{name}_interior", components=[renderer, *parts.pop("components", ())], children=children,
@@ -61,18 +61,19 @@ class Interior:
     def fires(self):
         return [f"room/light_fire_{i}" for i in range(len(self.room.fires))]
 
-    def template(self, kind, fields, slots=(), parts=(), eye=EYE, target=TARGET, **rules):
-        """`parts` are added to the room, or to the nodes of its model with the same name."""
-        lights = [dict(name=f"light_fire_{i}",
-                       components=[dict(type="Light", Color=[1, .68, .38, round(3.4 * strength, 2)])])
-                  for i, (*_, strength) in enumerate(self.room.fires)]
+    def template(self, kind, fields, slots=(), parts=(), eye=EYE, target=TARGET, **more):
+        """`parts` are added to the room, or to the nodes of its model with the same name. `more` can have `children`:
+        objects next to the room."""
+        nodes = [dict(name=f"light_fire_{i}",
+                      components=[dict(type="Light", Color=[1, .68, .38, round(3.4 * strength, 2)])])
+                 for i, (*_, strength) in enumerate(self.room.fires)]
         for path in slots:
-            lights.append(dict(name=path.split("/")[1], components=slot("watch" if len(lights) % 2 else "talk")))
+            nodes.append(dict(name=path.split("/")[1], components=slot("watch" if len(nodes) % 2 else "talk")))
         room = dict(name="room", template=f"models/village/{self.name}_interior", components=[
-            dict(type="MeshRenderer", Materials=["res:materials/player_team"])], children=[*lights, *parts])
+            dict(type="MeshRenderer", Materials=["res:materials/player_team"])], children=[*nodes, *parts])
         fields = dict(m_disableVillageLightsOnEnter=True, m_disableFog=True) | fields
         return interior_template(self.name, kind, fields, [room, dict(name="camera", **camera_at(eye, target)),
-                                                           *rules.pop("children", ())],
+                                                           *more.pop("children", ())],
                                  slots, components=[dict(type="SceneAtmosphere", Atmosphere="res:atmospheres/indoors")],
                                  position=[FAR_AWAY, 0, 0])
 
@@ -158,24 +159,24 @@ def outdoor_view(name, kind, fields, eye, target, slots=(), children=()):
 
 
 def outdoor_cameras(ground):
-    """Returns the start and end of each view. `ground` converts a position of the models to the game's space, on the
-    ground."""
+    """Returns where each camera stands, and what it looks at. `ground` converts a position of the models to the game's
+    space, on the ground."""
     return dict(ting=(ground(14, -4.6, 3.4), ground(14, 8, 1.1)),
                 videzevud=(ground(.5, -8.4, 3.), ground(-4., 4.5, 3.)),  # the idol faces the player at the chests
                 knorr=((-1.2, 3.3, -18.2), (-9.9, 2., -13.3)), drakkar=((-5.5, 4.6, -29.5), (7, 2.4, -17)))
 
 
 def make_outdoor_views(folder, ground):
-    def people(points, pier=None, **parts):
-        return [dict(name=f"slot_{i}", position=[-x, pier, z] if pier else ground(x, z), rotation=[0, yaw, 0], **parts)
-                for i, (x, z, yaw) in enumerate(points)]
+    def slots_at(points, height=None, **parts):
+        return [dict(name=f"slot_{i}", position=[-x, height, z] if height else ground(x, z), rotation=[0, yaw, 0],
+                     **parts) for i, (x, z, yaw) in enumerate(points)]
     speakers = [(12.1, 5.6, 150), (15.9, 5.6, 210), (11.3, 8., 120), (16.7, 8., 240), (14., 4.4, 185)]
     sea = sound("village_sea", LOOP)
     cameras = outdoor_cameras(ground)
     templates = dict(
         ting=outdoor_view("ting", "TingInteriorRenderer", dict(
             m_stopMainTheme=True, m_tingThemeSound=sound("ting_theme", THEME)), *cameras["ting"],
-            [f"slot_{i}" for i in range(len(speakers))], people(speakers, components=slot("talk"))),
+            [f"slot_{i}" for i in range(len(speakers))], slots_at(speakers, components=slot("talk"))),
         videzevud=outdoor_view("videzevud", "VillageBuildingInteriorRenderer", dict(m_stopEmbientSounds=False),
                                *cameras["videzevud"]),
         knorr=outdoor_view("knorr", "KnorrInteriorRenderer", dict(m_seaSound=sea), *cameras["knorr"]),
@@ -186,12 +187,12 @@ def make_outdoor_views(folder, ground):
             children=[
                 dict(name="head_bubble", children=[dict(name="head", template="templates/ui/shipyard/sign_head")]),
                 dict(name="signs", template="templates/ui/shipyard/signs"),
-                *people(CREW, PIER, components=slot("watch")),
-                dict(name="newcomers", children=people(NEWCOMERS, PIER))]))
+                *slots_at(CREW, PIER, components=slot("watch")),
+                dict(name="newcomers", children=slots_at(NEWCOMERS, PIER))]))
     return [write_json(folder / FOLDER / f"{name}_interior.json", template) for name, template in templates.items()]
 
 
 # The heroes on the pier next to the ship: x and z of the models, and the direction. Newcomers, whom the player hires
-# meanwhile, stand behind the crew.
+# meanwhile, stand behind the crew. PIER is the height of its floor.
 CREW = [(-4.1, -18.6, 150), (-5.1, -17.2, 170), (-3.9, -15.8, 140), (-5., -14.2, 165), (-4., -12.6, 150)]
 NEWCOMERS, PIER = [(-5.2, -11., 175), (-4.2, -9.6, 150), (-5., -8.2, 160)], 1.03

@@ -16,18 +16,18 @@ def terraces(past_edge, width, height, count):
 
 class Land:
     """`height` returns y for arrays of x and z. `paths` are ([(x, z), ...], half width). `yards` are (x, z, radius).
-    `sand` is the maximum height of sand."""
+    `sand` is the maximum height of sand. Calm cliffs are made of a few large planes."""
 
     def __init__(self, west, east, south, north, height, paths=(), yards=(), has_calm_cliffs=False, sand=1.62,
                  cell=1.25):
         self.height, self._paths, self._yards, self._sand, self._cell = height, paths, yards, sand, cell
         self._has_calm_cliffs = has_calm_cliffs
         x, z = np.meshgrid(np.arange(west, east + .01, cell), np.arange(south, north + .01, cell), indexing="ij")
-        inside = np.zeros_like(x, bool)
-        inside[1:-1, 1:-1] = True
+        is_shifted = np.zeros_like(x, bool)
+        is_shifted[1:-1, 1:-1] = True
         if has_calm_cliffs:
-            inside &= self.slope(x, z) < 1.2
-        x, z = (line + rng.uniform(-.3 * cell, .3 * cell, x.shape) * inside for line in (x, z))
+            is_shifted &= self.slope(x, z) < 1.2
+        x, z = (line + rng.uniform(-.3 * cell, .3 * cell, x.shape) * is_shifted for line in (x, z))
         self._vertices = np.stack([x, height(x, z), z], -1)
         self.mesh = self._paint(Mesh.of(_cells(self._vertices)))
 
@@ -128,12 +128,13 @@ def _simplify(vertices):
 
 
 def _max_deviation(heights):
-    """Returns the maximum deviation without every second line."""
+    """Returns the maximum deviation if every second line is interpolated instead."""
     return max(np.abs(lines[1::2] - (lines[:-2:2] + lines[2::2]) / 2).max() for lines in (heights, heights.T))
 
 
 def _cells(vertices):
-    """Two triangles for each cell of a grid, divided along the flatter diagonal."""
+    """Returns the first triangle of each cell of a grid, then the second of each. Cells are divided along the flatter
+    diagonal."""
     a, b, c, d = vertices[:-1, :-1], vertices[1:, :-1], vertices[1:, 1:], vertices[:-1, 1:]
     along_ac = (np.abs(a[..., 1] - c[..., 1]) < np.abs(b[..., 1] - d[..., 1]))[..., None, None]
     first = np.where(along_ac, np.stack([a, d, c], -2), np.stack([a, d, b], -2))
@@ -144,7 +145,7 @@ def _cells(vertices):
 def water(height, west, east, south, north, cell=1.25, horizon=900.):
     """Creates the sea. Returns the mesh, and the depth at each vertex. The mesh is detailed at the shore, and has a few
     large faces up to the horizon."""
-    coarsest = 8  # the number of cells along the side of a square
+    coarsest = 8  # the number of cells along the side of the largest squares
     columns, rows = (coarsest * int(np.ceil((high - low) / cell / coarsest))
                      for low, high in ((west, east), (south, north)))
     x, z = np.meshgrid(west + np.arange(columns + 1) * cell, south + np.arange(rows + 1) * cell, indexing="ij")
@@ -189,6 +190,7 @@ def _triangles(squares):
 
 
 def _open_sea(west, east, south, north, horizon):
+    """Returns the faces around the detailed part. Each corner consists of x, y, z and the depth."""
     triangles = []
     for left, right, low, high in ((-horizon, west, -horizon, horizon), (east, horizon, -horizon, horizon),
                                    (west, east, -horizon, south), (west, east, north, horizon)):

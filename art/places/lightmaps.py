@@ -56,8 +56,8 @@ class View:
 
 
 def views(arena, to_sun, changing=None):
-    """Returns the views from above and from the sun, of everything that never moves. `changing` are additional
-    objects."""
+    """Returns the views from above and from the sun, of everything that never moves and of the objects in
+    `changing`."""
     triangles = join(arena.ground, arena.things, arena.woods, [flag for _, flag in arena.flags],
                      [cover for _, cover, _ in arena.covers], [wall for wall, _ in arena.walls], arena.houses(),
                      changing).points * [-1, 1, 1]  # to the game's space
@@ -84,6 +84,7 @@ def with_ground_shadows(layers, shaded):
     """Adds the shadows of objects that may change later: only on the ground next to them, not on the objects
     themselves."""
     (is_lit, shadow_heights, surface_heights), (other_is_lit, _, other_heights) = layers, shaded
+    # The filter is a metre wide, so the objects count as half a metre larger on each side.
     is_beside = ~maximum_filter(other_heights - surface_heights > .4, 2 * max(SIZES.values()) // round(SIDE))
     return np.where(is_beside, other_is_lit, is_lit), shadow_heights, surface_heights
 

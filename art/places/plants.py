@@ -1,6 +1,6 @@
-"""Creates trees, bushes and grass. The parts of a tree are its trunk, and what hides characters behind it. Leaves move
-with the full strength of the wind, and grass with a part of it. See wind_offset in
-src/engine/render/gl/SceneShaders.h."""
+"""Creates trees, bushes and grass. Functions whose names end with _parts return the trunk and the crown of a tree as
+separate meshes. The wind moves the tops of trees with its full strength, and lower leaves and grass with a part of it:
+see wind_offset in src/engine/render/gl/SceneShaders.h."""
 from math import cos, pi, sin
 
 import numpy as np
@@ -11,7 +11,7 @@ from kit.rng import choice, uniform
 from kit.shapes import cull_buried_triangles, lathe, orient_outwards, rock, tube
 from places.props import lump
 
-GRASS = -9.  # see SceneShaders.h
+GRASS = -9.  # the surface by which wind_offset recognises grass
 
 
 def pine(*shape, **fields):
@@ -43,8 +43,8 @@ def pine_parts(height=6., radius=1.5, points=8, tiers=4):
 
 
 def leaves(radius, paint, count=26, size=.42, squash=.9, every=1):
-    """Leaves like shingles on a ball. `every` keeps one leaf of this many and enlarges it, for trees that are never
-    seen from close by."""
+    """Leaves like shingles on a ball. With `every=2`, only every second leaf is kept and enlarged, for plants that are
+    never seen from close by."""
     quads = []
     for i in range(count):
         rise, angle = 1 - (i + .5) * 1.25 / count, i * 2.4
@@ -79,7 +79,7 @@ def _crown(lumps, height, size, paint, tones, corners, flat, is_near):
     return join(cull_buried_triangles(balls), shingles)
 
 
-# The crowns of a birch, and of an oak, which is broad and has heavy branches.
+# The crowns of a birch, of an oak, which is broad and has heavy branches, and of a poplar.
 NARROW = ((0, .70, 0, 1.05, 1.45), (.55, .60, .3, .72, 1), (-.55, .63, -.25, .75, 1), (.1, .55, -.65, .66, 1),
           (-.2, .56, .65, .66, 1), (.15, .92, 0, .55, 1.2), (-.3, .82, .2, .6, 1.1), (.4, .79, -.2, .6, 1.1))
 BROAD = ((0, .72, 0, 1.25, .85), (1.15, .62, .25, .95, .8), (-1.2, .64, -.15, 1., .8), (.25, .62, -1.15, .95, .8),
@@ -193,7 +193,7 @@ def bush(radius=.6, paint="grass_dark", every=1):
 
 
 def grass(paint="grass", height=.34, blades=7, every=1):
-    """`every` keeps one blade of this many and enlarges it, as in `leaves`."""
+    """With `every=2`, only every second blade is kept and enlarged, as in `leaves`."""
     triangles = []
     for _ in range(blades):
         angle, away, yaw = uniform(0, 6.3), uniform(.05, .3), uniform(0, 6.3)

@@ -132,7 +132,7 @@ def banner(cloth="team", height=4.2):
     rows = [[(-width / 2, low, wave(low)), (width / 2, low, wave(low)), (width / 2, high, wave(high)),
              (-width / 2, high, wave(high))] for high, low in zip(heights, heights[1:])]
     sheet = quads(rows, cloth)
-    sheet = sheet.paint([1, 1 + steps], "white")
+    sheet = sheet.paint([1, 1 + steps], "white")  # a stripe: both triangles of the second row
     end, fold = heights[-1], wave(heights[-1])
     tails = Mesh.of([[(-width / 2, end, fold), (-width / 2, end - .5, fold - .05), (0, end + .02, fold)],
                      [(0, end + .02, fold), (width / 2, end - .5, fold - .05), (width / 2, end, fold)]], cloth)

@@ -92,7 +92,8 @@ class Region:
     things: dict = dataclasses.field(default_factory=dict)
     covers: dict = dataclasses.field(default_factory=dict)
     wall: Callable = palisade
-    # On the heights: the plants and their density, and single objects with x, z and rotation as in the layout.
+    # On the heights: plants with their minimum and maximum height and their number, and single objects with x, z and
+    # rotation as in the layout.
     woods: tuple = ((far_pine, 5.5, 8.5, 200), (plants.birch, 4.8, 6.2, 32))
     landmarks: tuple = ()
     litter: Callable = None   # small things in the meadows

@@ -14,7 +14,10 @@ STRAKES = 6
 
 @dataclasses.dataclass
 class Ship:
-    """A ship along z, with the bow at the front and the waterline near y = .4."""
+    """A ship along z, with the bow at the front and the waterline near y = .4.
+
+    `along` is a position between the stern, -1, and the bow, 1.
+    """
     length: float = 12.
     beam: float = 1.6  # half of the ship's width
     wood: str = "wood"
@@ -31,7 +34,7 @@ class Ship:
         return 1.05 + 1.35 * abs(along) ** 3.4
 
     def section(self, along, t, side=1, offset=0.):
-        """Returns a point of the hull's cross-section, from the keel, 0, to the rim, 1."""
+        """Returns a point of the hull's cross-section. `t` is its position between the keel, 0, and the rim, 1."""
         angle = t * pi / 2
         width = self.half_width(along) * sin(angle) ** .62 + offset
         y = self.keel(along) + (self.rim(along) - self.keel(along)) * (1 - np.cos(angle)) ** .9
@@ -73,12 +76,13 @@ class Ship:
         for a, b in zip(stations, stations[1:]):
             if max(abs(a), abs(b)) > .86:
                 continue
-            ends = ((self.half_width(t) * .86, max(.42, self.keel(t) + .2), t * self.length / 2) for t in (a, b))
+            ends = ((self.half_width(along) * .86, max(.42, self.keel(along) + .2), along * self.length / 2)
+                    for along in (a, b))
             (near, y, z), (far, y_far, z_far) = ends
             boards.append(quads([[(-near, y, z), (-far, y_far, z_far), (far, y_far, z_far), (near, y, z)]],
                                 worn("wood_light", .86, 1.02)))
-        benches = [box(self.half_width(t) * 1.9, .09, .3, "wood_dark").move(0, .78, t * self.length / 2)
-                   for t in (-.6, -.36, -.12, .24, .46, .66)]
+        benches = [box(self.half_width(along) * 1.9, .09, .3, "wood_dark").move(0, .78, along * self.length / 2)
+                   for along in (-.6, -.36, -.12, .24, .46, .66)]
         return boards, benches
 
     def _stems(self):
@@ -108,6 +112,7 @@ class Ship:
         cells = [(i, j) for i in range(columns) for j in range(rows)]
         cloth = quads([[at(i, j + 1), at(i + 1, j + 1), at(i + 1, j), at(i, j)] for i, j in cells])
         paints = np.array([colour(stripe if is_dyed(*cell) else linen) for cell in cells])
+        # The mesh contains one triangle of each cloth, and then the other one of each.
         cloth.colours = np.repeat(np.concatenate([paints, paints])[:, None], 3, 1)
         ropes = [beam((side * width * .46, 2.7, .3), (side * 1.3, 1.2, -2.2), .035, paint="wall_dark")
                  for side in SIDES] + \

@@ -18,11 +18,11 @@ def outline_pair(path):
     return {f"m_outline{name}": f"{path}:{kind}" for name, kind in OUTLINE_TYPES.items()}
 
 
-def outlines_around(shapes, colour, faded):
+def outlines_around(shapes, colour, min_opacity):
     """Only the renderers in `shapes` have outlines. Characters in front of them cover the outlines."""
     return [line | dict(m_outlineObjects=[
         dict(m_renderer=shape, **(dict(m_seeThrugh=False) if "Pixel" in line["type"] else {})) for shape in shapes])
-            for line in outline_controllers(colour, faded)]
+            for line in outline_controllers(colour, min_opacity)]
 
 
 # ---- Parts
@@ -47,17 +47,16 @@ def cover(name, shapes, hidden, remaining=()):
 
 
 def invisible_part(path):
-    """Returns an invisible part. Its outline is drawn around a visible one."""
+    """Makes a part of a model invisible. It only provides the outline of the visible part that contains it."""
     name, _, below = path.partition("/")
     return dict(name=name, **(dict(children=[invisible_part(below)]) if below else dict(
         components=[dict(type="MeshRenderer", Materials=["res:materials/unseen"])])))
 
 
 def object_view(kind, model, fields, children=(), components=(), moves=(), size=1, part=None, shapes=(), hidden=()):
-    """Returns the view of an object, whose renderer is the parent of its model. An outline around both means that the
-    object can be used. An outline around the model alone means that it is the current target. With `part`, only that
-    part has outlines, around the invisible `shapes`, which are paths in it. `hidden` are parts that are invisible at
-    first."""
+    """Returns the view of an object: its renderer, which contains its model. The renderer's outline means that the
+    object can be used, and the model's outline means that it is the current target. With `part`, only that part has
+    outlines, around the invisible `shapes`, which are paths in it. `hidden` are parts that are invisible at first."""
     root = model.split("/")[-1]
     aimed_at = outline_controllers(AIMED_AT, .6)
     body = dict(name=root, template=f"models/{model}", scale=[size] * 3,
@@ -86,12 +85,13 @@ def breakable_view(model, stages, break_sound, children=(), hidden=(), **fields)
              m_takeHitEffect=effect("splinters", "tag_hit"), m_breakEffect=effect("wreck", "tag_hit"),
              m_takeHitSound=sound("gate_hit" if name == "gate" else "hit_wood"), m_breakSound=sound(break_sound),
              **fields),
-        [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0]), *children],
+        [dict(name="tag_hit", position=[0, .8 if stages == 3 else 1.5, 0]), *children],  # gates have 4 stages
         part="body" if name == "gate" else None, shapes=GATE_LEAVES if name == "gate" else (), hidden=hidden)
 
 
 GATE_LEAVES = [f"stage_{stage}/leaf_{side}_{stage}/whole" for stage in range(3) for side in ("left", "right")]
-# The gate is hidden as a whole, since its beam would end in the air. Its leaves stay, since players have to break them.
+# Both towers are hidden together with the beam, which would otherwise end in the air. The leaves stay, since players
+# have to break them.
 GATE_COVER = cover(
     "frame", [box([2.9, 8, 2.4], [side * (GATE_WIDTH / 2 + 1.45), 4, 0]) for side in (-1, 1)] + [
         box([GATE_WIDTH, 4.3, .8], [0, 4.35, 0])],

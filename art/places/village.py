@@ -19,6 +19,7 @@ BUILDING_SITES = dict(great_hall=(0, 27, 180, 9), clan_hall=(-25, 22, 140, 7), s
                       ting=(14, 7, 180, 6), videzevud=(0, 1, 180, 5), shipyard=(-27, 0, 200, 7),
                       drakkar=(-8.6, -18.5, 180, 7),
                       knorr=(13.5, -18, 172, 6))
+# The points of each road and half its width, and x, z and radius of each yard.
 ROADS = (([(0, -7), (0, 4), (0, 13)], 1.5), ([(-24, 4), (-17, 2), (0, 3), (14, 2), (25, 5), (28, 9)], 1.2),
          ([(-12, 3), (-22, 12), (-24, 17)], 1.1))
 YARDS = ((0, 1, 4), (14, 7, 4.5), (-17, 5, 4.5), (0, 17, 2.5))
@@ -31,7 +32,7 @@ HAY = (9, 21), (-10.5, 23), (20.5, 14.5), (-13.5, 12.4)
 FENCES = (((17.8, 24.2), (17.8, 29.8)), ((17.8, 29.8), (30, 29.8)), ((30, 29.8), (30, 24.2)), ((30, 24.2), (21, 24.2)))
 PASTURE = (-14, 17, 5.5)
 WATERFALL = -15.5, 43.4  # x and z of its lower end
-# The people in the village: x, z and height of the models, the direction, and the clip.
+# The people in the village: the model, x, z, the height above the ground, the direction, and the animation clip.
 PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),
           ("militiaman", 3.1, 15.6, 0, 190, "m_watch"), ("militiaman", -4.3, -7.6, 1., 160, "m_greathall_idle"),
           ("peasant", -11.2, 15.2, 0, 250, "p_talk"), ("skald", 7.4, -1.6, 0, 240, "sk_play"),
@@ -82,7 +83,8 @@ class Village(Landscape):
         return y
 
     def _natural_height(self, x, z):
-        """Returns the height without buildings: a beach, a terrace, and two hills for the great hall and the shrine."""
+        """Returns the height without buildings: a beach, a terrace, two hills for the great hall and the shrine, and
+        the cliffs around them."""
         inland = self.inland(x, z)
         broad, fine = noise(x * .09, z * .09, 3, 2), noise(x * .3, z * .3, 2, 5)
         y = np.where(inland < 0, inland * .3, inland * .16 + .05) + .08 * fine
@@ -93,8 +95,8 @@ class Village(Landscape):
         y = y + terraces(np.abs(x) - (46 + 3 * np.sin(z * .12) + 3 * broad), 3.4, 4.4,
                          3.3) * smooth_step(-14, 0, inland) * \
             (1 + .12 * broad)
-        wall = 6 * np.floor(x / 6) + 3  # the middle of one of its planes
-        behind = z - (44 + 3 * np.sin(wall * .1) + 3 * noise(wall * .09, np.full_like(wall, 47 * .09), 3, 2))
+        plane_x = 6 * np.floor(x / 6) + 3  # the northern cliff is made of planes: this is the middle of the one at x
+        behind = z - (44 + 3 * np.sin(plane_x * .1) + 3 * noise(plane_x * .09, np.full_like(plane_x, 47 * .09), 3, 2))
         return np.where(behind > 0, np.maximum(y, 2.5 + terraces(behind, 3.6, 5.2, 4.3)), y)
 
     # ---- Buildings
@@ -206,8 +208,8 @@ class Village(Landscape):
 
         def is_edge(x, z):
             """Along the foot of the cliffs."""
-            inside = self.outside(x, z)
-            return (inside < -.5) & (inside > -7) & (z > 2) & (np.abs(x) > 8) & (np.abs(x - WATERFALL[0]) > 5) & \
+            outside = self.outside(x, z)
+            return (outside < -.5) & (outside > -7) & (z > 2) & (np.abs(x) > 8) & (np.abs(x - WATERFALL[0]) > 5) & \
                 (self._from_buildings(x, z) > 2.5) & (self.land.from_path(x, z) > 1.5) & (self.land.slope(x, z) < .9)
         area = dict(west=-82, east=82, south=-20, north=73, sunk=.15)
         return self.scattered(pines, 260, is_wood, **area) + self.scattered(birches, 70, is_wood, **area) + \

@@ -171,7 +171,7 @@ def at_work(stroke, beat, length=9.6):
 
 
 def swish(length, low, high):
-    """The swing of a weapon, which is loudest when it arrives. Its start is the "swing" marker in clips.xml."""
+    """The swing of a weapon. It starts at the "swing" marker in clips.xml, and is loudest when the weapon arrives."""
     return whoosh(length, low, high, .135 / length)
 
 
@@ -275,6 +275,7 @@ def thunder():
                           (0, 1, drum(1.2, 58))), 1.6, .4)
 
 
+# A scheme's sounds are loaded together. Each has a function that generates it, and a loudness in decibels.
 SCHEMES = dict(
     interface=dict(
         title_theme=(village_theme, -17),
@@ -369,8 +370,8 @@ SCHEMES = dict(
         key_found=(lambda: mix(.9, (0, .7, iron(.5, .5, .4)), (.12, 1, shimmer(1175, 1760))), -21),
         loot=(lambda: coins(6), -22), grail=(lambda: shimmer(784, 1175, 1568, 2349), -20),
         hammer_thunder=(thunder, -20),
-        # Enemies' torches come close to the ships, and have arrived at level 0: the watchman rings a bell more and more
-        # often.
+        # The closer the enemies' torches are to the ships, the more often the watchman rings a bell. In zone 0, the
+        # torches have arrived.
         **{f"alarm_{zone}": (lambda zone=zone: alarm(4 - zone), -20 - 2 * zone) for zone in range(4)},
         score=(lambda: mix(1.2, *((start, 1, drum(.7, 66, .5)) for start in (0, .22)), (.22, .3, iron(1.6))), -21),
         # Abilities
@@ -438,7 +439,7 @@ SCHEMES["battle_narration"] = {f"narration_{name}": (lambda notes=notes: fanfare
 
 
 def voice(pitch, *syllables, vowel=(620, 1100), roughness=.2):
-    """`syllables` are (second, length, pitch relative to the first one)."""
+    """`syllables` are (start, length, factor for `pitch`)."""
     return mix(max(start + length for start, length, _ in syllables) + .05, *(
         (start, 1, vocal(length, pitch * height, vowel, roughness)) for start, length, height in syllables))
 

@@ -13,7 +13,7 @@ def pitch(note):
 
 
 def play_notes(text, beat, play):
-    """Plays notes with their beats, such as "A3 2 - 1". Returns the parts and the length."""
+    """Plays notes with their beats, such as "A3 2 - 1"; "-" is a pause. Returns the parts for `mix`, and the length."""
     parts, start_beat = [], 0.
     words = text.split()
     for note, beats in zip(words[::2], words[1::2]):

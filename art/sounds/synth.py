@@ -16,7 +16,7 @@ def noise(length):
 
 
 def band_filter(sound, low=None, high=None, order=2):
-    """Filters a sound between two frequencies."""
+    """Removes the frequencies below `low` and above `high`. Either can be omitted."""
     edges, kind = ([low, high], "bandpass") if low and high else (low, "highpass") if low else (high, "lowpass")
     return sosfilt(butter(order, edges, kind, fs=RATE, output="sos"), sound)
 

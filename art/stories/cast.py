@@ -32,7 +32,7 @@ PEOPLE = CAST | VILLAGERS | VARIANTS | dict(
     lad=_like("militiaman", "C9803A", build=dict(height=.90, bulk=.90, head=1.08), beard=None, cloak=dict(length=.6),
               face=dict(anger=-10)))
 
-# Both hands are free and may hold something. posing.py explains the values.
+# Each hand may hold something. figures/posing.py explains the values.
 STANDING = stance(hips=(-.02, -.02, 0), hips_turn=(-6, 0, 0), chest=(3, -3, 0), head=(4, 0, 0),
                   right=(-.31, -.30, .10), right_dir=(-.2, -.2, 1), left=(.31, -.30, .10), left_dir=(.2, -.2, 1),
                   left_foot=(.16, 0, .05, 20, 0), right_foot=(-.15, 0, -.05, -20, 0))
@@ -98,8 +98,8 @@ POSES = dict(
 def person(name, pose="stand", brow=None, shouts=False, holds=(None, None), team=None, **changes):
     """Returns a character's mesh, and the middle of the face. The character stands at the origin and faces +z. `brow`
     is in degrees: positive for anger, negative for worry. `holds` are the things from weapons.py in the right and the
-    left hand, or "own" for the character's own. `team` is the colour of strangers. Other changes are for the clothes,
-    by piece, or for values of the pose."""
+    left hand, or "own" for the character's own. `team` is the colour of a character from another team. Other changes
+    are for the clothes, by piece, or for values of the pose."""
     row = PEOPLE[name]
     wears = {piece: changes.pop(piece, options) for piece, options in row["wears"].items()}
     if brow is not None:

@@ -15,7 +15,7 @@ FACE = .17  # the radius of a face in metres
 def _camera(shot, faces):
     """Returns the position of the camera and its target."""
     around = np.radians(shot.side)
-    names = (shot.on,) if isinstance(shot.on, str) else shot.on
+    names = (shot.on,) if isinstance(shot.on, str) else shot.on  # of actors, or else a point
     target = np.mean([faces[name] for name in names], 0) if names[0] in faces else np.array(names, float)
     target = target - (0, shot.drop, 0)
     return target + (np.sin(around) * shot.away, shot.up, np.cos(around) * shot.away), target

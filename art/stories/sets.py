@@ -17,8 +17,9 @@ from stories.ink import SOFT, THING, Things
 GROUND = "breendalen"  # the arena whose ground the stories use
 LAYOUT = layout_file(GROUND)
 
-# ---- Light: the colours of the sun, the shade, the air, the sea, and the sky at the bottom and at the top, from 0 to
-# 1.
+# ---- Light. Colours are red, green and blue; lights can be brighter than 1. `to_sun` is the direction to the sun or
+# moon, `disc` its colour in the sky, and `sky_low` the colour of the sky at the bottom. `air` is the colour of haze,
+# which thickens over a distance of `far` metres. `stars` and `aurora` are on if they are above 0.
 
 DAY = dict(to_sun=(-.55, .62, -.65), sun=(1.10, 1.04, .92), shade=(.34, .36, .54), air=(.76, .88, .93), far=160.,
            fire=(1.3, .85, .45),
@@ -72,7 +73,7 @@ def _outdoors(landscape, things, is_winter):
         ground.append((landscape.grass, SOFT))
     sea, depths = landscape.sea()
     colours = sea.colours.copy()
-    colours[..., 0] = np.reshape(depths, colours.shape[:2])
+    colours[..., 0] = np.reshape(depths, colours.shape[:2])  # the red channel of the sea is its depth
     return Set(Things(ground), Things([(sea.replace(colours=colours), SOFT)]), landscape.land.y)
 
 

@@ -26,7 +26,7 @@ public:
         if (m_coroutine) m_coroutine->Drop();
     }
     void operator()() {
-        const FlowScope restored(FlowScope::Current()); // sets this thread's marks again at the end
+        const FlowScope restored(FlowScope::Current()); // restores the marks at the end, since Continue replaces them
         std::exchange(m_coroutine, nullptr)->Continue().resume();
     }
 

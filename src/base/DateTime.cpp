@@ -31,7 +31,7 @@ void AppendFraction(std::string& text, int64_t ticks, size_t width) {
     text.append(digits, 0, width);
 }
 
-/// Reads values from the front of a text. After the first failure, every read fails.
+/// Reads values from the front of a text. Failed remains set after the first value that is missing.
 struct Scanner {
     std::string_view Rest;
     bool Failed = false;
@@ -109,7 +109,7 @@ std::optional<TimeSpan> TimeSpan::TryParse(std::string_view text) {
     Scanner scanner{Trim(text)};
     const bool isNegative = scanner.Skip("-");
     uint64_t days = scanner.Number(1, 8), hours = 0, minutes = 0, seconds = 0, fraction = 0;
-    if (!scanner.Done()) {
+    if (!scanner.Done()) { // the first number is the hours, unless a point follows
         hours = scanner.Skip(".") ? scanner.Number(1, 2) : std::exchange(days, 0);
         scanner.Expect(":");
         minutes = scanner.Number(1, 2);
@@ -313,9 +313,9 @@ struct Parts {
 };
 
 /// Reads one of the names and returns its index.
-int32_t ReadName(Scanner& scanner, std::span<const std::string_view> names, size_t count) {
+int32_t ReadName(Scanner& scanner, std::span<const std::string_view> names, size_t patternLetters) {
     for (size_t i = 0; i < names.size(); ++i)
-        if (scanner.Skip(ShortenName(names[i], count))) return static_cast<int32_t>(i);
+        if (scanner.Skip(ShortenName(names[i], patternLetters))) return static_cast<int32_t>(i);
     scanner.Failed = true;
     return 0;
 }

@@ -160,8 +160,9 @@ public:
     DateTime WithKind(DateTimeKind kind) const { return DateTime(Ticks(), kind); }
 
     std::string ToString(std::string_view pattern = General) const;
-    /// Reads ISO 8601 and the general pattern, both also without the time or the seconds. A text with "Z" becomes UTC,
-    /// one with an offset becomes the corresponding local time, and one with neither is unspecified.
+    /// Reads ISO 8601 and the general pattern, both also without the time or the seconds, and dates with names, such as
+    /// "Tue, 3 Mar 2026 10:00:00 GMT". A text with "Z" or "GMT" becomes UTC, one with an offset becomes the
+    /// corresponding local time, and one with neither is unspecified.
     static std::optional<DateTime> TryParse(std::string_view text);
     static std::optional<DateTime> TryParse(std::string_view text, std::string_view pattern);
     /// Throws FormatException for an invalid text.

@@ -130,7 +130,7 @@ std::string Decimal::ToString() const {
 std::string Decimal::ToString(std::string_view format) const { return DigitsToText(ToString(), format); }
 
 std::optional<Decimal> Decimal::TryParse(std::string_view text) {
-    constexpr int MaxDigits = 80; // further digits can't change the result by more than half of its last digit
+    constexpr int MaxDigits = 80; // further digits could only change how an exact half is rounded
     text = Trim(text);
     const bool isNegative = text.starts_with('-');
     if (isNegative || text.starts_with('+')) text.remove_prefix(1);

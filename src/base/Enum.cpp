@@ -34,9 +34,9 @@ EnumInfo::EnumInfo(const char* name, const char* text, size_t size, bool isSigne
     for (std::string_view rest = text; !rest.empty();) {
         std::string_view expression = PopUntil(rest, ",");
         if (expression.empty()) continue; // a trailing comma
-        const std::string_view entry = PopUntil(expression, "=");
+        const std::string_view valueName = PopUntil(expression, "=");
         const int64_t value = expression.empty() ? next : Evaluate(expression);
-        m_entries.push_back({entry, value});
+        m_entries.push_back({valueName, value});
         next = value + 1;
     }
     m_byValue = m_byName = m_entries;

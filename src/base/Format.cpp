@@ -62,7 +62,8 @@ void Round(Number& number, int decimals) {
     }
 }
 
-/// Returns the number of decimals or digits in a format such as "F2", or nullopt if the format is of another kind.
+/// Returns the number of decimals or digits in a format such as "F2" or "f2", or nullopt if the format is of another
+/// kind. `kind` is the letter in lower case.
 std::optional<int> FindPrecision(std::string_view format, char kind, int defaultPrecision) {
     if (format.empty() || (format[0] | 0x20) != kind) return std::nullopt;
     return format.size() == 1 ? defaultPrecision : TryParse<uint8_t>(format.substr(1));
@@ -110,10 +111,10 @@ std::string Write(const Number& number, const Layout& layout) {
     return text += layout.Suffix;
 }
 
-/// Writes plain digits if all of them are significant, otherwise an exponent: "1.5E-07".
+/// Very small numbers, and those with more digits than are significant, get an exponent: "1.5E-07".
 std::string WriteShortest(Number number, int significantDigits) {
     if (number.Point >= -3 && number.Point <= std::max<int>(significantDigits, number.Digits.size()))
-        return Write(number, {.MaxDecimals = INT32_MAX});
+        return Write(number, {});
     const int exponent = std::exchange(number.Point, 1) - 1;
     return Write(number, {}) + (exponent < 0 ? "E-" : "E+") + ToText(std::abs(exponent), "D2");
 }
@@ -124,7 +125,7 @@ template <class T> std::string FloatToText(T value, std::string_view format) {
     char digits[32];
     const char* end = std::to_chars(digits, digits + sizeof digits, value, std::chars_format::scientific).ptr;
     const std::string_view number(digits, end - digits);
-    return format.empty() ? WriteShortest(ReadNumber(number), std::numeric_limits<T>::digits10 + (sizeof(T) == 4))
+    return format.empty() ? WriteShortest(ReadNumber(number), std::same_as<T, float> ? 7 : 15)
                           : DigitsToText(number, format);
 }
 

@@ -31,7 +31,7 @@ std::string UrlPart(const std::string& url, CURLUPart part) {
         return std::string(text ? text : "");
     };
     curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_URLENCODE);
-    // The library would decode the name in the encoding of the locale.
+    // Otherwise the library would convert international names itself, in the encoding of the locale.
     curl_url_set(parts.get(), CURLUPART_HOST, ToAsciiHost(get(CURLUPART_HOST)).c_str(), 0);
     return get(part);
 }
@@ -207,7 +207,7 @@ size_t HttpExchange::OnHeader(const char* data, size_t, size_t size, HttpExchang
     const std::string_view line(data, size);
     self->m_headerSize += size;
     if (self->m_headerSize > MaxHeaderSize) return 0;
-    if (line.starts_with("HTTP/")) { // a new response, after a redirect
+    if (line.starts_with("HTTP/")) { // every response starts with this line, including redirects
         self->m_statusLine = Trim(line);
         self->Response.Headers.Clear();
     } else if (const size_t colon = line.find(':'); colon != line.npos) {

@@ -8,7 +8,7 @@
 
 namespace base {
 
-/// A JSON value that is neither an object nor an array, as written in the document.
+/// A JSON value that is neither an object nor an array, with the type that it has in the document.
 using JsonScalar = std::variant<std::monostate, bool, int64_t, uint64_t, double, std::string_view>;
 
 /// The value as a bool, number or text. Converts between numbers and text, and rounds fractions to integers, half to

@@ -57,7 +57,7 @@ inline constexpr std::chrono::seconds PasswordAttemptInterval{1};
 
 // ---- Battles
 
-/// How far from the centre of an arena a player may point. Arenas are 500 wide.
+/// How far from the centre of an arena a player may point. Arenas are 100 metres wide.
 inline constexpr float MaxBattleCoordinate = 10'000;
 
 // ---- Text written by players

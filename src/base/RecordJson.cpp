@@ -14,7 +14,7 @@
 namespace base {
 
 namespace {
-enum class Purpose { Exchange, Log, Storage };
+enum class Purpose { Exchange, Log, Storage }; // decides which members are written
 
 class ValueWriter {
 public:
@@ -74,6 +74,7 @@ void ValueWriter::WriteEnum(const EnumInfo& info, const void* value) {
     const int64_t number = info.Load(value);
     if (!m_style.HasEnumNames) return m_writer.Number(number);
     const std::string_view name = info.NameOf(number);
+    // Without a name of its own, the value is a set of flags or unknown.
     name.empty() ? m_writer.Text(info.TextOf(number)) : m_writer.Text(name);
 }
 

@@ -91,7 +91,7 @@ void MemberList::Add(const void* record, size_t offsetOfBase, std::initializer_l
         } else if (entry.Event) {
             m_type.m_events.push_back({name, offset, entry.Event});
         } else if (entry.Queries) {
-            m_type.m_table = entry.Column;
+            m_type.m_table = entry.Column; // here, the table's name
             m_type.m_tableQueries = entry.Queries;
         } else {
             m_type.m_marks |= entry.Marks;

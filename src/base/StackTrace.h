@@ -18,6 +18,7 @@ class StackTrace {
 public:
     static constexpr size_t MaxFrames = 48;
 
+    /// Leaves out the innermost `skip` calls.
     [[gnu::noinline]] static StackTrace Capture(size_t skip = 0) noexcept;
     /// The innermost call comes first.
     std::vector<StackFrame> Frames() const;

@@ -28,7 +28,8 @@ size_t SizeByLead(uint8_t lead) {
     return lead < 0xE0 ? 2 : lead < 0xF0 ? 3 : lead < 0xF5 ? 4 : 0;
 }
 
-/// True if `second` may follow the lead byte. This rejects overlong encodings and code points beyond Unicode.
+/// True if `second` may follow the lead byte. This rejects overlong encodings and code points beyond Unicode. For later
+/// bytes, `lead` is 0: they have no such limits.
 bool CanFollow(uint8_t lead, uint8_t second) {
     const uint8_t minimum = lead == 0xE0 ? 0xA0 : lead == 0xF0 ? 0x90 : 0x80;
     const uint8_t maximum = lead == 0xF4 ? 0x8F : 0xBF;
@@ -76,6 +77,7 @@ bool IsWhiteSpace(char32_t c) {
 }
 char32_t ToUpper(char32_t c) {
     if (IsAscii(c)) return c >= 'a' && c <= 'z' ? c - 32 : c;
+    // utf8proc would return U+1E9E, a capital ß that hardly anybody uses.
     return c == U'ß' ? c : utf8proc_toupper(static_cast<utf8proc_int32_t>(c));
 }
 char32_t ToLower(char32_t c) {
@@ -102,6 +104,7 @@ std::u16string ToUtf16(std::string_view text) {
     units.reserve(text.size());
     while (!text.empty()) {
         const char32_t character = PopCharacter(text);
+        // 0xD7C0 is 0xD800 - (0x10000 >> 10).
         if (Utf16UnitCount(character) == 2) units += static_cast<char16_t>(0xD7C0 + (character >> 10));
         units += static_cast<char16_t>(Utf16UnitCount(character) == 2 ? 0xDC00 | (character & 0x3FF) : character);
     }
@@ -200,13 +203,13 @@ std::string Replace(std::string_view text, std::string_view what, std::string_vi
 
 std::vector<std::string_view> Split(std::string_view text, std::string_view separator, EmptyParts emptyParts) {
     std::vector<std::string_view> parts;
-    for (size_t end = 0; end != text.npos; text.remove_prefix(std::min(end + separator.size(), text.size()))) {
-        end = text.find(separator);
+    for (;;) {
+        const size_t end = text.find(separator);
         const std::string_view part = text.substr(0, end);
         if (!part.empty() || emptyParts == EmptyParts::Keep) parts.push_back(part);
-        if (end == text.npos) break;
+        if (end == text.npos) return parts;
+        text.remove_prefix(end + separator.size());
     }
-    return parts;
 }
 
 // ---- Comparing

@@ -53,8 +53,8 @@ void Thread::Interrupt() {
     m_isInterrupted = true;
     std::unique_lock guard(m_waitMutex);
     while (m_wait) {
-        // A thread that enters or leaves a wait holds the wait's mutex and locks ours, so never block on the wait's
-        // mutex here.
+        // The notification only reaches a thread that has released the wait's mutex. But never block on this mutex
+        // here: a thread that enters or leaves a wait holds it while it locks ours.
         std::mutex& mutex = *m_wait->m_lock.mutex();
         if (mutex.try_lock()) {
             mutex.unlock();

@@ -25,7 +25,7 @@ public:
     Period Current = 0;
     std::chrono::nanoseconds Interval{};
     std::optional<TimersByExpiry::iterator> QueuePosition; // set while the timer is queued
-    TimersByExpiry::node_type Spare; // set while it isn't, so that starting a timer never allocates
+    TimersByExpiry::node_type Spare; // set while it isn't queued, so that starting a timer never allocates
     bool IsExpired = false;          // the callback is due
     bool IsPosted = false;           // a pool job for the callback is queued or running
     std::thread::id Caller;          // the thread that runs the callback

@@ -28,12 +28,12 @@ struct TextAccess {
     bool (*AreEqual)(const void* a, const void* b);
 };
 
-/// An optional, or a reference to an object.
+/// An optional, or a pointer that keeps its object alive: a Ref, shared_ptr or unique_ptr.
 struct HolderAccess {
     void* (*Get)(const void* holder);          // null if it is empty
     void* (*Make)(void* holder);               // creates a new value; null if the class can't be created
     void (*Reset)(void* holder);               // makes it empty
-    void (*Share)(void* to, const void* from); // null for an optional, whose value is copied
+    void (*Share)(void* to, const void* from); // null for an optional or unique_ptr, whose value is copied
 };
 
 /// A reference to an object with any owner: a Weak or a Ref.
@@ -132,7 +132,7 @@ template <class V> consteval ValueKind ValueKindOf() {
         return ValueKind::Bool;
     else if constexpr (std::integral<V>)
         return ValueKind(int(std::is_signed_v<V> ? ValueKind::Int8 : ValueKind::UInt8) +
-                         2 * std::countr_zero(sizeof(V)));
+                         2 * std::countr_zero(sizeof(V))); // there are two kinds for each size
     else if constexpr (std::floating_point<V>)
         return sizeof(V) == sizeof(float) ? ValueKind::Float : ValueKind::Double;
     else if constexpr (std::same_as<V, std::string>)

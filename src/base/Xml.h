@@ -9,12 +9,12 @@
 
 namespace base {
 
-/// An XML element with all its child elements. Comments and text between elements are skipped.
+/// An XML element with all its child elements. Comments and further texts are skipped.
 struct XmlElement {
     std::string Name;
     std::vector<std::pair<std::string, std::string>> Attributes;
     std::vector<XmlElement> Children;
-    std::string Text{}; ///< before the first child element
+    std::string Text{}; ///< the first text in it; ToString writes it before the children
 
     /// Returns the root element. Throws FormatException if the text isn't valid XML.
     static XmlElement Parse(std::string_view text);

@@ -21,7 +21,7 @@ using Source = std::unique_ptr<zip_source_t, FreeWith<zip_source_free>>;
     throw IOException("The archive can't be read. " + std::string(reason));
 }
 
-/// Opens the archive in the source and takes ownership of the source, unless the caller keeps another reference to it.
+/// Opens the archive in the source. Closing the archive also frees the source, unless zip_source_keep was called.
 Archive Open(Source source, int flags) {
     zip_error_t error;
     zip_error_init(&error);
@@ -94,7 +94,7 @@ std::vector<PackedFile> ReadFolder(const std::filesystem::path& folder) {
 
 Bytes WriteZip(const std::vector<PackedFile>& files) {
     const Source target(zip_source_buffer_create(nullptr, 0, 0, nullptr));
-    zip_source_keep(target.get());
+    zip_source_keep(target.get()); // the finished archive is read from it below
     Archive archive = Open(Source(target.get()), ZIP_TRUNCATE);
     for (const PackedFile& file : files) {
         zip_source_t* content = zip_source_buffer(archive.get(), file.Content.data(), file.Content.size(), 0);

@@ -39,7 +39,7 @@ NetMessageHandleResult BattleClients::Handle(const Ref<CmdDesc>& message, const 
     const bool isForAll = m_isListening && BroadcastTypes().contains(&message->TypeInfo()) && HasEffect(*message);
     NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
     if (result.IsFailed()) return result;
-    if (isForAll)
+    if (isForAll) // the handler may have flushed the queue, which is then shorter than before
         m_queue.insert(m_queue.begin() + ptrdiff_t(std::min(queuePosition, m_queue.size())), {CopyOf(*message)});
     if (!result.IsHandled())
         AotLog::Debug("Ignored {Message}: the battle host has no handler for it.", message->TypeInfo().Name());

@@ -22,5 +22,5 @@ private:
     static constexpr int32_t PortCount = 8; // enough for four battles with voice chat
     std::string m_host = "127.0.0.1";
     uint16_t m_firstPort = 0;
-    base::Ref<BX::Network::Rudp::DatagramSecrets> m_secrets;
+    base::Ref<BX::Network::Rudp::DatagramSecrets> m_secrets; // the players' keys; null if nothing is encrypted
 };

@@ -3,7 +3,7 @@
 #include <string>
 
 /// The service for voice chat within a team. Its implementation registers itself as SingletonManual<IVoiceService>.
-/// Without it, players can only use emotes.
+/// Without it, battles have no voice chat.
 struct IVoiceService {
     virtual ~IVoiceService() = default;
     // Each token can be used once.

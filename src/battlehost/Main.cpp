@@ -111,9 +111,8 @@ template <class F> void RunFrames(HostManager& host, const base::CancellationTok
     }
 }
 
-/// Runs the rest of the battle as fast as possible. It is only unfinished if the process that started this program has
-/// ended, for example because the last player has closed the game. That player gets the result later, as long as the
-/// folder still exists.
+/// If the process that started this program has ended, for example because the last player has closed the game, runs
+/// the rest of the battle as fast as possible. That player gets the result later, as long as the folder still exists.
 void FinishBattle(HostManager& host) {
     const base::Clock& clock = base::Clock::Device();
     constexpr std::chrono::minutes Timeout(5); // on a busy machine, the battle may run no faster than in real time

@@ -65,7 +65,7 @@ private:
         return m_tokens.extract(found).key().User;
     }
 
-    /// Disconnects the oldest connections that haven't logged in.
+    /// Disconnects clients that haven't logged in in time, and if there are still too many others, the oldest of these.
     void CloseOldPendingClients() {
         constexpr base::TimeSpan LoginTimeout = std::chrono::seconds(10);
         const auto isPending = [](const Ref<VoiceClient>& client) { return client->User.empty(); };

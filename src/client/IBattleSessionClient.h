@@ -18,9 +18,11 @@ struct IBattleSessionClient {
     virtual base::Ptr<::InputController> InputController() const = 0;
     virtual void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) = 0;
     virtual void SetCharacterSurrender(SessionInfoPlayer& player, bool isSurrendered) = 0;
+    /// Rates another player of this battle.
     virtual void SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) = 0;
-    /// Does nothing in battles on this device.
+    /// Saves ratings, which the village host gets later. Does nothing in battles on this device.
     virtual void SendAccountRates(BXList<ZR_Core::RateAccountDesc> ratings) = 0;
+    /// Sends teammates a signal on the map.
     virtual void ActivateMapAction(MapAction& mapAction) = 0;
     virtual void SelectBattleSmiley(const ZR_Core::BattleMessageDesc& message) = 0;
     virtual void LeaveBattle(SessionInfoPlayer& player) = 0;

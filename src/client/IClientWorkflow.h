@@ -25,9 +25,10 @@ struct IClientWorkflow {
 
     // Battles with others.
 
-    /// Starts a battle with the arenas and the mode that the player's group has selected. Players without a group fight
-    /// alone, with their own selection.
+    /// Searches for a battle with the arenas and the mode that the player's group has selected, once all members are
+    /// ready. Players without a group search alone, with their own selection.
     virtual void StartBattleLobby() {}
+    /// Starts the search immediately, without waiting for the player's group.
     virtual void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) {}
     /// Called when the host has admitted the player.
     virtual void LoadMultiplayerBattle(ArenaType arena) {}

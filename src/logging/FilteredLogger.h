@@ -57,7 +57,7 @@ public:
     void SetFilter(base::Ref<ILogFilter> filter);
 
     void Log(LogType type, const std::string& layer, const LogValue& message);
-    /// Disposes the loggers. Further calls do nothing.
+    /// Disposes the loggers. Calling it again does nothing.
     void Dispose();
 
 private:

@@ -26,7 +26,7 @@ TemplatePiece ParsePlaceholder(std::string_view text) {
         if (!ParseNumber(inner.substr(comma + 1), placeholder.Width)) return {text};
         inner = inner.substr(0, comma);
     }
-    if (inner.starts_with('@') || inner.starts_with('$')) inner.remove_prefix(1);
+    if (inner.starts_with('@') || inner.starts_with('$')) inner.remove_prefix(1); // these prefixes have no effect
     if (!std::ranges::all_of(inner, IsNameCharacter)) return {text};
     placeholder.Name = inner;
     return placeholder;

@@ -30,7 +30,7 @@ std::string BearerTokenOf(const base::HttpRequest& request) {
     return authorization && authorization->starts_with(Bearer) ? authorization->substr(Bearer.size()) : "";
 }
 
-/// Clients that are sending a request or are about to. The least recently active one comes first and is the first to be
+/// The clients with an open HTTP connection. The least recently active client comes first and is the first to be
 /// disconnected: when there are too many clients, when their requests and responses use too much memory, or when it has
 /// been inactive for too long.
 class Gateway::HttpClients {
@@ -48,17 +48,17 @@ public:
         entry->Since = base::Clock::Device().Elapsed();
         std::rotate(entry, entry + 1, m_all.end());
     }
-    /// Called when the request is complete. From then on, the client isn't disconnected until the response is sent:
-    /// without one it would repeat the request, and the action would run twice. Returns false if the client has already
-    /// been disconnected. In that case, the request must not be executed.
-    bool TryBeginResponse(const Ref<BufferedStream>& client) {
+    /// Called when the request is complete. From then on, the client isn't disconnected until the response is ready:
+    /// without a response, it would repeat the request, and the action would run twice. Returns false if the client has
+    /// already been disconnected. In that case, the request must not be executed.
+    bool TryBeginAction(const Ref<BufferedStream>& client) {
         const auto entry = Find(client);
         if (entry == m_all.end()) return false;
         entry->IsServed = true;
         return true;
     }
     /// Called when sending the response has started. `size` bytes are still to be sent.
-    void EndResponse(const Ref<BufferedStream>& client, size_t size) {
+    void BeginSending(const Ref<BufferedStream>& client, size_t size) {
         if (const auto entry = Find(client); entry != m_all.end()) entry->IsServed = false;
         RecordActivity(client);
         SetMemory(client, size);
@@ -211,7 +211,8 @@ const Gateway::Site* Gateway::Listener::FindSite(std::string_view path) const {
     return nullptr;
 }
 
-/// Removes the key with which friends prefix each path. Returns false if it is missing or wrong.
+/// Removes the key with which friends prefix each path. Returns false if it is missing or wrong. Clients on this
+/// machine need no key.
 bool Gateway::Listener::RemoveKey(base::HttpRequest& request) const {
     if (!m_key) return true;
     const std::string key = m_key->Invite().ToPath();
@@ -235,7 +236,7 @@ bool Gateway::Listener::IsOwnPage(const std::string& page, const base::HttpReque
 }
 
 /// Browsers send the origin of the page that makes the request. Only our own pages may submit forms; pages of other
-/// programs on this machine may load images and fonts.
+/// programs on this machine may load images and fonts. No page may connect to a service.
 bool Gateway::Listener::IsOriginAllowed(const base::HttpRequest& request, bool isForService) const {
     const std::string* page = request.Headers.Find("Origin");
     if (!page) return true;
@@ -282,20 +283,20 @@ Task<bool> Gateway::Listener::ServeNextAsync(Ref<BufferedStream> client, std::st
     m_clients.AwaitRequest(client);
     base::HttpRequest request = co_await Handshake::ReadRequestHeadAsync(client);
     m_clients.RecordActivity(client);
-    const bool isFriend = RemoveKey(request);
+    const bool isTrusted = RemoveKey(request);
     const std::string url = "ws://" + address + request.Url;
     const std::string* const connection = request.Headers.Find("Connection");
     const bool closesAfterwards = connection && base::EqualsIgnoreCase(*connection, "close");
     const Ref<IService> service = FindService(request);
-    const bool isAllowed = isFriend || IsPublicPage(request.Url);
+    const bool isAllowed = isTrusted || IsPublicPage(request.Url);
     base::HttpResponse answer{.Code = isAllowed ? GetRefusalStatus(request, bool(service)) : 403};
     const bool isRefused = answer.Code != 0;
     // Strangers get one request per connection, so that the limit for connections applies to requests too.
-    const bool isLast = closesAfterwards || isRefused || !isFriend;
+    const bool isLast = closesAfterwards || isRefused || !isTrusted;
     if (!isRefused) {
         request = co_await Handshake::ReadRequestBodyAsync(
             client, std::move(request), [=, this](size_t size) { m_clients.SetMemory(client, size); });
-        if (!m_clients.TryBeginResponse(client)) co_return false;
+        if (!m_clients.TryBeginAction(client)) co_return false;
         answer = co_await AnswerTo(std::move(request), service);
     }
     if (isLast) answer.Headers.Add("Connection", "close");
@@ -303,7 +304,7 @@ Task<bool> Gateway::Listener::ServeNextAsync(Ref<BufferedStream> client, std::st
     client->Outgoing = Handshake::BuildAnswer(std::move(answer));
     const size_t size = client->Outgoing.size();
     const Task<> sent = client->FlushAsync(); // starts sending
-    m_clients.EndResponse(client, sent.IsCompleted() ? 0 : size);
+    m_clients.BeginSending(client, sent.IsCompleted() ? 0 : size);
     co_await sent;
     if (isWebSocket) Connect(*service, client, url);
     co_return !isWebSocket && !isLast;

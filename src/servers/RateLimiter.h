@@ -18,7 +18,7 @@ public:
     bool HasFullBurst(base::TimeSpan now) const { return m_until <= now; }
 
 private:
-    base::TimeSpan m_until; // when everything done so far would have been within the limit of one per pause
+    base::TimeSpan m_until; // from then on, a full burst is allowed again
 };
 
 }

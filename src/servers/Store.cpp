@@ -9,7 +9,7 @@ using Aldermoor::Logging::AotLog;
 Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
     : Thread(std::move(thread)), m_file(file),
       m_lock(file == InMemory ? std::nullopt : std::optional(LockStoreFile(file))), m_database(OpenStoreFile(file)),
-      m_saveTimer(RunOnThread(Thread, this, [](Store& store) { store.Save(); })), // its destructor saves too
+      m_saveTimer(RunOnThread(Thread, this, [](Store& store) { store.Save(); })), // ~Store saves, too
       m_backupTimer(RunOnThread(Thread, this, [](Store& store) {
           store.Save(); // only committed data can be copied
           store.m_backup->Continue();
@@ -156,8 +156,8 @@ void Store::KeepNewest(const std::string& kind, int64_t count) {
           {kind, kind, count});
 }
 
-/// Rows keep their IDs, which the repair of a damaged file from its copy relies on: VACUUM changes them only in tables
-/// without an index.
+/// The repair of a damaged file finds missing records in the copy by their row IDs. VACUUM, which PurgeLog runs, keeps
+/// these IDs, since the table has an index.
 void Store::Shrink(const std::string& kind, int64_t count) {
     const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});
     if (m_file == InMemory || std::get<int64_t>(rows.at(0).at(0)) <= count) return;

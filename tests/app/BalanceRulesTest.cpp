@@ -42,7 +42,8 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
                 });
         }
     }
-    // Values that grow with the level have two decimals. With more, rounding would show players odd numbers.
+    // The game calculates all levels from the first two, in steps of two decimals. The listed levels must match: with
+    // more decimals, rounding would show players odd numbers.
     for (const auto& ability : Balance.Abilities) {
         const auto calculated = Balance.GetAbility(ability->AbilityType(), ability->Level);
         ExpectThat(calculated->Cooldown == ability->Cooldown && base::AreEqual(*calculated->Effect, *ability->Effect),
@@ -83,7 +84,7 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
                 return Balance.GetGlyphType(glyph)->LevelsCount > 0 && Balance.GetGlyphEffect(glyph, 1) &&
                        ToGlyphActivity(glyph) == activity;
             });
-        // Each level adds all members of its step. A step that doesn't set a member adds the member's default value.
+        // Each level adds the glyph's LevelStepEffect. Members that aren't set there add their default values.
         for (const CharacterEffectType glyph : glyphs)
             for (const base::Member& member : Balance.GetGlyphEffect(glyph, 1)->AsRecord().Type.Members()) {
                 const auto valueAt = [&](int32_t level) {
@@ -125,8 +126,8 @@ TEST_F(BalanceContent, EveryLevelHasItsCosts) {
         CheckLookup("character_levels.json", [&] { Balance.GetCharacterValorByLevel(level); });
         CheckLookup("tavern_character_level_cost.json", [&] { return Balance.TavernCharacterLevelCosts[level]->Cost; });
     }
-    ExpectThat(Balance.GetCharacterValorByLevel(1) == 0, "character_levels.json: level 1 needs nothing");
-    ExpectThat(Balance.GetBottomValorBoundByPlayerLevel(1) == 0, "player_levels.json: level 1 needs nothing");
+    ExpectThat(Balance.GetCharacterValorByLevel(1) == 0, "character_levels.json: level 1 must need nothing");
+    ExpectThat(Balance.GetBottomValorBoundByPlayerLevel(1) == 0, "player_levels.json: level 1 must need nothing");
     CheckLookup("vip_status.json", [&] { Balance.GetVIPStatusDescByVIPPoints(0); });
     const auto& halls = Balance.GeneralSettings->GreatHallVillageLevelRequirements;
     ExpectThat(halls.Count() == Balance.BuildingMaxLevel && std::ranges::is_sorted(halls),
@@ -232,6 +233,8 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
     };
     for (const auto& league : Balance.LeagueDesc->NewPlayerBattles) expectRewards(league);
 
+    // Even near the end of a league, battles must count: both for players whose metascore just suffices for it, and for
+    // much stronger ones.
     for (const LeagueSettingsDesc& league : Balance.LeagueDesc->LeaguesSettings)
         for (const int32_t metascore : {league.Metascore.MinCount, 2'000}) {
             ZR_Core::AccountGameplayInfo player, enemy;

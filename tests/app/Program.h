@@ -33,7 +33,7 @@ template <class L> struct Program : private TempFolder {
     ~Program() {
         Application.reset();
         engine::MainThreadWork::IsDeterministic = false;
-        BX::Core::Engine::TickableManager::Enabled = true;
+        BX::Core::Engine::TickableManager::Enabled = true; // a failed launch leaves it off
         engine::Folders::PersistentData = m_previousDataFolder;
     }
 

@@ -64,6 +64,7 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
         BotSession = base::Make<BotsSession>(rules);
         BotSession->Init();
         const std::string scene = SceneTypeUtils::ToSceneName(arena);
+        // The scene can only be loaded while its archive is open.
         const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
         const auto load = engine::Scenes::LoadAsync(scene);
         WaitUntil([&] { return load->IsDone(); }, [&] { Application.Step(); });

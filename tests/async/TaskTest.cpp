@@ -132,7 +132,7 @@ TEST(Task, AMemberFunctionNeverContinuesAfterItsObjectWasDestroyed) {
     TestContext context;
     int destroyed = 0;
     TaskCompletionSource<> gate;
-    auto counter = std::make_optional<Counter>(destroyed);
+    auto counter = std::make_optional<Counter>(destroyed); // without a Ref, the function can't keep it alive
     const Task<int> next = counter->Next(gate.Task());
     const Task<int> outer = Sum(next, 1);
     counter.reset();
@@ -213,8 +213,9 @@ template <class... P> constexpr bool Outlives = (OutlivesCall<P> && ...);
 static_assert(Outlives<int, std::string, const char*, base::Ref<Counter>, Task<>>);
 static_assert(!Outlives<const std::string&> && !Outlives<std::string&&> && !Outlives<std::string_view> &&
               !Outlives<std::span<const int>>);
-static_assert(std::constructible_from<TaskPromise<void>, Counter&, int&>); // for the object of a member function
-static_assert(!std::constructible_from<TaskPromise<void>, Counter*&>);     // for a pointer that is a parameter
+// The promise gets the object of a member function, but no pointer that is a parameter.
+static_assert(std::constructible_from<TaskPromise<void>, Counter&, int&>);
+static_assert(!std::constructible_from<TaskPromise<void>, Counter*&>);
 
 }
 }

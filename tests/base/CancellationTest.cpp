@@ -28,6 +28,7 @@ TEST(Cancellation, RunsEachCallbackOnceAndTheLastFirst) {
 TEST(Cancellation, ACallbackCanReplaceTheSource) {
     std::string order;
     CancellationSource source;
+    // The callback that was registered last runs first.
     CancellationRegistration last = source.Token().Register([&] { order += 'a'; });
     CancellationRegistration first = source.Token().Register([&] {
         first.Dispose();

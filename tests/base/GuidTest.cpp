@@ -8,11 +8,11 @@ namespace base {
 namespace {
 
 TEST(Guid, TextAndBytesDifferInTheOrderOfTheFirstGroups) {
-    const Guid emblem{{3, 0, 1, 0, 2, 0, 0, 0, 0xAB}};
-    EXPECT_EQ(emblem.ToString(), "00010003-0002-0000-ab00-000000000000");
+    const Guid guid{{3, 0, 1, 0, 2, 0, 0, 0, 0xAB}};
+    EXPECT_EQ(guid.ToString(), "00010003-0002-0000-ab00-000000000000");
     for (const char* text : {"00010003-0002-0000-ab00-000000000000", "{00010003-0002-0000-AB00-000000000000}",
                              "0001000300020000ab00000000000000"})
-        EXPECT_EQ(Guid::Parse(text), emblem);
+        EXPECT_EQ(Guid::Parse(text), guid);
     for (const char* text : {"", "00010003-0002-0000-ab00-00000000000", "00010003000-2-0000-ab00-000000000000",
                              "00010003-0002-0000-ab00-00000000000g"})
         EXPECT_THROW(Guid::Parse(text), FormatException) << text;
@@ -20,7 +20,7 @@ TEST(Guid, TextAndBytesDifferInTheOrderOfTheFirstGroups) {
 
 TEST(Guid, NewGuidsDiffer) {
     EXPECT_NE(Guid::NewGuid(), Guid::NewGuid());
-    EXPECT_EQ(Guid::NewGuid().ToString()[14], '4');
+    EXPECT_EQ(Guid::NewGuid().ToString()[14], '4'); // the version: random
 }
 
 }

@@ -107,7 +107,7 @@ TEST_F(HttpTransferTest, FollowsRedirectsUpToALimit) {
 }
 
 TEST_F(HttpTransferTest, StaysSecureWithRedirectsAndReusedConnections) {
-    // A separate server, since other tests would be affected by the connections that this one keeps open.
+    // A separate server, since other tests would be affected by the connections that this test keeps open.
     const WebServer server(ServerLocations);
     const auto trust = [](const ServerCertificate&) { return true; };
     HttpTransfer::SetCertificateCheck(trust);

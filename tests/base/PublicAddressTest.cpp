@@ -57,9 +57,9 @@ TEST(PublicAddress, ExcludesLocalAndPrivateAddresses) {
 TEST(PublicAddress, CanBeRequiredForARequest) {
     const WebServer server;
     std::ofstream(server.Folder / "secret") << "secret";
-    const std::string url = server.Url("/secret"), port = url.substr(url.rfind(':'));
+    const std::string url = server.Url("/secret"), portAndPath = url.substr(url.rfind(':'));
     const auto getStatus = [&](const std::string& host, bool publicAddressOnly) {
-        HttpRequest request = HttpRequest::Get("http://" + host + port);
+        HttpRequest request = HttpRequest::Get("http://" + host + portAndPath);
         request.PublicAddressOnly = publicAddressOnly;
         const HttpTransfer transfer(std::move(request));
         transfer.Wait();

@@ -35,9 +35,8 @@ public:
     void Fill(const RecordType& type, void* record) {
         const auto defaultRecord = m_values == Values::NeverDefault && type.Traits().Create ? NewRecord(type) : nullptr;
         for (const Member& member : type.Members())
-            for (int tries = 0;
-                 tries < 50 && (!TrySet(member, record) || HasDefaultValue(member, record, defaultRecord.get()));)
-                ++tries;
+            for (int tries = 0; tries < 50; ++tries)
+                if (TrySet(member, record) && !HasDefaultValue(member, record, defaultRecord.get())) break;
     }
 
 private:
@@ -54,8 +53,8 @@ private:
         return isEqual;
     }
 
-    /// Returns false if the member rejects the value. A member that determines the class of another one rejects types
-    /// without a class.
+    /// Returns false if the member rejects the value. For example, the type of a reward determines the class of its
+    /// contents, and types without such a class are rejected.
     bool TrySet(const Member& member, void* record) {
         try {
             member.Set(record, [&](void* value) {

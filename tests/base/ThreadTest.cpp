@@ -92,6 +92,7 @@ TEST(Unhandled, GetsTheErrorsOfThreadsUntilTheSubscriptionEnds) {
         Unhandled::Run(UnhandledKind::Frame, fail);
     }
     Unhandled::Run(UnhandledKind::Frame, fail);
+    // The numbers are UnhandledKind::Thread and UnhandledKind::Frame.
     EXPECT_EQ(reports, (std::vector<std::string>{"0lost", "0lost", "3lost", "3lost"}));
 }
 

@@ -34,6 +34,7 @@ TEST(Timer, CallsBackOnceOrRepeatedly) {
     EXPECT_EQ(calls, "rrorro");
 }
 
+/// Each Start begins a period with a new number, which its callbacks receive.
 TEST(Timer, ThePeriodShowsWhetherACallbackIsLate) {
     ManualClock clock;
     std::vector<Timer::Period> notifications;

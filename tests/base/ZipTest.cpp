@@ -29,7 +29,7 @@ TEST(Zip, ReadsItsOwnOutput) {
         tzset();
         EXPECT_EQ(WriteZip(files), archive) << zone;
     }
-    EXPECT_EQ(ReadZip(archive, 100'001).size(), 3);
+    EXPECT_EQ(ReadZip(archive, 100'001).size(), 3); // exactly the total size of the files
     EXPECT_THROW(ReadZip(archive, 100'000), IOException);
 }
 

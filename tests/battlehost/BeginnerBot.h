@@ -4,15 +4,15 @@
 
 #include <vector>
 
-/// Plays for an account like somebody who has never seen the game: see BeginnerBot.json. A bot must play for the
-/// account at the same time, since it chooses the next hero.
+/// Plays for an account like somebody who has never seen the game: see BeginnerBot.json. A normal bot must play for the
+/// account, too: it still chooses the heroes, but no longer controls them.
 class BeginnerBot {
 public:
     explicit BeginnerBot(int32_t account);
     ~BeginnerBot() { ReleaseControl(); }
     void Tick(float seconds);
 
-    std::vector<float> Lifetimes; ///< in seconds, including the one that the end of the battle cut short
+    std::vector<float> Lifetimes; ///< of the heroes, in seconds, including the one that the end of the battle cut short
 
 private:
     void TakeControl(CharacterHuman& hero);

@@ -28,7 +28,7 @@ namespace {
 using Gameplay = base::Ref<ZR_Core::AccountGameplayInfo>;
 
 /// Returns what a new player owns after a number of battles. Heroes are cheap, so by the fourth battle the ship is
-/// full.
+/// full, as in the village of players who start without the tutorial.
 Gameplay MakeNewPlayer(int32_t battlesBefore) {
     auto desc = GameServers::ServerContent("content/server", battlesBefore < 3).Village;
     desc.Statistic.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, battlesBefore);
@@ -84,7 +84,7 @@ struct NewcomersBattleTest : testing::Test {
     struct Outcome {
         bool HasBurnedShip = false, HasWon = false; // whether anybody burned a ship, and whether the player's team won
         // The player's own statistics, and how long each of their heroes lived.
-        int64_t BurnedShips = 0, ThrownTorches = 0, Damage = 0, TeamDamage = 0;
+        int64_t BurnedShips = 0, LitTorches = 0, Damage = 0, TeamDamage = 0;
         std::vector<float> Lifetimes;
     };
     Outcome Fight(const Gameplay& gameplay, bool isBeginner) {
@@ -111,7 +111,7 @@ struct NewcomersBattleTest : testing::Test {
         }
         if (isBeginner) beginner.emplace(Account);
         const BattleController& battle = *host.Battle().BattleController;
-        std::map<CharacterViewType, std::pair<int, int>> heroes; // kills of other heroes, and deaths
+        std::map<CharacterViewType, std::pair<int, int>> heroes; // the normal bots' kills of heroes, and their deaths
         RegistrySubscriber<CharacterHuman> heroSubscriber;
         heroSubscriber.Start(*battle.CharacterManager, [&](CharacterHuman& hero, Subscriptions& subscriptions) {
             if (hero.IsNPC() || (beginner && hero.AccountID() == Account)) return;
@@ -133,7 +133,7 @@ struct NewcomersBattleTest : testing::Test {
             if (item->AccountID != Account) continue;
             outcome.Damage += (*item)[TotalMakeDamage];
             outcome.BurnedShips += (*item)[TotalDrakarsBurns];
-            outcome.ThrownTorches += (*item)[TotalTorchesTaken];
+            outcome.LitTorches += (*item)[TotalTorchesTaken];
         }
         if (beginner) outcome.Lifetimes = beginner->Lifetimes;
         const auto& score = *battle.ScoreController;
@@ -188,7 +188,7 @@ struct BeginnerSummary {
         for (const auto& battle : battles) {
             Won += battle.HasWon / Battles;
             BurnedShips += (battle.BurnedShips > 0) / Battles;
-            Torches += double(battle.ThrownTorches) / Battles;
+            Torches += double(battle.LitTorches) / Battles;
             Damage += double(battle.Damage) / double(std::max<int64_t>(battle.TeamDamage, 1)) / Battles;
             lives.insert(lives.end(), battle.Lifetimes.begin(), battle.Lifetimes.end());
         }
@@ -209,16 +209,16 @@ struct BeginnerSummary {
 /// Plays the first five battles in turn. With BATTLES=100, the player wins most of them, and burns a ship in one of
 /// three.
 TEST_F(NewcomersBattleTest, BeginnersHaveAChance) {
-    constexpr int First = 5, MinBattles = 100;
+    constexpr int FirstBattles = 5, MinBattles = 100;
     const int battles = EnvironmentNumber("BATTLES", 1);
-    std::vector<Outcome> outcomes, outcomesByNumber[First];
+    std::vector<Outcome> outcomes, outcomesByNumber[FirstBattles];
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
         BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + battle));
-        outcomes.push_back(Fight(MakeNewPlayer(battle % First), true));
-        outcomesByNumber[battle % First].push_back(outcomes.back());
+        outcomes.push_back(Fight(MakeNewPlayer(battle % FirstBattles), true));
+        outcomesByNumber[battle % FirstBattles].push_back(outcomes.back());
     }
     EXPECT_THAT(Errors, testing::IsEmpty());
-    for (int number = 0; number < First; ++number)
+    for (int number = 0; number < FirstBattles; ++number)
         if (!outcomesByNumber[number].empty())
             BeginnerSummary(outcomesByNumber[number]).Print(fmt::format("Battle {}", number + 1));
     const BeginnerSummary summary(outcomes);

@@ -25,6 +25,7 @@ std::string RunAndReadFirstLine(const std::string& folder) {
     return ReadFirstLine(host);
 }
 
+/// The battle is for one player: account 20001, with the key "in 1".
 void WriteSetup(const std::string& folder) {
     ZR_Core::Managers::BalanceManager::InitInstance();
     ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), "content/balance");
@@ -144,7 +145,7 @@ TEST(BattleHostProgram, AcceptsOtherMachinesOnlyWithAKey) {
     EXPECT_FALSE(thief.Result());
 }
 
-/// The servers on this machine end with the game.
+/// The servers on this machine end with the game, and send SIGTERM to their battle hosts.
 TEST(BattleHostProgram, FinishesTheBattleAfterTheServersHaveEnded) {
     const TempFolder folder;
     WriteSetup(folder.Path);

@@ -15,7 +15,7 @@ inline BattleSetup MakeTestSetup(int32_t players, ArenaType arena = ArenaType::B
         BattleSetup::Player player;
         player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, 20000 + i, team, 1);
         player.SessionInfo->SetName("Player " + std::to_string(i));
-        player.GameplayInfo = MakeHeroAccount(20000 + 100 * i, 100);
+        player.GameplayInfo = MakeHeroAccount(/*IDs of heroes and items*/ 20000 + 100 * i, /*battles*/ 100);
         player.GameplayInfo->SecretKey = "in " + std::to_string(i);
         player.GameplayInfo->PlayerName = player.SessionInfo->Name();
         player.ExitSecretKey = "out " + std::to_string(i);

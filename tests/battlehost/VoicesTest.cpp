@@ -175,8 +175,8 @@ TEST_F(VoicesTest, SpeechIsHeardWithoutDelay) {
 }
 
 TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayAreAccepted) {
-    int32_t refusals = 0;
-    Voices.OnUserLoggedOutEvent += [&] { ++refusals; };
+    int32_t logoutCount = 0;
+    Voices.OnUserLoggedOutEvent += [&] { ++logoutCount; };
     const std::string usedToken = Relay.MakeLoginToken("Ann");
     LogIn(usedToken);
     StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
@@ -185,12 +185,13 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayAreAccepted) {
     Voices.JoinChannel("1", Relay.MakeJoinToken("Ann", "2"), VoiceChannelType::NonPositional, true);
     StepUntil([&] { return Voices.CanJoinChannel("1"); });
     Voices.Logout();
-    EXPECT_EQ(refusals, 1);
+    EXPECT_EQ(logoutCount, 1);
     const std::string address = VoiceProtocol::RelayAddress(usedToken);
+    // The second token was not made by this relay.
     for (const std::string& token : {usedToken, address + "#" + std::string("bm9ib2R5J3M=")}) {
-        const int32_t before = refusals;
+        const int32_t before = logoutCount;
         LogIn(token);
-        StepUntil([&] { return refusals > before; });
+        StepUntil([&] { return logoutCount > before; });
         EXPECT_EQ(Voices.LoginState(), Manager::State::LoggedOut);
     }
 }

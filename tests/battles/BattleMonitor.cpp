@@ -49,7 +49,7 @@ void BattleMonitor::CountOverlaps() {
     const auto& humans = GetMainManager().BattleController()->CharacterManager->Humans();
     for (const auto& human : humans)
         for (const auto& other : humans) {
-            if (human == other) break;
+            if (human == other) break; // so that each pair counts once
             if (human->Dead() || other->Dead() || !human->Active() || !other->Active()) continue;
             const float distance = Vector3f::Distance(human->Position(), other->Position());
             m_meetings += distance < MeetingDistance;
@@ -122,7 +122,7 @@ std::string BattleMonitor::DescribeResult(float seconds) {
 
 std::string BattleMonitor::DescribeResourceUse() {
     const auto threads = std::filesystem::directory_iterator("/proc/self/task");
-    return fmt::format("LEFT {} bytes, {} components, {} threads", mallinfo2().uordblks,
+    return fmt::format("IN USE {} bytes, {} components, {} threads", mallinfo2().uordblks,
                        engine::Scene::FindAll<engine::Component>(engine::Inactive::Included).Count(),
                        std::distance(begin(threads), end(threads)));
 }

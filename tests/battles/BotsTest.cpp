@@ -65,7 +65,7 @@ struct BotsTest : engine::Headless {
         Bots->DeInit();
         Field.Battle().Distributor->DeInit();
     }
-    /// Selects a league that has such bots.
+    /// Gives the battle's league bots of this difficulty.
     void ChooseBots(ZR_Core::BotDifficultyType difficulty) {
         const auto level = ZR_Core::Managers::BalanceManager::Instance().GetBattleLevel(Field.Session()->BattleLevel);
         const_cast<ZR_Core::BattleLevelDesc&>(*level).DifficultyType = difficulty;
@@ -124,6 +124,8 @@ struct BotsTest : engine::Headless {
         ship.EventMPTakeHit += [](Punchable& victim, PunchInfo& hit) { victim.TakeHit(hit); };
         return ship;
     }
+    /// Fire harms ships as bleeding harms characters.
+    static bool IsBurning(const Drakar& ship) { return ship.HealthController->IsBleeding(); }
     template <class Until> bool RunUntil(float seconds, Until condition) {
         for (float end = Field.Now + seconds; Field.Now < end && !condition();) {
             Field.Run(Fight::Step);
@@ -164,7 +166,7 @@ TEST_F(BotsTest, BringFireToTheShipsOfTheEnemy) {
     CharacterHuman& bot = AddBot(TeamType::Team1, {});
     EXPECT_TRUE(RunUntil(20, [&] { return bot.MainWeapon() && bot.MainWeapon()->IsTorch(); }))
         << Distance(bot, fire.Position());
-    EXPECT_TRUE(RunUntil(60, [&] { return ship.HealthController->IsBleeding(); })) << Distance(bot, ship.Position());
+    EXPECT_TRUE(RunUntil(60, [&] { return IsBurning(ship); })) << Distance(bot, ship.Position());
 }
 
 TEST_F(BotsTest, ProtectTheirShipsFromEnemiesWithTorches) {
@@ -173,10 +175,10 @@ TEST_F(BotsTest, ProtectTheirShipsFromEnemiesWithTorches) {
     AddFireplace({0, 0, 15});
     CharacterHuman& enemy = AddBot(TeamType::Team2, {0, 0, 18});
     ASSERT_TRUE(RunUntil(20, [&] { return enemy.HasTorch(); }));
-    CharacterHuman& guard = AddBot(TeamType::Team1, {20, 0, -15}); // too far away to meet the bot by chance
+    CharacterHuman& guard = AddBot(TeamType::Team1, {20, 0, -15}); // too far away to meet the enemy by chance
     EXPECT_TRUE(RunUntil(20, [&] { return !enemy.HasTorch(); }));
     EXPECT_LT(Distance(guard, enemy.Position()), 4);
-    EXPECT_FALSE(RunUntil(3, [&] { return ship.HealthController->IsBleeding(); }));
+    EXPECT_FALSE(RunUntil(3, [&] { return IsBurning(ship); }));
 }
 
 TEST_F(BotsTest, CompanionsFollowOrStayAsTheirModeSays) {

@@ -61,7 +61,7 @@ TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
     MainManager::Instance()->InputController()->ChangeSoul(player, *player.AIs()[0]);
     EXPECT_TRUE(RunUntil(30, [&] {
         KeepEnemiesAway();
-        return ship.HealthController->IsBleeding();
+        return ship.HealthController->IsBleeding(); // on fire
     }));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }

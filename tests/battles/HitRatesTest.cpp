@@ -362,14 +362,14 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         }
         SetBotPlaying(false);
         for (int i = 0; i < 2; ++i)
-            PrintResult(moves[i].Name, "bot", strikes[size_t(i)] ? counts[size_t(i)].Hits : counts[size_t(i)].Uses,
-                        counts[size_t(i)].Uses);
-        PrintResult("Strike", "bot", counts[2].Hits, counts[2].Uses);
+            PrintAndCount(moves[i].Name, "bot", strikes[size_t(i)] ? counts[size_t(i)].Hits : counts[size_t(i)].Uses,
+                          counts[size_t(i)].Uses);
+        PrintAndCount("Strike", "bot", counts[2].Hits, counts[2].Uses);
     }
 
     // ---- The table
 
-    void PrintResult(const std::string& move, const std::string& column, int hits, int uses) {
+    void PrintAndCount(const std::string& move, const std::string& column, int hits, int uses) {
         if (uses) std::puts(fmt::format("{} | {} | {} of {}", move, column, hits, uses).c_str());
         std::fflush(stdout);
         Hits += hits;
@@ -379,7 +379,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         int hits = 0, tries = 0;
         for (int i = 0; i < uses; ++i)
             if (const std::optional<bool> hasHit = use()) hits += *hasHit, tries++;
-        PrintResult(move, column, hits, tries);
+        PrintAndCount(move, column, hits, tries);
     }
 
     int Hits = 0, Uses = 0;
@@ -402,7 +402,7 @@ TEST_F(HitRatesTest, PlayersHitTheSuggestedTargets) {
     Device device = Keys;
     BXList<TestedMove> moves = HeroMoves();
     const bool isOrdinary = IsOrdinaryCharacter(Hero().ViewType);
-    if (isOrdinary) moves.AddRange(CommonMoves(device)); // tested only once, since all heroes have the same
+    if (isOrdinary) moves.AddRange(CommonMoves(device)); // enough, since premium heroes have the same
     for (device = Keys; device < DeviceCount; device = Device(device + 1)) {
         const std::string column = DeviceNames[size_t(device)];
         for (int32_t i = 0; i < moves.Count(); ++i) {

@@ -13,8 +13,8 @@
 
 #include <gmock/gmock.h>
 
-/// The scene of an arena without a battle, and the design that it was generated from. Tests run in each arena,
-/// and fail if the log contains warnings or errors.
+/// The scene of an arena without a battle, and the design that it was generated from. Tests run in each arena, and
+/// fail if the log contains warnings or errors.
 struct LoadedArena : engine::Headless, testing::WithParamInterface<ArenaType> {
     LoadedArena() {
         m_subscriptions.Add(Debug::EventLog, [this](const std::string& text, const base::Object*, engine::LogType) {

@@ -82,6 +82,7 @@ TEST_F(NarrationTest, StreaksAreAnnouncedAtTheirLengths) {
         for (int kills = 1; kills <= 7; ++kills) {
             Field.Battle().CharacterLogController->SyncAccountLogs(Player.AccountID(), kills, 0, 0);
             Kill(Player, Enemy, gore);
+            // These two don't count:
             Kill(Enemy, Player);
             Kill(Player, Player);
             if (Queue.PopCount() > 0) lengths.push_back(kills);
@@ -116,7 +117,7 @@ TEST_F(NarrationTest, OnlyTheLatestTimeAnnouncementIsQueued) {
     EXPECT_THAT(Queue.QueuedItems, ElementsAre(&minute));
     tickAt(29);
     EXPECT_THAT(Queue.QueuedItems, ElementsAre(&halfMinute));
-    EXPECT_TRUE(ignored.AlreadyStarted);
+    EXPECT_TRUE(ignored.AlreadyStarted) << "in an ignored arena, it counts as announced";
 }
 
 TEST_F(NarrationTest, MoreTorchesAtTheShipsAreAnnounced) {

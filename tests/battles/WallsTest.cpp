@@ -78,6 +78,7 @@ TEST_P(WallsTest, LeadCharactersAlongThemToTheGate) {
     engine::SceneObject& object = body.GetObject();
     for (const auto& wall : Design.Walls) {
         auto points = wall.Points;
+        // The character walks towards the middle of the arena.
         if (std::abs(points[0].X) < std::abs(points[points.size() - 1].X)) std::ranges::reverse(points);
         for (size_t i = 1; i < points.size(); ++i) {
             const Vector3f from(points[i - 1].X, 0, points[i - 1].Z), to(points[i].X, 0, points[i].Z);

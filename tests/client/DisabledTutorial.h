@@ -16,6 +16,6 @@ private:
         base::Ptr<ITutorialLauncher> Launcher = BX::Core::SingletonManual<ITutorialLauncher>::Instance();
         ~PreviousLauncher() { BX::Core::SingletonManual<ITutorialLauncher>::SetInstance(Launcher.Get()); }
     };
-    const PreviousLauncher m_previousLauncher;
+    const PreviousLauncher m_previousLauncher; // destroyed after m_registered, to restore the game's launcher
     const BX::Core::Registered<ITutorialFlow, ITutorialLauncher> m_registered{*this};
 };

@@ -211,9 +211,9 @@ template <class F> void ForEachCard(F action) {
 }
 
 struct CardUser {
-    CardUser() {
-        // The level of the ship limits the valor of heroes.
-        while (Owner.Drakkar().FindUpgradeObstacle() != VillageBuilding::UpgradeObstacle::HighestLevel) {
+    /// The level of the ship limits the valor of heroes.
+    explicit CardUser(int32_t shipLevel = BalanceManager::Instance().BuildingMaxLevel) {
+        while (Owner.Drakkar().Level() < shipLevel) {
             Owner.Drakkar().StartUpgrade();
             Owner.Drakkar().FinishUpgradeProcess();
         }
@@ -286,6 +286,7 @@ TEST_F(Promises, OfCards) {
     CardUser user;
     ForEachCard([&](const CardDesc& card, const std::string& text) {
         user.Desc.Valor = 0;
+        // Blessings (FastExpirience) are tested below.
         if (card.Type() != CardType::FastExpirience) EXPECT_EQ(user.UseAndDescribe(card), text);
     });
 }
@@ -342,7 +343,7 @@ TEST_F(Promises, OfBlessings) {
 
 // ---- Titles
 
-/// Returns the price of a hero's second throw of dice.
+/// Returns the price of a hero's second throw of dice, if the first paid throw costs 10.
 int32_t SecondThrowPrice(const CardUser& user) {
     return BalanceManager::Instance().GetThrowDicesCost(user.Desc.CurThrowDicesAttemptsCount - 1, user.Desc.Type, 10,
                                                         user.Owner.VIPPoints());
@@ -396,7 +397,7 @@ TEST_F(Promises, OfTitles) {
 
 /// Before each upgrade of the ship, the game says: "At level {0} your heroes can grow stronger."
 TEST_F(Promises, OfShips) {
-    CardUser user;
+    CardUser user(1);
     Drakkar& ship = user.Owner.Drakkar();
     constexpr int32_t ValorCard = 5; // the card's ID in the balance
     const CardDesc card = CardsHelper::CreateCard(1, ValorCard, CardQuality::Legendary);

@@ -22,7 +22,7 @@ struct InLanguage : testing::WithParamInterface<engine::SystemLanguage> {
     ~InLanguage() { engine::Device::Current().Facts.Language = m_previousLanguage; }
 
 private:
-    engine::SystemLanguage m_previousLanguage = GetParam();
+    engine::SystemLanguage m_previousLanguage = GetParam(); // until the constructor swaps them
 };
 
 /// Checks everything that has a template, in one language and on displays of all shapes.

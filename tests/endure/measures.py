@@ -13,7 +13,7 @@ COUNTS = ["frametime", "vs-invocations", "ia-primitives", "ps-invocations"]  # t
 def start(player):
     """Measures the start for a returning player, who presses each button as soon as it appears. The last printed
     line is followed by the countdown in which the player chooses a hero."""
-    player.restart()
+    player.restart()  # claims the daily gift, which would cover the screen
     player.close()
     began = time.time()
     player.start()

@@ -14,7 +14,7 @@ BUILD = os.environ.get("BUILD", "release")
 SANITIZER_OPTIONS = f"log_path={PROJECT}/build/endure.faults"
 VILLAGE_SECONDS = 40  # for each visit
 SENT_MESSAGE = re.compile(r'Sent message\.\n\nProperties: .*?"TypeInfo":"Cmd(\w+?)Desc\[.*?"Url":"[^"]*/metagame/')
-QUESTION = "Show MessageBoard = ZR_Client.UI.ZRMessageBoardPanel"
+QUESTION = "Show MessageBoard = ZR_Client.UI.ZRMessageBoardPanel"  # logged when the game asks whether to quit
 AUTOMATIC = re.compile("Get|Sync|Can|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # sent by the program itself
 
 
@@ -57,8 +57,8 @@ class Player:
         self.log_position = 0
         self.game = subprocess.Popen([self.program, "--log"], env=self.environment, stdout=self.log.open("w"))
 
-    def xdotool(self, *moves):
-        result = subprocess.run(["xdotool", *map(str, moves)], env=self.environment, capture_output=True, text=True)
+    def xdotool(self, *arguments):
+        result = subprocess.run(["xdotool", *map(str, arguments)], env=self.environment, capture_output=True, text=True)
         return result.stdout.strip()
 
     def wait(self, event, action=lambda: time.sleep(0.2)):
@@ -139,7 +139,7 @@ class Player:
     def disturb(self):
         """Opens boards, and resizes and minimises the window during a battle."""
         window = self.xdotool("search", "--onlyvisible", "--name", "^Rimehold").split()[-1]
-        for key in ["m", "m", "Escape", "Return", "Return"]:  # the game asks whether to quit: "No"
+        for key in ["m", "m", "Escape", "Return", "Return"]:  # after Escape, Return answers "No"
             self.xdotool("key", "--delay", 100, key, "sleep", 2)
         for size in [(900, 600), (1500, 840), (1280, 720)]:
             self.xdotool("windowsize", window, *size)

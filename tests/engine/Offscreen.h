@@ -11,7 +11,8 @@ namespace engine {
 struct Offscreen {
     explicit Offscreen(Vector2i size) { Start(App, size); }
     static void Start(std::optional<Application>& app, Vector2i size, Speakers::Kind speakers = Speakers::Kind::None) {
-        setenv("SDL_VIDEODRIVER", "offscreen", !std::getenv("FRAMETIMES")); // tools/frametimes needs a real window
+        // Keeps the driver that tools/frametimes has set, since it needs a real window.
+        setenv("SDL_VIDEODRIVER", "offscreen", !std::getenv("FRAMETIMES"));
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
         setenv("LP_NUM_THREADS", "0", 0); // leaves the cores to other tests
         app.emplace(ApplicationOptions{.Size = size, .Speakers = speakers});

@@ -28,7 +28,7 @@ const std::vector<std::vector<std::string>> Layers = {
     {"main"},
 };
 
-// Exceptions to that order: which folders may or mustn't include which others. The first matching row counts.
+// Within that order, these rows restrict which folders may include which others. The first matching row counts.
 struct IncludeRule {
     std::string From, To; // folders; an empty one matches any
     bool IsAllowed = false;

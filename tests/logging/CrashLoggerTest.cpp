@@ -39,6 +39,7 @@ TEST(CrashLogger, WritesEachCrashToTheSharedLoggerAndToAFile) {
     // File names contain the hour of a 12-hour clock.
     EXPECT_TRUE(path.ends_with("_UnobservedTaskException_2026-03-02T010509.000.log")) << path;
     const std::string text = base::ReadTextFile(path);
+    // The text contains the local time, so the day depends on the time zone.
     EXPECT_TRUE(text.starts_with("[[CRASH]] Unhandled exception raised at 03/0")) << text;
     EXPECT_NE(text.find("\nbase.TimeoutException: Late."), text.npos);
 

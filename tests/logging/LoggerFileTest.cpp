@@ -76,6 +76,7 @@ TEST_P(LoggerFileModes, KeepTheLogsOfSeveralThreads) {
         threads.emplace_back([t] {
             for (int i = 0; i < Entries; ++i) Logger::LogWarning("Layer " + base::ToText(t), i);
         });
+    // The filter changes while the threads are logging.
     filter->EnableLayer("Other", LogType::None);
     filtered->SetFilter(nullptr);
     for (auto& thread : threads) thread.join();

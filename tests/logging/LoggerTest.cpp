@@ -52,7 +52,7 @@ TEST(Logger, NeverFailsTheCaller) {
     Subscriptions subscriptions;
     subscriptions.Add(Logger::EventLog, [](LogType, const std::string&, const LogValue&) { throw base::Exception(); });
     Logger::Log("Something");
-    EXPECT_EQ(log.Events().size(), 2u);
+    EXPECT_EQ(log.Events().size(), 2u) << "the exception of the handler is logged";
 }
 
 TEST(Logger, HandlersCanLogEvenEndlessly) {

@@ -41,11 +41,12 @@ private:
                 const engine::AudioSource& source = *controller->AudioSource();
                 const auto time = speakers.TimeOf(source);
                 if (!time || !source.IsPlaying()) continue;
+                // GetDistance returns the square of the distance.
                 const float distance =
                     source.IsInSpace ? std::sqrt(SoundManager::SoundLevelCount::GetDistance(source)) : 0;
-                m_list << m_time << ',' << base::EnumText(kind) << ',' << source.Id() << ',' << source.Start() << ','
-                       << source.Clip->Name() << ',' << *time << ',' << source.Volume * source.VolumeAt(distance) << ','
-                       << distance << '\n';
+                m_list << m_time << ',' << base::EnumText(kind) << ',' << source.Id() << ',' << source.StartCount()
+                       << ',' << source.Clip->Name() << ',' << *time << ',' << source.Volume * source.VolumeAt(distance)
+                       << ',' << distance << '\n';
             }
         }
     }
@@ -53,5 +54,5 @@ private:
     SNDFILE* m_sound = nullptr;
     std::ofstream m_list;
     double m_time = 0;
-    int32_t m_writtenFrames = 0;
+    int32_t m_writtenFrames = 0; // of sound: a left and a right sample each
 };

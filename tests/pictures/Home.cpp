@@ -104,5 +104,5 @@ int main(int count, char** arguments) {
     const bool hasSize = count > 1 && std::sscanf(arguments[1], "%dx%d", &size.X, &size.Y) == 2;
     HomePictures home(hasSize ? size : Vector2i{1280, 720});
     for (int i = hasSize ? 2 : 1; i < count; ++i) home.HandleArgument(arguments[i]);
-    std::_Exit(0);
+    std::_Exit(0); // without shutting down the village
 }

@@ -125,12 +125,12 @@ public:
         BX::Core::RandomUtils::Seed(1); // makes the battle the same each time, so that pictures can be compared
         m_program.Application.reset();
         engine::Offscreen::Start(m_program.Application, options.Display, engine::Speakers::Kind::Mixed);
-        if (options.IsMultiplayer) m_village.ChangeVillage = AddHeroOfEachType;
+        if (options.IsMultiplayer) m_village.ChangeVillage = GiveHeroesDifferentLevels;
         if (options.Hero != CharacterType{})
             m_village.ChangeVillage = [type = options.Hero](VillageSessionDesc& village) {
                 StoredVillage::PutOnlyHeroAboard(village, type);
             };
-        // New players are asked to accept it.
+        // New players are asked to accept the privacy policy.
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = !options.IsNewPlayer;
         Profile::Instance().MiscSettings.AccountExtra.FatalityEnabled = options.IsMultiplayer;
         m_program.Start();
@@ -173,7 +173,7 @@ public:
     void EndRecording() { m_recording.End(); }
 
 private:
-    /// Frames that aren't needed aren't drawn.
+    /// Frames that aren't needed aren't drawn: a cutscene turns off the battle's own camera.
     void RunTo(double time, bool isEndSeen = true) {
         while (m_time < time) {
             const double seconds = std::min(FrameTime, time - m_time);
@@ -224,7 +224,7 @@ private:
         }
     }
 
-    static void AddHeroOfEachType(VillageSessionDesc& village) {
+    static void GiveHeroesDifferentLevels(VillageSessionDesc& village) {
         StoredVillage::SetLevels(village.VillageDesc, 6); // including the ship
         std::set<CharacterViewType> trained;
         for (auto& hero : village.Characters)
@@ -342,7 +342,7 @@ private:
             Input().SetRobbing(*door);
         } else if (name == "fire") {
             const auto ship = GetMainManager().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];
-            ship->EventStartBleeding.SafeInvoke(*ship);
+            ship->EventStartBleeding.SafeInvoke(*ship); // it burns
             PlaceHero(ship->Position() + Vector3f::forward * 13, ship->Position());
         } else if (name == "beach") {
             const auto ship = GetMainManager().BattleController()->DrakarManager->GetEnemyDrakars(hero.TeamUID())[0];

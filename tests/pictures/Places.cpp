@@ -4,7 +4,7 @@
 ///     tools/pictures place great_hall_interior
 ///     tools/pictures place -                  without buildings
 ///     tools/pictures place Witch              a hero, as on the hero screens
-///     tools/pictures place 5 -20,6,-4,0,3,7   from one point towards another
+///     tools/pictures place 5 -20,6,-4,0,3,7   from one point towards another; a 7th number sets the field of view
 #include "base/Text.h"
 #include "base/Thread.h"
 #include "client/presentation/village/CameraVillageCharacter.h"
@@ -157,5 +157,5 @@ private:
 int main(int count, char** arguments) {
     PlacePictures pictures;
     for (int i = 1; i < count; ++i) pictures.HandleArgument(arguments[i]);
-    std::_Exit(0);
+    std::_Exit(0); // without shutting down the scene
 }

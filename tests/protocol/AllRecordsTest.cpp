@@ -19,7 +19,8 @@ using tests::NewRecord;
 
 class AllRecords : public testing::Test {
 protected:
-    /// Calls test(const RecordType& type, AnyRecord record) for every class that can be created, with random content.
+    /// Calls test(const RecordType& type, AnyRecord record) with random content, for every class in the game's
+    /// namespaces (ZR...) that can be created.
     template <class F> static void ForEach(uint32_t seeds, F test) {
         for (const RecordType* type : RecordType::All()) {
             if (!type->Name().starts_with("ZR") || !type->Traits().Create) continue;

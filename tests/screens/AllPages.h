@@ -228,7 +228,7 @@ private:
     void ShowThrownDice() {
         Arsenal& arsenal = Village().Arsenal();
         const auto hero = arsenal.DrakkarCharacters().begin()->Value;
-        hero->CanIncreaseParamsCount = 2;
+        hero->CanIncreaseParamsCount = 2; // new levels
         hero->CurThrowDicesAttemptsCount = 3;
         for (const auto set : {&Arsenal::SetHealthDiceValue, &Arsenal::SetDamageDiceValue,
                                &Arsenal::SetAbility1DiceValue, &Arsenal::SetAbility2DiceValue})
@@ -383,7 +383,7 @@ inline std::span<const AllPages::PageRoute> AllPages::GetSocialRoutes() {
          }},
         {"ClanInfoPanel", "waiting",
          [](AllPages& test) {
-             test.Clans.RecordRequests(0);
+             test.Clans.RecordRequests(0); // the first request isn't answered yet
              test.Reopen(PanelType::ClanInfoPanel);
          }},
         {"ClanInfoPanel", "refused",

@@ -133,7 +133,7 @@ private:
 
     const TestChallenges m_challenges{*Host, PlayerSession().AccountID, Environment->Clock.UtcNow()};
 
-    /// Some players are in their villages, some in battles, and some somewhere else.
+    /// Some players are in their villages, some in battles, and some offline.
     ZR_Core::ExtendedPlayerInfo MakePlayerInfo(int32_t account) const {
         return {.AccountId = account,
                 .Name = LongName,

@@ -23,8 +23,8 @@ public:
 private:
     struct InputItems final : IInputContainer {
         explicit InputItems(const NavigablePanel& panel) {
-            panel->HandleInputCollection(*this, true);
-            panel->HandleInputCollection(*this, false);
+            panel->HandleInputCollection(*this, true);  // reports all items
+            panel->HandleInputCollection(*this, false); // ends the reports; the lists below stay as they are
         }
         void OnSelectableRegistered(const NavigablePanel&, const Selectable& item) override {
             SelectableItems.Add(item);
@@ -67,7 +67,7 @@ private:
         const auto* widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
         if (!widget) return ExitDirections().set();
         m_reachable.insert(widget->Control().Get());
-        m_reachable.insert(widget->GetObject().Get<Control>().Get());
+        m_reachable.insert(widget->GetObject().Get<Control>().Get()); // designers may have set another as Control()
         const auto part = GamepadSubpanelBehaviour::FindByFrame(item);
         return part ? VisitFrom(part, part->GetStartSelectableItem()) : ExitDirections().set();
     }

@@ -61,7 +61,7 @@ struct TestChallenges {
                     row.BestResults = {90 - place, 80 - place, 70 - place};
                     row.CurrentScore = 240 - 3 * place;
                     row.TotalScore = 1'400 - place;
-                    FillLeader(row, place, id != Daily && id != Feast);
+                    FillLeader(row, place, id != Daily && id != Feast); // which the player hasn't joined
                 }
             });
         Host.SendToClient<BX::Challenges::Core::CmdGetLastChampionsLeaderboardAnswerDesc>([&](auto& answer) {
@@ -89,10 +89,10 @@ struct TestChallenges {
     }
 
 private:
-    void FillLeader(auto& row, int32_t place, bool includesPlayer) const {
-        row.AccountID = includesPlayer && place == 5 ? Player : 1'000 + place;
+    void FillLeader(auto& row, int32_t number, bool includesPlayer) const {
+        row.AccountID = includesPlayer && number == 5 ? Player : 1'000 + number;
         row.PlayerName = "Ragnhild of Hrafnsta";
-        row.PlayerClanName = place % 3 ? "The Wolves of Winter" : "";
-        if constexpr (requires { row.Place; }) row.Place = place;
+        row.PlayerClanName = number % 3 ? "The Wolves of Winter" : "";
+        if constexpr (requires { row.Place; }) row.Place = number;
     }
 };

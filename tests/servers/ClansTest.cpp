@@ -17,7 +17,7 @@ struct ClansTest : testing::Test {
         std::string Token;
     };
     Player AddPlayer(const std::string& name) {
-        const auto login = GameServers.Accounts->Register({.Name = name, .Password = "secret"});
+        const auto login = AllServers.Accounts->Register({.Name = name, .Password = "secret"});
         return {login.Info.ID, login.Info.Token};
     }
 
@@ -26,7 +26,7 @@ struct ClansTest : testing::Test {
                             const std::string& body = "") {
         base::HttpRequest request{.Method = method, .Url = path, .Body = base::ToBytes(base::AsBytes(body))};
         request.Headers.Add("Authorization", "Bearer " + player.Token);
-        const base::HttpResponse answer = GameServers.Web.Answer(request);
+        const base::HttpResponse answer = AllServers.Web.Answer(request);
         return std::to_string(answer.Code) + " " + std::string(answer.Text());
     }
     std::string SendClanRequest(const Player& player, const std::string& method, const std::string& path,
@@ -50,7 +50,7 @@ struct ClansTest : testing::Test {
                                "{\"Rank\": \"" + rank + "\"}");
     }
 
-    Servers GameServers{{.Content = "content", .Accounts = {.HashIterations = 1}}};
+    Servers AllServers{{.Content = "content", .Accounts = {.HashIterations = 1}}};
     const Player Ann = AddPlayer("Ann"), Bob = AddPlayer("Bob"), Cid = AddPlayer("Cid");
 };
 
@@ -108,19 +108,19 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     Player successor = AddPlayer("Fay");
     const int32_t clan = FoundClan(leader);
     JoinClan(successor, clan);
-    const auto bots = GameServers.Players->Bots();
+    const auto bots = AllServers.Players->Bots();
     const auto bot = std::ranges::find_if(
-        bots, [this](const auto& card) { return !GameServers.Clans->FindByMember(card.AccountId); });
+        bots, [this](const auto& card) { return !AllServers.Clans->FindByMember(card.AccountId); });
     ASSERT_NE(bot, bots.end());
-    GameServers.Clans->Join(bot->AccountId, {.ClanId = clan});
+    AllServers.Clans->Join(bot->AccountId, {.ClanId = clan});
     // The bot has the highest rank after the leader, but bots never become leaders: the clan's gold belongs to players.
-    GameServers.Clans->ChangeRank(leader.Id, bot->AccountId, ClanRankType::CoLeader);
+    AllServers.Clans->ChangeRank(leader.Id, bot->AccountId, ClanRankType::CoLeader);
     std::vector<std::string> news;
-    GameServers.Clans->EventNews +=
+    AllServers.Clans->EventNews +=
         [&](const GameServers::Clan&, const auto& what) { news.push_back(base::TypeName(typeid(*what))); };
     for (const int days : {13, 2, 2, 5}) { // the leader has been away for 13, 15, 17 and 22 days
         clock.Advance(std::chrono::days(days));
-        successor.Token = GameServers.Accounts->Renew(successor.Id).Info.Token;
+        successor.Token = AllServers.Accounts->Renew(successor.Id).Info.Token;
         // The player opens the clan's screen.
         EXPECT_THAT(SendClanRequest(successor, "GET", "current/start"), StartsWith("200"));
     }
@@ -137,7 +137,7 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
     const int32_t clan = FoundClan(Ann, "UseJoinRequests");
     const std::string joinRequest = "{\"ClanId\": " + std::to_string(clan) + ", \"Message\": \"Please\"}";
     std::vector<int64_t> requests;
-    GameServers.Clans->EventNews +=
+    AllServers.Clans->EventNews +=
         [&](const GameServers::Clan&, const base::Ref<ZR::MetagameService::Chats::ChatMediaContentDto>& news) {
             if (const auto request = base::As<ZR::MetagameService::Chats::ClanJoinRequest>(news))
                 requests.push_back(request->JoinRequestId);
@@ -176,8 +176,9 @@ TEST_F(ClansTest, ClansDecideWhoCanJoin) {
 
     // Bob leaves, and asks to join again.
     EXPECT_EQ(SendClanRequest(Bob, "DELETE", "current"), "200 ");
-    for (const char* reason : {"the player has left", "the player was declined, and the clan knows them"}) {
-        EXPECT_THAT(SendClanRequest(Bob, "POST", "current", joinRequest), StartsWith("202")) << reason;
+    for (const char* rule :
+         {"former members can ask again", "former members can ask even if they were just declined"}) {
+        EXPECT_THAT(SendClanRequest(Bob, "POST", "current", joinRequest), StartsWith("202")) << rule;
         EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/join-requests/" + std::to_string(requests.back())), "200 ");
     }
 }
@@ -188,7 +189,7 @@ TEST_F(ClansTest, UnansweredRequestsCanBeRepeatedAfterADay) {
     Player applicant = AddPlayer("Fay");
     const std::string joinRequest = "{\"ClanId\": " + std::to_string(FoundClan(leader, "UseJoinRequests")) + "}";
     for (int day = 0; day < 3; ++day, clock.Advance(std::chrono::hours(25))) {
-        applicant.Token = GameServers.Accounts->Renew(applicant.Id).Info.Token;
+        applicant.Token = AllServers.Accounts->Renew(applicant.Id).Info.Token;
         EXPECT_THAT(SendClanRequest(applicant, "POST", "current", joinRequest), StartsWith("202"));
         EXPECT_EQ(SendClanRequest(applicant, "POST", "current", joinRequest), "422 JoinRequestUnanswered");
     }
@@ -207,7 +208,7 @@ TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
                                "{\"ClanId\": " + std::to_string(clan) +
                                    ", \"InviteId\": " + std::to_string(invitations[0].Id) + "}");
     };
-    GameServers.Accounts->Change(Cid.Id, [&](Account& cid) { cid.Player.BlackListedAccountIds = {Ann.Id}; });
+    AllServers.Accounts->Change(Cid.Id, [&](Account& cid) { cid.Player.BlackListedAccountIds = {Ann.Id}; });
     EXPECT_EQ(invite(Ann, Cid), "422 Blocked");
     EXPECT_EQ(invite(Ann, Bob), "200 ");
     EXPECT_THAT(acceptInvitation(Bob), StartsWith("201"));
@@ -221,13 +222,13 @@ TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
 TEST_F(ClansTest, GoldOfTheClanIsGivenOnce) {
     JoinClan(Bob, FoundClan(Ann));
     std::map<int32_t, int32_t> gold{{Ann.Id, 300}};
-    GameServers.Clans->ChangeResource = [&](int32_t account, ResourceType, int32_t count) {
+    AllServers.Clans->ChangeResource = [&](int32_t account, ResourceType, int32_t count) {
         if (gold[account] + count < 0) return false;
         gold[account] += count;
         return true;
     };
-    GameServers.Clans->Deposit(Ann.Id, 200);
-    EXPECT_THROW(GameServers.Clans->Deposit(Ann.Id, 200), Refusal);
+    AllServers.Clans->Deposit(Ann.Id, 200);
+    EXPECT_THROW(AllServers.Clans->Deposit(Ann.Id, 200), Refusal);
     const std::string gift = "{\"Transfers\": {\"" + std::to_string(Bob.Id) + "\": 150}}";
     EXPECT_THAT(SendClanRequest(Bob, "POST", "current/bank/distributions", gift), StartsWith("403"));
     EXPECT_EQ(SendClanRequest(Ann, "POST", "current/bank/distributions", gift), "200 ");

@@ -149,7 +149,7 @@ TEST_F(GameServerTest, GuessingPasswordsDoesNotDelayOthers) {
     for (const auto& thief : thieves) thief->Peer->Dispose();
     for (const auto& device : {&knownDevice, &newDevice}) (*device)->Peer->Dispose();
     RunUntil(master->StopAsync());
-    clock.RestoreDeviceClock();
+    clock.RestoreDeviceClock(); // the store's thread may still use the clock
 }
 
 }

@@ -116,7 +116,7 @@ TEST(Gateway, DoesNotDisconnectClientsWithARequestInProgress) {
     uint8_t byte = 0;
     WaitUntil([&] { return recv(otherClients.front()->Handle(), &byte, 1, 0) == 0; });
     EXPECT_EQ(recv(otherClients[otherClients.size() / 2]->Handle(), &byte, 1, 0), -1)
-        << "the announced bodies take no memory before they arrive";
+        << "still connected: the announced bodies take no memory before they arrive";
     pendingAnswer.SetResult(base::HttpResponse{.Code = 200});
     EXPECT_EQ(WaitForResult(answer).Code, 200);
     EXPECT_EQ(calls, 1);
@@ -183,6 +183,7 @@ TEST(Gateway, AnswersOnlyFriendsOnOtherMachines) {
     };
     EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/clans")), 403);
     EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/~/clans")), 403);
+    // Letters link to this page, so strangers reach it, too.
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://ann.example:8470"), 200);
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://eve.example"), 403);
 }
@@ -210,7 +211,7 @@ TEST(Gateway, LimitsTheConnectionsOfAMachine) {
             WaitForResult(WebSockets::TcpStream::ConnectAsync("127.0.0.2", Uri::Parse(gateway.FriendsUrl).Port, {})));
     uint8_t byte = 0;
     WaitUntil([&] { return recv(clients.back()->Handle(), &byte, 1, 0) == 0; });
-    EXPECT_EQ(recv(clients.front()->Handle(), &byte, 1, 0), -1);
+    EXPECT_EQ(recv(clients.front()->Handle(), &byte, 1, 0), -1) << "the first client is still connected";
     EXPECT_EQ(WaitForResult(base::HttpClient::SendAsync(base::HttpRequest::Get(gateway.Gateway.Url() + "/a"))).Code,
               200)
         << "the limit is only for other machines";
@@ -269,7 +270,7 @@ TEST(Gateway, AcceptsClientsDespiteManySilentConnections) {
                 testing::StartsWith("HTTP/1.1 200"));
     uint8_t byte = 0;
     EXPECT_EQ(recv(silentClients.front()->Handle(), &byte, 1, 0), 0) << "the oldest connection is closed";
-    EXPECT_EQ(recv(silentClients.back()->Handle(), &byte, 1, 0), -1);
+    EXPECT_EQ(recv(silentClients.back()->Handle(), &byte, 1, 0), -1) << "the newest one is still open";
     NetworkThread::Instance()->Send([&] { silentClients.clear(); });
 }
 

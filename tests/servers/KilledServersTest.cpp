@@ -80,12 +80,13 @@ TEST(KilledServers, KeepConfirmedChangesAndRepeatNone) {
         unconfirmedGold.insert(receivedGold - answerCount);
         ASSERT_EQ(bank.GetPlayerGold(ann) + bank.GetClanGold(ann), totalGold) << step;
     }
-    EXPECT_EQ(unconfirmedGold, std::set({0, 1})); // the second payment was saved, but its answer was lost
+    EXPECT_EQ(unconfirmedGold, std::set({0, 1})); // 1: a payment was saved, but its answer was lost
     for (const int end : pipeEnds) close(end);
 }
 
 TEST(KilledServers, SaveANewAccountCompletelyOrNotAtAll) {
     using ZR_MultiplayerCore::AuthorizeType;
+    constexpr int32_t AnnsID = 20'001; // the first account always gets this ID
     BX::Core::DefaultCrypter::Install();
     const TempFolder folder;
     const Identity facebook{FindNetwork(AuthorizeType::Facebook), "7"}, vk{FindNetwork(AuthorizeType::Vkontakte), "8"};
@@ -108,10 +109,10 @@ TEST(KilledServers, SaveANewAccountCompletelyOrNotAtAll) {
             };
             runAndSave(
                 [&] { accounts->Register({.Name = "Ann", .Password = "secret", .ExternalIdentity = facebook}); });
-            runAndSave([&] { accounts->LinkNetwork(20'001, vk); });
+            runAndSave([&] { accounts->LinkNetwork(AnnsID, vk); });
         });
         const auto accounts = openAccounts(step);
-        const auto ann = accounts->Find(20'001).value_or(Account()).Info;
+        const auto ann = accounts->Find(AnnsID).value_or(Account()).Info;
         EXPECT_EQ(accounts->LogIn(facebook).Info.ID, ann.ID) << step;
         EXPECT_EQ(accounts->LogIn(vk).Info.ID, ann.VKID.empty() ? 0 : ann.ID) << step;
         savedLinks.insert(ann.FacebookID + " " + ann.VKID);

@@ -18,7 +18,8 @@ std::vector<std::string> FindMistakes(const ServerContent& content) {
         return std::ranges::count(content.Countries, code, &Country::Code) == 1;
     };
     for (const PlayerCard& bot : content.Bots) {
-        check(bot.AccountId >= 1000 && ZR_Core::IsBotAccount(bot.AccountId), bot.Name + " has the number of a player");
+        check(bot.AccountId >= 1000 && ZR_Core::IsBotAccount(bot.AccountId),
+              bot.Name + " needs an ID from 1000 to 9999");
         check(std::ranges::count(content.Bots, bot.AccountId, &PlayerCard::AccountId) == 1,
               bot.Name + " shares its account ID");
         check(isCountry(bot.CountryCode), bot.Name + " has an invalid country");

@@ -143,9 +143,9 @@ TEST_F(SignInTest, EachExternalAccountHasOneAccountHere) {
     ASSERT_EQ(newPlayer->Error, None);
     EXPECT_EQ(newPlayer->AccountInfo->FacebookID, Astrid);
     EXPECT_EQ(Register(Astrid, token)->Error, FacebookIDAlreadyUsed);
-    const std::string service = std::exchange(ZR_Core::FacebookVerificator::GraphUrl, "http://127.0.0.1:1");
+    const std::string usualUrl = std::exchange(ZR_Core::FacebookVerificator::GraphUrl, "http://127.0.0.1:1");
     EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookTokenNotVerified) << "the service doesn't answer";
-    ZR_Core::FacebookVerificator::GraphUrl = service;
+    ZR_Core::FacebookVerificator::GraphUrl = usualUrl;
     const auto secondLogin = LogIn(Facebook, Astrid, SignIn(Facebook, Astrid));
     EXPECT_EQ(secondLogin->Result.AccountInfo.ID, newPlayer->AccountInfo->ID);
     EXPECT_EQ(secondLogin->Result.PlayerInfo.AvatarUrl, "http://here/picture.png");

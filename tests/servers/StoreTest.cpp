@@ -122,6 +122,7 @@ struct DamagedStoreTest : StoreTest {
         Close();
         IntactBytes = base::ReadFile(File);
     }
+    /// Every tenth chest needs more than one page.
     void PutChest(int64_t id, int32_t gold) { Chests->Put(id, {std::string(id % 10 == 0 ? 9000 : 900, 'x'), gold}); }
     void Close() {
         Chests.reset();
@@ -137,7 +138,7 @@ struct DamagedStoreTest : StoreTest {
         std::filesystem::remove_all(Folder.Path);
         std::filesystem::create_directory(Folder.Path);
         for (const auto& [name, content] : files) base::File(Folder / name, base::File::Access::Replace).Write(content);
-        // Servers that are killed leave such an incomplete file behind.
+        // Servers that are killed leave the file behind that they were writing. It must not be used.
         base::File(File + ".new", base::File::Access::Replace).Write(BackupBytes);
     }
     Files ReadFiles() const {
@@ -165,7 +166,7 @@ struct DamagedStoreTest : StoreTest {
 };
 
 TEST_F(DamagedStoreTest, KeepsAllOtherPages) {
-    int32_t fatalPages = 0;
+    int32_t fatalPages = 0; // pages without which more than five chests are lost
     for (size_t page = 0; page < IntactBytes.size() / PageSize; ++page) {
         SCOPED_TRACE(page);
         WriteFiles({{"store.db", ErasePages(IntactBytes, {page})}, {"store.db.copy", BackupBytes}});
@@ -178,7 +179,8 @@ TEST_F(DamagedStoreTest, KeepsAllOtherPages) {
         Close();
     }
     EXPECT_LE(fatalPages, 2 * 2)
-        << "only two pages are needed to find all others: the first one, and the root of the records";
+        << "with and without a backup, only two pages are needed to find all others: the first one, and the root of "
+           "the records";
 }
 
 /// Previous versions kept all replays. When the servers delete the old ones, the file shrinks, but the backup next to
@@ -264,6 +266,7 @@ TEST_F(DamagedStoreTest, NotifiesPlayersOnce) {
 TEST_F(DamagedStoreTest, ReportsThatTheLastChangesAreLost) {
     WriteFiles({{"store.db", BackupBytes}, {"store.db.copy", BackupBytes}});
     OpenStore();
+    // Without two later changes, a lost one would look like a write that was interrupted.
     for (int32_t i = 1; i <= Count + 2; ++i) {
         PutChest(i, 2 * i);
         Database->Save();

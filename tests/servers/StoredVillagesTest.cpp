@@ -85,7 +85,7 @@ TEST_F(StoredVillagesTest, RejectingOrRemovingAStrangerStoresNothing) {
     FriendLists->Remove(ann, Stranger);
     EXPECT_EQ(countRecords(), 0);
     FriendLists->Invite(ann, Register("Bob"));
-    EXPECT_EQ(countRecords(), 2);
+    EXPECT_EQ(countRecords(), 2); // one for each player
 }
 
 TEST_F(StoredVillagesTest, HaveALimitedNumberOfFriends) {

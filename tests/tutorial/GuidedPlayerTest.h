@@ -23,12 +23,12 @@ struct GuidedPlayerTest : VillageUiTest {
 
     explicit GuidedPlayerTest(Device device = Device::Touch,
                               std::filesystem::path servers = GameServers::Store::InMemory)
-        : VillageUiTest(14, {.Content = "content", .StartsWithTutorial = true, .File = std::move(servers)}),
+        : VillageUiTest(/*hour*/ 14, {.Content = "content", .StartsWithTutorial = true, .File = std::move(servers)}),
           m_device(device) {
         IsDrawn = false;
     }
 
-    /// Keeps the device from becoming idle.
+    /// Overrides the input device that the game would detect.
     void Step(double seconds) override {
         if (CursorController::Inited()) CursorController::Instance().ForcedInputType = m_device;
         VillageUiTest::Step(seconds);
@@ -146,7 +146,7 @@ private:
         }
     }
 
-    // ---- Battle buttons, which know their keys
+    // ---- Battle buttons, which are pressed with their keys
 
     static engine::Handle<InputableButton> FindBattleButton(Vector2f at) {
         for (const auto& button : engine::Scene::FindAll<InputableButton>())

@@ -12,7 +12,8 @@
 struct LessonTest : GuidedPlayerTest {
     using GuidedPlayerTest::GuidedPlayerTest;
     /// Adds a tutorial screen. `playerFields` are fields of its TutorialScreenPlayer, and begin with a comma.
-    static void AddScreen(int number, const std::string& playerFields, const std::string& steps, int package = 19) {
+    static void AddScreen(int number, const std::string& playerFields, const std::string& steps,
+                          int package = TutorialController::FirstTutorialPackageID) {
         AddTemplate(number, package,
                     R"({ "name": "screen", "components": [{ "type": "TutorialScreenPlayer")" + playerFields +
                         R"( }], "children": [)" + steps + "] }");
@@ -33,7 +34,7 @@ struct LessonTest : GuidedPlayerTest {
     }
     /// Waits until the started game has a tutorial, and replaces its lessons by those of the test.
     void WaitForTutorial() {
-        ShareClientKeys();
+        RestoreServerKey();
         RunUntil([] { return TutorialManager::Inited(); });
         base::Populate(GetTutorialManager(), R"({ "m_templatePathPrefix": "templates/lessons_of_test/" })");
     }
@@ -50,6 +51,8 @@ struct LessonTest : GuidedPlayerTest {
         return TutorialManager::Inited() && GetTutorialManager().CurrentScreen() &&
                GetTutorialManager().CurrentScreen()->IsPlaying();
     }
-    /// Returns the next screen of package 19, or -1 after the last one.
-    static int32_t GetNextScreen() { return PlayerTutorial().TutorialData()[19].CurrentScreenID; }
+    /// Returns the next screen of the first package, or -1 after the last one.
+    static int32_t GetNextScreen() {
+        return PlayerTutorial().TutorialData()[TutorialController::FirstTutorialPackageID].CurrentScreenID;
+    }
 };

@@ -7,8 +7,8 @@
 
 #include <gmock/gmock.h>
 
-/// A screen in front of the camera for all screens. Records each click on a widget as "axe", and when a finger, the
-/// mouse or the gamepad's selection reaches it as "axe?".
+/// A screen in front of the camera for all screens. A click on the widget "axe" is recorded as "axe". When a finger,
+/// the mouse or the gamepad's selection reaches the widget, "axe?" is recorded.
 struct ScreenTest : GamepadTest {
     ScreenTest() { Await(UIManager::CreateInstanceAsync(nullptr, GetPad(), nullptr)); }
     ~ScreenTest() override {

@@ -77,7 +77,7 @@ def challenges():
         "ID": 1}]
 
 
-# ---- Raids. Better leagues have higher rewards.
+# ---- Raids. Better leagues have higher rewards. League 1 is the best, 10 the lowest, and new players are in league 0.
 
 RAIDS = (("Low", 3, 1), ("Medium", 4, 2), ("Hard", 5, 3))  # type, maximum number of heroes, value of the reward
 RARE_MATERIALS_FROM_LEAGUE = 6
@@ -102,7 +102,8 @@ def raids():
 
 
 # ---- The battle pass: the season of each month, and the hero among its rewards. The season's emote and ring have its
-# name. None of these heroes appears in the first tutorial battle, which starts before the game knows the season.
+# name. A hero is disabled until their season. So none of these heroes may appear in the first tutorial battle, which
+# starts before the game knows the season.
 
 SEASONS = dict(
     YmirStomp="Ingvarr", LongHike="Stirfus", SurtForge="Galvin", ValkyriesFly="Witch", YggdrasilRoots="Eogan",
@@ -124,7 +125,7 @@ def _pass_levels(season, hero):
 
 def battle_pass():
     """At the trader's, the free reward of a level would cost as much as the level itself. But all levels together cost
-    more gold than they give."""
+    more than the gold among their rewards, which replaces a hero whom the player already has."""
     return [{
         "CountUnlockLevels": {"Monday": 1, "Wednesday": 1, "Friday": 1},
         "OpenLevel": {"Count": 30, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,

@@ -25,7 +25,7 @@ def _text(value, indent, used=1):
     if isinstance(value, list):
         return "[" + ",".join(begin + _text(item, indent + 2) for item in value) + end + "]"
 
-    lines, room = [], 0
+    lines, room = [], 0  # `room` is the space left in the last line, before its comma
     for name, item in value.items():
         key = f'"{name}": '
         part = key + _text(item, indent + 2, len(key) + 1)

@@ -9,7 +9,7 @@ The balance is designed for players who fight ten battles a day and win half of 
 - They earn 6,000 silver per day at first, 10,000 after two weeks and 16,000 in the best league. Most of it comes from
   victories: each is worth more than any advert, and three to six battles pay for the next thing that they want.
 - The first upgrades of a building take minutes and cost the silver of a few battles. Each further level costs about a
-  third more than the last one and takes twice as long. After two months, the whole village is at level 8. The last two
+  third more and takes twice as long. After two months, the whole village is at level 8. The last two
   levels are long-term goals, and together with the best equipment for all heroes they last for a year. On each day of
   the first month there is something new to buy.
 - A victory brings 45 to 30 trophies. A defeat costs more in each better league, up to the same number

@@ -23,6 +23,7 @@ CHAINS = {
         (10, silver(1000), fame(100)), (25, materials(3), fame(200)), (50, runes(3), fame(300)),
         (100, gold(50), fame(500)), (200, gift("Smiley", SmileyType="Hel"), fame(800)),
         (400, gold(200), fame(1200))]),
+    # Continues the tasks 1280 to 1285 of the first evening, see below.
     1080: dict(type="GeneralTaskPlayBattles", after=(1285,), steps=[
         (15, materials(1), fame(50)), (50, runes(2), fame(150)), (150, chest(2), fame(300)),
         (300, blessing(72), fame(500)), (600, gold(150), fame(800))]),
@@ -45,7 +46,8 @@ CHAINS = {
     1220: dict(type="GeneralTaskTakeTrophies", after=(2,), steps=[
         (trophies, gold(20 + 10 * step), fame(100 + 100 * step))
         for step, trophies in enumerate((300, 700, 1200, 1800, 2500, 3200, 4000, 4800, 5800))]),
-    # Each goal is a number of days since the first one. Players who miss one get the next.
+    # Each goal is the day on which the player has to come back, where 1 is their first day. Those who miss a day get
+    # the next task.
     1240: dict(type="GeneralTaskComeIntoGame", steps=[
         (2, silver(500)), (3, materials(2)), (5, runes(2)), (7, gold(30)), (10, blessing(24)),
         (14, any_cards("Special", 2)), (21, gold(60)), (30, gift("Ring", RingType="Strider"))]),

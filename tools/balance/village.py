@@ -7,13 +7,13 @@ BUILDINGS = dict(GreatHall=(300, 5), Smithy=(800, 5), Arsenal=(600, 5), Shrine=(
 PRICE = (1, 5, 7, 9, 12, 16, 24, 70, 200)
 # Ships are cheaper at first: the third one is a goal for the first day.
 SHIP_PRICE = (1, 2, 4.5, 8, 12.5, 18, 28, 70, 200)
-TIME = (1, 12, 36, 72, 144, 288, 576, 1152, 2016)  # the factors for their durations
+TIME = (1, 12, 36, 72, 144, 288, 576, 1152, 2016)  # the factors for the durations of all upgrades
 
 # The durability of each ship, and the maximum level of its heroes, which increases by one with each ship.
 DRAKKARS = ((3000, 4), (4000, 5), (5000, 6), (5300, 7), (5600, 8), (5900, 9), (6200, 10), (6500, 11), (6800, 12),
             (7100, 13))
 
-# The points that the village needs for each level. Battles bring a few, tasks most of them.
+# The fame that players need for each level of their village. Battles bring a little, tasks most of it.
 VILLAGE_LEVELS = (0, 200, 600, 1400, 3000, 6000, 11000, 18000, 28000, 42000, 57000, 73000, 90000, 108000, 127000)
 
 # The equipment of the heroes in the great hall: its rank, and in how many of three slots (hands, body and head) it is
@@ -47,7 +47,7 @@ def player_levels():
 
 
 def great_hall_character_settings():
-    qualities = ("Trash", "Ordinary", "Brilliant")
+    qualities = ("Trash", "Ordinary", "Brilliant")  # plain, rare, legendary
     return [{"GreatHallLevel": level, **({"MinItemRank": rank, "MaxItemRank": rank} if rank > 1 else {}),
              "MaterialQualityWeights": {quality: slots for quality, slots in zip(qualities, counts) if slots}}
             for level, (rank, *counts) in enumerate(GREAT_HALL, 1)]

@@ -64,6 +64,7 @@ void MakeHits(const Sources& sources) {
 int main() try {
     Pathes::ConfigPath = "content/generated/config";
     Pathes::ResourcesPath = "content/generated/resources";
+    // InitFromXML gets files, and arrows (how animations move a character), from these two.
     const ZR_Core::ContentFiles content;
     CharacterArrowContainer arrows;
     BX::Core::SingletonManual<ICharacterArrowManager>::SetInstance(&arrows);

@@ -63,7 +63,8 @@ const XmlElement& FindClip(const XmlElement& clips, const std::string& name) {
     throw base::FormatException("There is no clip '" + name + "'.");
 }
 
-/// Each attack has a second version for characters with the weapon in the left hand.
+/// Calls `action` with each clip, its name and its markers. Each attack has a second version for characters with the
+/// weapon in the left hand, with markers for both hands.
 template <class Action> void ForEachClip(const XmlElement& clips, Action action) {
     for (const XmlElement& clip : clips.Children) {
         const std::string& name = clip.Attribute("Name");

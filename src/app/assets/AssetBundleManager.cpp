@@ -147,7 +147,7 @@ Routine<std::string> AssetBundleManager::LoadDependecies(std::string path, Progr
             const base::Ref<AssetBundleReference> dependency = m_references[name];
             m_references[path]->DependentBundles.Add(name);
             dependency->DependingBundles.Add(path);
-            dependency->Managed = true;
+            dependency->Managed = true; // safe now, since DependingBundles keeps it loaded
             if (!routine.Value()) error = "'" + name + "' is missing. " + dependency->Error;
             return true;
         });

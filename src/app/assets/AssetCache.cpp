@@ -9,7 +9,7 @@ AssetCache::AssetRef AssetCache::TryGet(const std::string& path, const engine::A
     const AssetRef* cached = m_assets.Find(path);
     if (!cached) return nullptr;
     engine::Object& asset = **cached;
-    if (!type.Cast(asset))
+    if (!type.Cast(asset)) // the guard gets a null reference, so it always throws
         ReferenceTypeGuard::ShouldNotBeNull(AssetRef(), "asset",
                                             "Object of " + base::TypeName(typeid(asset)) + " can not be casted to " +
                                                 base::TypeName(type.Info));

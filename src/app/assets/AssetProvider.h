@@ -68,8 +68,8 @@ public:
         return MakeInstance(LoadAsset<T>(path, params), objectParams);
     }
 
-    // Asynchronous versions. For a missing asset they return null, whatever the parameters say; a missing template is
-    // handled as the parameters say.
+    // Asynchronous versions. If there is no such asset, LoadAssetAsync returns null, whatever the parameters say;
+    // LoadSceneObjectAsync does what they say.
 
     template <class T> Duskel::Async::Task<base::Ref<T>> LoadAssetAsync(std::string path, LoadingParams params = {}) {
         co_return engine::Cast<T>(co_await LoadAsync(std::move(path), &engine::AssetClass::Of<T>(), params.Caching));
@@ -81,7 +81,7 @@ public:
         if (!found) ThrowIfRequired(path, params);
         co_return MakeInstance(found, objectParams);
     }
-    // Asynchronous versions for routines.
+    // The same for routines.
 
     template <class T>
     engine::Routine<base::Ref<T>> LoadAssetAsyncIterator(std::string path, LoadingParams params = {}) {

@@ -10,7 +10,7 @@
 struct SpriteLoading {
     /// Returns null if there is no such sprite.
     static base::Ref<engine::Sprite> LoadSprite(const std::string& path);
-    /// Loads synchronously. If the sprite is missing, the target is empty.
+    /// Loads synchronously. If the sprite is missing, the target has none, and an image is then a white box.
     static void SetSprite(const SpriteTarget& target, const std::string& path);
     /// Loads in the background; the target is empty until then. Another call for the same target replaces this one.
     /// `onLoaded` isn't called if the sprite is missing or the token is cancelled. The target must exist when the

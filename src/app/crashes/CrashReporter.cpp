@@ -225,6 +225,7 @@ base::Ref<CmdSendCrashLogDesc> CrashReporter::ReadCrashLog(const std::string& pa
     message->Language = base::EnumText(BXInfoHelperCombo::SystemLanguage());
     message->OSVersion = BXInfoHelperCombo::OperationSystem();
     message->DevicePlatform = BXInfoHelperCombo::DevicePlatform();
+    // In this message, the two names are swapped: the first is the free memory, the second the free storage.
     message->FreeDriveSpace = BXInfoHelperCombo::FreeSystemMemorySize();
     message->FreeMemory = BXInfoHelperCombo::FreeInternalMemory();
     message->Sender = "Client";
@@ -261,7 +262,7 @@ void CrashReporter::ParseCrashLog(const std::string& path, std::string_view repo
     const auto text = FindLine(facts, "UTC Time: ");
     if (!text) return logMissing("UTC Time: ");
     if (const auto time = base::DateTime::TryParse(*text, base::DateTime::General))
-        message.UtcTime = time->WithKind(base::DateTimeKind::Utc).ToLocalTime();
+        message.UtcTime = time->WithKind(base::DateTimeKind::Utc).ToLocalTime(); // the service converts it back
     else
         Debug::LogError("'UTC Time: ' '" + std::string(*text) + "' is incorrect in crashreport " + path);
 }

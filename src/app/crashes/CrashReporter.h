@@ -40,7 +40,7 @@ public:
     static constexpr const char* Separator =
         "------------------------------------------------------------------------------";
 
-    /// Raised when an error ends the game, after the report was written. May be raised on any thread.
+    /// Both are raised when an error ends the game, after the report was written. This can happen on any thread.
     ActionNative<> EventFinaly;
     [[clang::no_destroy]] static inline ActionNative<> EventFinallyStatic;
 

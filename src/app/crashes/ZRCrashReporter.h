@@ -10,8 +10,9 @@ class ZRCrashReporter : public BX::Analytics::Client::CrashReporter {
 public:
     static ZRCrashReporter& Instance();
 
-    /// Records it if the previous run was killed in the foreground. Must be called at each start, before the reporter
-    /// is created, and after the device's settings (engine::DeviceStore) were opened.
+    /// If the previous run was killed in the foreground, records that. Must be called at each start, after the device's
+    /// settings (engine::DeviceStore) were opened, and before the reporter is created, which overwrites that run's
+    /// state.
     static void HandleMemoryCrashReport();
 
     /// Adds a player action to the crash reports of debug builds. Does nothing in other builds. Thread-safe.

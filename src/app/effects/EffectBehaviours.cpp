@@ -78,7 +78,7 @@ void Flicker::UpdateFlash() {
     m_flash += m_flashProgress * (m_flashTarget - m_flash);
     if (m_flashProgress < 1) return;
     m_flashTarget = m_flashProgress = 0;
-    m_isFlashing = std::exchange(m_isRising, false);
+    m_isFlashing = std::exchange(m_isRising, false); // a flash that has risen fades next; then it is over
 }
 
 // ---- Particles

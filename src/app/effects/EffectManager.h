@@ -19,8 +19,9 @@ struct IEffectQuality {
     virtual bool IsEffectDisabled(std::string_view effectName) const = 0;
 };
 
-/// Plays the effects of the game, which are identified by their index in its list. Each effect has a few copies, which
-/// are reused. If all of them are busy, the priority type of the effect determines which one is replaced, if any.
+/// Plays graphic effects, such as fire. The ID of an effect is its index in EffectProperties. Each effect has a few
+/// copies, which are reused. If all of them are busy, the priority type of the effect determines which one is replaced,
+/// if any.
 ///
 ///     const int32_t fire = EffectManager::Instance().GetEffectId("fire");
 ///     const auto reference = EffectManager::Instance().PlayEffect(fire, torch, nullptr);

@@ -68,6 +68,7 @@ static FilteredLogger& MakeEngineLogger() {
     filter->EnableLayer("", LogType::All);
     filter->EnableLayer("MPLogger", LogType::All);
     filter->EnabledLogTypes = RemoveFlag(LogType::All, LogType::Info);
+    // Never destroyed, because EventLog refers to it until the process ends.
     auto& logger = *new FilteredLogger(filter, Method<&BX::Core::LoggerOutputEngine::Log>());
     BX::Core::Logger::EventLog += Method<&FilteredLogger::Log>(&logger);
     return logger;

@@ -25,7 +25,7 @@ private:
     BXList<BX::Core::Handler<>> m_actions;
     double m_finishTime = Never;  // when the callbacks are called at the latest
     float m_minDeltaTime = Never; // since the last callback was added
-    float m_allTime = 0;          // of all frames so far
+    float m_allTime = 0;          // of all frames in which callbacks were waiting
     int32_t m_frameCount = 0;
     bool m_skipFirstFrame = false;
 };

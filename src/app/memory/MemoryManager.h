@@ -3,8 +3,8 @@
 #include "app/singletons/SingletonSceneObjectManual.h"
 #include "core/utils/ITickable.h"
 
-/// Releases unused assets and memory when the system is low on memory. Then it keeps
-/// checking, and releases free memory again once the program has grown back to its previous size.
+/// Releases unused assets and memory when the system is low on memory. Then it keeps checking, and releases free memory
+/// again once the program has grown back to its previous size.
 class MemoryManager final : public BX::Core::Engine::SingletonSceneObjectManual<MemoryManager>,
                             public BX::Core::ITickable {
 public:
@@ -22,5 +22,5 @@ private:
 
     bool m_warningReceived = false;
     int64_t m_heapLimit = 0;
-    double m_checkMemoryTime = -1, m_unloadAssetsTime = -1; // in game time
+    double m_checkMemoryTime = -1, m_unloadAssetsTime = -1; // earliest game time of the next check and release
 };

@@ -61,7 +61,7 @@ public:
     void Load(const BX::Core::IStorage& storage);
     void Save(BX::Core::IStorage& storage) const;
     void Reset();
-    /// Clears the account.
+    /// Clears the account when the player logs out. The next start asks for a login.
     void ResetAccountData();
     /// Clears the battle.
     void ClearBH();

@@ -11,6 +11,7 @@ const SettingsTable<MiscSettings>& MiscSettings::Table::Get() {
     using M = MiscSettings;
     using Date = base::DateTime;
     const SettingValues<Date> never{.ResetAccountData = Date::MinValue};
+    // {{}} is an empty list. With {}, the setting would keep its value.
     static const SettingsTable<M> table{
         {"VillageTitleDisplayEnabled", &M::m_villageTitleDisplayEnabled, {.Absent = true}},
         {"VillageSnowEffectsEnabled", &M::m_villageSnowEffectsEnabled, {.Absent = true}},

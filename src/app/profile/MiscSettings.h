@@ -9,7 +9,7 @@
 ENUM(JoystickPanelVariant, int32_t, Classic, Modern)
 
 /// The player's preferences, and what the player has seen already, so that notices aren't repeated. Dates are stored
-/// without fractions of a second and without their kind. Call Profile::SaveMiscSettings to save changes.
+/// without fractions of a second and without their kind (UTC or local). Call Profile::SaveMiscSettings to save changes.
 class MiscSettings {
 public:
     // ---- Preferences
@@ -49,7 +49,7 @@ public:
     int32_t CurrentLeagueUntakenRewardValueNotified{}, NextLeagueUntakenRewardValueNotified{};
     /// The league that was announced last, and the best one that the player has seen; -1 if none.
     int32_t LeagueChangeNotified{}, LeagueLastWitnessed{};
-    base::DateTime LastMaintenancePopupTime;      ///< the end of the most recently announced maintenance
+    base::DateTime LastMaintenancePopupTime;      ///< when the maintenance that was announced last starts
     base::DateTime CreateDate;                    ///< of the profile
     BXList<base::DateTime> LastUtcBattleTimes;    ///< at most two
     BXList<int32_t> LocalNotificationIdentifiers; ///< of pending notifications

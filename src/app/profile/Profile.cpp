@@ -27,6 +27,7 @@ void Profile::Init() {
         Reset();
 }
 
+/// Not called when the application quits.
 void Profile::DeInit() {
     Save();
     SingletonSceneObject::DeInit();
@@ -107,7 +108,7 @@ static void UpdateTo001(IStorage& storage) {
     storage.DeleteKey("LastAuthorizeService");
 }
 
-/// Clears the end of the last battle, which has passed long ago.
+/// Clears the end of the last battle, which has passed long ago. Its key still has an old name.
 static void UpdateTo002(IStorage& storage) { storage.SetDateTime("BattleStartTime", base::DateTime::MinValue); }
 
 void Profile::UpdateToLatestVersion(IStorage& storage) {

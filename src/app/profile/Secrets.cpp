@@ -17,7 +17,7 @@ std::mutex s_mutex;
 
 void RememberSecret(const std::string& secret) {
     std::lock_guard guard(s_mutex);
-    if (secret.size() > 3) s_knownSecrets.insert(secret);
+    if (secret.size() > 3) s_knownSecrets.insert(secret); // shorter ones would be found in ordinary words
 }
 
 void RememberSecrets() {

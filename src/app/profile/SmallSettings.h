@@ -7,7 +7,7 @@
 
 #include <optional>
 
-// The small groups of the profile, which loads, saves and resets them together.
+// The small groups of settings in the profile, which loads, saves and resets them together.
 
 /// The player's sound settings. Volumes are from 0 to 1.
 class SoundSettings {

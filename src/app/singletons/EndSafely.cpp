@@ -14,7 +14,7 @@ Task<> EndSafely(Task<> end) {
     try {
         co_await end;
     } catch (const Duskel::Async::TaskAbandonedException&) {
-        throw;
+        throw; // not a failure: everything was stopped, so the callers end silently, too
     } catch (...) {
         LogFailure();
     }

@@ -17,7 +17,8 @@ public:
         if (m_next > found - m_targets.begin()) --m_next;
         m_targets.erase(found);
     }
-    /// Objects that are added during the run are called, too. An exception ends the run.
+    /// Objects that are added during the run are called, too. An exception ends the run, and so does an object that
+    /// sets `isEnabled` to false.
     void Run(const bool& isEnabled) {
         for (m_next = 0; isEnabled && m_next < std::ssize(m_targets);) (m_targets[m_next++]->*Tick)();
     }

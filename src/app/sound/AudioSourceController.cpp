@@ -39,7 +39,7 @@ void AudioSourceController::Tick() {
         m_soundObject = nullptr;
         return;
     }
-    // Looping sounds wait until their scheme is loaded.
+    // Looping sounds wait while a sound scheme is being loaded, because it may contain them.
     if (m_audioSource->IsLooping && SoundManager::Instance().TaskTracker.IsTracking()) return;
     if (!m_audioSource->Clip) {
         m_audioSource->Clip = SoundManager::Instance().GetClip(m_soundName, m_soundObject);

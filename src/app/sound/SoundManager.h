@@ -128,7 +128,8 @@ public:
 
     // ---- Sounds
 
-    /// Plays a sound at the position of the parent, or of the sound manager if there is none.
+    /// Plays a sound at the position of the parent, or of the sound manager if there is none. `item` is the object that
+    /// plays it, for the error if the sound is missing.
     base::Ref<AudioSourceController> PlayAudioClip(SoundLevel soundLevel, std::string soundName,
                                                    engine::Handle<engine::SceneObject> parentTransform,
                                                    bool followTransform, engine::Handle<engine::Object> item);

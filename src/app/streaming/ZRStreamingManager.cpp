@@ -79,7 +79,7 @@ base::Ref<IStreamAsset> ZRStreamingManager::GetAssetArchive(const std::string& n
 }
 
 std::string ZRStreamingManager::GetAssetArchivePath(const std::string& bundleName) const {
-    const std::filesystem::path folder = engine::Folders::StreamingAssets() / "assetBundles" / "Android";
+    const std::filesystem::path folder = engine::Folders::StreamingAssets() / "assetBundles" / "Android"; // an old name
     return (UseWebBundles ? "file://" : "") + folder.string() + bundleName;
 }
 

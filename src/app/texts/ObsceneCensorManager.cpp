@@ -33,7 +33,7 @@ struct WordFilter::SimplifiedText {
     std::vector<uint32_t> Offsets; // where each character starts in the original text, then the end of that text
 };
 
-/// Punctuation becomes whitespace.
+/// Keeps digits, and Latin and Russian letters except "ё". Other characters become whitespace.
 static char Simplify(char32_t character) {
     const char32_t small = base::ToLower(character);
     if (small == U'@') return 'a';

@@ -23,7 +23,7 @@ struct StringExt {
     }
     static std::string Fill(std::string_view text, const std::vector<std::string>& arguments);
 
-    /// Parses the part of a URL after "?" into values by key. A part without "=" gets an empty key. Throws
+    /// Parses the part of a URL after "?" into values by key. A value without "KEY=" gets an empty key. Throws
     /// ArgumentException if a key occurs twice.
     static BXDictionary<std::string, std::string> ParseQueryString(std::string_view query);
 

@@ -30,7 +30,7 @@ std::string StringUtils::FormatNumberByDigitNumber(float number, int32_t digitNu
         whole += 1;
     }
     std::string text = (number < 0 ? "-" : "") + Numbers::FormatGrouped(base::TowardZero<int64_t>(whole), digitNumber);
-    const std::string decimals = base::ToText(fraction);
+    const std::string decimals = base::ToText(fraction); // such as "0.25"
     if (int32_t(decimals.size()) >= floatPartCount + 2)
         text += Numbers::LocalizeDecimalPoint(decimals.substr(1, floatPartCount + 1));
     return text;

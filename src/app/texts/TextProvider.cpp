@@ -233,7 +233,7 @@ std::string TextProvider::GetCardDescription(CardType type, const std::vector<Ca
     return StringExt::Fill(Named("card_", type, "_description"), texts);
 }
 
-/// The part of the reward's text key that identifies it: "Valor", "Gold", "cardssilver".
+/// The part of the reward's text key that identifies it: "Valor", "Premium", "cardssilver".
 static std::string NameOf(const ZR_Core::RewardDesc& reward) {
     const ZR_Core::RewardBalanceDesc& desc = *reward.BalanceDesc;
     if (const auto* resource = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(&desc))

@@ -26,6 +26,7 @@ template <class F> Letters LettersThat(F isIncluded) {
 const Letters Digits = LettersThat([](int c) { return c >= '0' && c <= '9'; });
 const Letters Blanks = LettersThat([](int c) { return c == ' ' || (c >= '\t' && c <= '\r'); });
 const Letters WordCharacters = LettersThat([](int c) {
+    // 0xB8 is "ё". The other Russian letters begin at 0xC0.
     return Digits[c] || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_' || c == 0xB8 || c >= 0xC0;
 });
 
@@ -190,7 +191,7 @@ struct Step {
     enum Type { Letter, Edge, Fork, Found };
     Type Kind;
     int Next = 0;
-    int Other = 0; ///< the index of the letter set, the edge, or the branch of a fork with lower priority
+    int Other = 0; ///< a letter's set (its index), an edge's kind, or the step that a fork tries after `Next`
 };
 
 /// What is on one side of a position in the text.
@@ -256,7 +257,7 @@ private:
 
 /// Builds the states from back to front, since each one needs its successor.
 int Nfa::Build(const Node& node, int next) {
-    AddCost(100 + m_sets.size()); // also accounts for its memory
+    AddCost(100 + m_sets.size()); // for the node's memory, and for the search in the sets
     switch (node.Kind) {
     case Node::Letter: {
         const auto set = int(std::ranges::find(m_sets, node.LetterSet) - m_sets.begin());
@@ -285,10 +286,10 @@ int Nfa::BuildRepeat(const Node& node, int next) {
     };
     int required = node.Min, repeat = next;
     if (node.Max == Node::Endless) {
-        const int end = Add({Step::Fork});
-        repeat = Build(part, end);
-        m_steps[end] = fork(repeat, next);
-        if (required-- == 0) repeat = Add(fork(repeat, next));
+        const int loop = Add({Step::Fork});
+        repeat = Build(part, loop);
+        m_steps[loop] = fork(repeat, next);
+        if (required-- == 0) repeat = Add(fork(repeat, next)); // the loop itself requires one repetition
     } else {
         for (int i = node.Min; i < node.Max; ++i) repeat = Add(fork(Build(part, repeat), next));
     }
@@ -299,7 +300,7 @@ int Nfa::BuildRepeat(const Node& node, int next) {
 Steps Nfa::EpsilonClosure(const Steps& steps, const Neighbours* neighbours) {
     ++m_visitNumber;
     Steps reached;
-    for (Steps open(steps.rbegin(), steps.rend()); !open.empty();) {
+    for (Steps open(steps.rbegin(), steps.rend()); !open.empty();) { // highest priority last
         const int step = open.back();
         open.pop_back();
         AddCost();
@@ -333,8 +334,8 @@ Steps Nfa::Advance(uint8_t letter, const Steps& steps) {
 
 constexpr size_t MaxStates = 0x8000, MaxTableSize = 1 << 19; // so that it fits into the processor's cache
 constexpr uint16_t Dead = 0;                                 // the state without any possible match
-// This bit is added to the next state if a match ends before this letter.
-constexpr uint16_t HasFound = 0x8000;
+// This bit is added to the next state if a match ends before the letter that leads there.
+constexpr uint16_t MatchEndBit = 0x8000;
 constexpr uint16_t TextEndClass = 0; // the letter class for the end of the text
 
 WordPattern::WordPattern(std::string_view pattern) {
@@ -360,11 +361,11 @@ WordPattern::WordPattern(std::string_view pattern) {
             const Neighbours neighbours{before, after};
             reached[after] = search.EpsilonClosure(steps, &neighbours);
         }
-        m_transitions.push_back(search.HasFound(reached[Nothing]) ? HasFound : 0);
+        m_transitions.push_back(search.HasFound(reached[Nothing]) ? MatchEndBit : 0);
         for (const uint8_t letter : m_classExamples) {
             const Side side = SideOf(letter);
             const uint16_t next = numberOf(side, search.Advance(letter, reached[side]));
-            m_transitions.push_back(next | (search.HasFound(reached[side]) ? HasFound : 0));
+            m_transitions.push_back(next | (search.HasFound(reached[side]) ? MatchEndBit : 0));
         }
     }
 }
@@ -397,9 +398,9 @@ std::vector<WordPattern::Match> WordPattern::FindAll(std::string_view text) cons
         size_t activeCount = 0;
         for (size_t i = 0; i < states.size(); ++i) {
             const uint16_t next = m_transitions[states[i] * (m_classExamples.size() + 1) + letterClass];
-            if (next & HasFound) ends[begins[i]] = position;
+            if (next & MatchEndBit) ends[begins[i]] = position;
             begins[activeCount] = begins[i];
-            states[activeCount] = next & ~HasFound;
+            states[activeCount] = next & ~MatchEndBit;
             activeCount += states[activeCount] != Dead;
         }
         begins.resize(activeCount);

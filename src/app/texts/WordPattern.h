@@ -7,8 +7,8 @@
 #include <vector>
 
 /// A regular expression for texts with one byte per letter: Latin letters, and Russian ones as in Windows-1251. The
-/// constructor compiles it to a deterministic automaton. So whatever the pattern is, a search takes one table lookup
-/// per letter and possible start of a match.
+/// constructor compiles it to a deterministic automaton. So whatever the pattern is, a search takes at most one table
+/// lookup per letter for each possible start of a match.
 class WordPattern {
 public:
     /// Throws FormatException if the pattern is invalid or too complex.
@@ -25,7 +25,8 @@ private:
 
     // The class of each letter. The pattern treats all letters of a class alike.
     std::array<uint16_t, 256> m_letterClasses{};
-    std::vector<uint8_t> m_classExamples;    // one letter of each class
-    std::vector<uint16_t> m_transitions;     // the next state for each state and letter class, or the end of the text
-    std::array<uint16_t, 3> m_startStates{}; // the initial states, by what precedes the position
+    std::vector<uint8_t> m_classExamples; // one letter of each class
+    // The next state, for each state and letter class. Class 0 stands for the end of the text.
+    std::vector<uint16_t> m_transitions;
+    std::array<uint16_t, 3> m_startStates{}; // where a search starts: after no letter, a word's letter or another one
 };

@@ -10,6 +10,7 @@ namespace BX::Core::Engine {
 /// Reports failed assertions together with the object that they are about. A message may be a function, which is only
 /// called if the assertion fails.
 struct Assert {
+    /// Only logs the message, despite its name.
     static void Throw(const std::string& message, const base::Object* context = nullptr) {
         Debug::LogAssert(message, context);
     }

@@ -53,10 +53,10 @@ void Utils::AdjustToScreenSize(engine::SpriteRenderer& splashScreen, const engin
 }
 
 bool Utils::IsChristmas() {
-    static constexpr auto lastSecond = base::TimeSpan::TicksPerDay - base::TimeSpan::TicksPerSecond;
+    constexpr auto LastSecond = base::TimeSpan::TicksPerDay - base::TimeSpan::TicksPerSecond;
     constexpr bool IgnoreYear = true;
     return DateTimeExtensions::InRange(base::Clock::Device().Now(), base::DateTime(1, 12, 10),
-                                       base::DateTime(1, 1, 15) + base::TimeSpan(lastSecond), IgnoreYear);
+                                       base::DateTime(1, 1, 15) + base::TimeSpan(LastSecond), IgnoreYear);
 }
 
 Vector3f Vector3Extensions::ToScreenPercent(const Vector3f& pixels) {

@@ -2,7 +2,7 @@
 
 #include <string>
 
-/// Reports error messages that players see to the game's support. Registered as SingletonManual<IErrorReports>.
+/// Tells the game's support which error messages players see. Registered as SingletonManual<IErrorReports>.
 struct IErrorReports {
     virtual ~IErrorReports() = default;
     /// Sends in the background. `messageType` is the type of the message board.

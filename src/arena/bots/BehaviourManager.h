@@ -99,7 +99,7 @@ public:
     void ForceSwitchBotBehaviour(int32_t accountId) override;
     bool IsBotEnabled(int32_t accountId) const override;
 
-    /// Returns a loaded tree that is disabled, as in its template. The caller has to give it back.
+    /// Returns a loaded but disabled tree, whose variables have their initial values. The caller has to give it back.
     engine::BehaviourTree& TakeCharacterBehaviour(BehaviourType type);
     void ReturnCharacterBehaviour(engine::BehaviourTree& tree, BehaviourType type);
 

@@ -104,7 +104,7 @@ void CharacterController::SetTarget(const base::Ref<ITarget>& target, bool runTo
     if (const auto& current = m_character->Target(); current && current->Equals(*target)) {
         if (runToTarget && !m_character->StateController().IsRunToTarget && listener)
             listener->OnSetIsRunToTarget(*m_character, true);
-    } else if (target->IsTerrain()) {
+    } else if (target->IsTerrain()) { // the listener's OnSetTarget is only for targets with a UID
         m_character->Locomotion().ModeNormal->EventSetTarget.SafeInvoke(*m_character, target, false);
     } else {
         Vector3f point;

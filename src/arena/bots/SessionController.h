@@ -20,6 +20,7 @@ public:
     const base::Ref<CharacterController> BotController;
     base::Ptr<CharacterController> ActiveController; ///< null: a player controls the character
 
+    /// With `mayPreserveHumanTasks`, the companion may continue what a player has ordered.
     void ActivateCompanion(bool mayPreserveHumanTasks);
     void ActivateBot();
     void Deactivate();

@@ -4,7 +4,7 @@
 
 #include <string>
 
-/// A component of the root object of a character's renderer.
+/// Implemented by the component that renders a character, on the root object of the character's template.
 struct ICharacterRenderer {
     /// Paths of the resources to preload.
     struct Resources {

@@ -15,8 +15,8 @@ template <class TController, class TRuntime> class PairBaseController : public Z
 public:
     engine::Handle<engine::SceneObject> Holder;
     base::Ptr<::BattleController> BattleController;
-    BXDictionary<base::Ptr<TRuntime>, engine::Handle<TController>> Pairs;
-    BXList<engine::Handle<TController>> Controllers;
+    BXDictionary<base::Ptr<TRuntime>, engine::Handle<TController>> Pairs; ///< filled by the derived class
+    BXList<engine::Handle<TController>> Controllers; ///< the counterparts in order of creation, but only for renderers
 
     /// Throws if the object has no counterpart.
     virtual TController& GetControllerItem(const TRuntime& runtime) const {
@@ -26,12 +26,12 @@ public:
     void Init(::BattleController& battleController) override {
         BattleController = &battleController;
         Holder = engine::Scene::Create(ControllerHolderName());
-        GetManager().StartObjectCollection(Method<&PairBaseController::Register>(this),
-                                           Method<&PairBaseController::Deregister>(this));
+        GetManager().StartObjectCollection(Method<&PairBaseController::OnRuntimeRegistered>(this),
+                                           Method<&PairBaseController::OnRuntimeDeregister>(this));
     }
     void DeInit() override {
-        GetManager().StopObjectCollection(Method<&PairBaseController::Register>(this),
-                                          Method<&PairBaseController::Deregister>(this));
+        GetManager().StopObjectCollection(Method<&PairBaseController::OnRuntimeRegistered>(this),
+                                          Method<&PairBaseController::OnRuntimeDeregister>(this));
         engine::DestroyNow(Holder);
         BattleController = nullptr;
     }
@@ -41,10 +41,6 @@ protected:
     virtual void OnRuntimeDeregister(TRuntime& runtime) = 0;
     virtual ZR_Core::Managers::ObjectManager<TRuntime>& GetManager() const = 0;
     virtual std::string ControllerHolderName() const = 0;
-
-private:
-    void Register(TRuntime& runtime) { OnRuntimeRegistered(runtime); }
-    void Deregister(TRuntime& runtime) { OnRuntimeDeregister(runtime); }
 };
 
 }

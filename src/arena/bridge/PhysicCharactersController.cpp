@@ -128,7 +128,7 @@ bool IsWall(const RayHit& hit) {
     const std::string& layer = LayerOf(hit);
     if (layer == "LockCollider" || layer == "InteractiveObjects") {
         const base::Ptr<BreakableBase> breakable = FindBreakable(*hit.Collider);
-        return breakable && breakable->Durability >= 2;
+        return breakable && breakable->Durability >= 2; // others break at the next hit
     }
     if (layer == "Location" || layer == "Controller" || layer == "Default") return true;
     BX::Core::Logger::LogAssert("Unknown layer detected, i think that not wall) " + layer + " on " +
@@ -185,11 +185,11 @@ bool PhysicCharactersController::RaycastMeleeHitLineOfSight(const Character& cha
     static const LayerMask layers = LayerMask::Of({"Location", "InteractiveObjects"});
     const auto* victim = dynamic_cast<const Character*>(&target);
     if (!victim) return true;
-    const auto chest = [](const Character& owner) {
+    const auto legs = [](const Character& owner) {
         const Vector3f hit = owner.HitPosition();
         return Vector3f(hit.X, hit.Y * 0.25f + owner.Position().Y * 0.75f, hit.Z);
     };
-    for (const RayHit& hit : Cast(Physics::Cast::Between(chest(character), chest(*victim), layers))) {
+    for (const RayHit& hit : Cast(Physics::Cast::Between(legs(character), legs(*victim), layers))) {
         if (LayerOf(hit) != "InteractiveObjects") return false;
         const base::Ptr<BreakableBase> breakable = FindBreakable(*hit.Collider);
         if (!breakable || !breakable->IsDestroy()) return false;

@@ -130,7 +130,7 @@ void PhysicRobBuildingsController::OnRegisterRobBuilding(RobBuilding& building) 
     m_robControllers.Add(&building, controller);
 }
 
-/// Also called when the scenario resets the buildings. It then registers all of them again.
+/// Also called when the scenario resets the buildings, before it registers all of them again.
 void PhysicRobBuildingsController::OnDeregisterRobBuilding(RobBuilding& building) {
     if (!m_robControllers.ContainsKey(&building)) return;
     const auto controller = m_robControllers[&building];

@@ -5,8 +5,8 @@
 #include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Drakar.h"
 
-// The engine's counterparts of the breakables, interactive objects, ships and buildings of a battle. The bridge
-// installs the static functions.
+// The engine's counterparts of the breakables, interactive objects, ships and buildings of a battle. Bridge.cpp lets
+// the logic call the static functions.
 
 namespace Vevozu::Engine {
 

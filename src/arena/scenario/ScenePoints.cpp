@@ -100,7 +100,7 @@ DESCRIBE(RobBuildingSettings, Base<engine::Component>, _id, _buildingType, _allo
          _spawnPoint, _guardSpawnCooldown)
 
 RobBuildingPoint::RobBuildingPoint(RobBuildingSettings& settings)
-    : Settings(settings), m_name(settings.engine::Component::Name()), m_position(settings.GetObject().Position()),
+    : Settings(settings), m_name(settings.GetObject().Name()), m_position(settings.GetObject().Position()),
       m_wayPointPosition(settings.WayPoint().Position()), m_spawnNpcPosition(settings.SpawnPoint().Position()),
       m_rotation(settings.GetObject().Rotation()), m_wayPointRotation(settings.WayPoint().Rotation()),
       m_spawnNpcRotation(settings.SpawnPoint().Rotation()) {}

@@ -21,11 +21,13 @@ public:
 /// An object that NPCs can defend, in groups.
 struct ISceneGroup {
     virtual ~ISceneGroup() = default;
+    /// The groups that defend it, so that the scenario can add some.
     virtual BXList<int32_t>& DefenderGroupIds() = 0;
 };
 
 class BreakablePoint final : public ScenarioPoint, public IBreakablePoint, public ISceneGroup {
 public:
+    // Assigned by the scenario; see IBreakablePoint.
     int32_t m_defenseGroupId = 0;
     BXList<int32_t> m_defendersGroupIds;
 
@@ -156,6 +158,7 @@ private:
     int32_t m_currentPoint = -1;
 };
 
+/// Marks a place where NPCs can patrol.
 class PointOfInterest final : public engine::Component {
     RECORD(PointOfInterest)
 };

@@ -136,7 +136,7 @@ void LocalBattleSession::SpawnDrakars() {
         const auto& gameplay = *PlayersGameplayInfo[player->AccountID];
         DrakarRespawnData data;
         data.UID = BattleController->TargetController->ReserveTargetUID();
-        data.CurrHealth = -1;
+        data.CurrHealth = -1; // full health
         data.Position = position->Position;
         data.Rotation = position->Rotation;
         data.AccountID = player->AccountID;

@@ -84,7 +84,7 @@ constexpr RefusalHandler RejectionRefusals[] = {
     NoRole, NotInClan, {Unprocessable, [](const ResponseCodeException& refusal) {
                             throw ClanResponseException(BodyCopy(refusal));
                         }}};
-constexpr RefusalHandler RemovalRefusals[] = {{int64_t(NotFound), Throw<InviteNotFoundException>}};
+constexpr RefusalHandler InviteRemovalRefusals[] = {{int64_t(NotFound), Throw<InviteNotFoundException>}};
 constexpr RefusalHandler JoinRequestRefusals[] = {{int64_t(Forbidden), Throw<InvalidClanOperationException>},
                                                   {Unprocessable, Throw<InvalidClanOperationException>}};
 
@@ -280,7 +280,7 @@ Task<bool> ClanController::AlreadyInvited(int32_t accountId, Token token) {
     co_return false;
 }
 Task<> ClanController::RemoveInvite(int64_t inviteId, Token token) {
-    return HandleRefusals(DeleteRequest(Format("/invites/{0}", inviteId), std::move(token)), RemovalRefusals);
+    return HandleRefusals(DeleteRequest(Format("/invites/{0}", inviteId), std::move(token)), InviteRemovalRefusals);
 }
 Task<> ClanController::AcceptRequest(int64_t joinRequestId, Token token) {
     return HandleRefusals(

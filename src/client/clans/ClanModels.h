@@ -80,7 +80,7 @@ struct CurrentClanModel : ClanBaseModel {
     Property<int32_t> TreasuryCache{this, "TreasuryCache"}; ///< gold
     Property<BXList<ClanRecords::ClanBankTransferDto>> TreasuryLogsData{this, "TreasuryLogsData"};
     // The actions that the player may take.
-    Property<bool> CanDistribute{this, "CanDistribute"};
+    Property<bool> CanDistribute{this, "CanDistribute"}; ///< gold from the treasury
     Property<bool> CanEditClan{this, "CanEditClan"};
     Property<bool> CanInviteToClan{this, "CanInviteToClan"};
     Property<bool> CanLeaveClan{this, "CanLeaveClan"};
@@ -89,7 +89,7 @@ struct CurrentClanModel : ClanBaseModel {
     bool CanEditEmblem = false;
     int32_t RenameCost = 0;
     ResourceType RenameResourceType{};
-    int32_t MinTrophiesMaxCount = 0; ///< the maximum in the editor
+    int32_t MinTrophiesMaxCount = 0; ///< the highest MinTrophies that can be chosen
 };
 
 /// Another clan that the player is viewing.
@@ -129,7 +129,7 @@ struct ClanMemberModel : NotifyPropertyChanged {
     bool CanDecreaseMemberRank = false;
     bool CanRemovePlayerFromClan = false;
     bool CanTransferClanLeader = false;
-    int32_t PositionInClan = 0;
+    int32_t PositionInClan = 0; ///< in the list, from 1
     bool IsLocalPlayer = false;
 };
 

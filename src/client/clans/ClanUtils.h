@@ -19,14 +19,15 @@ struct ClanUtils {
     /// errors.
     static Duskel::Async::Task<bool> TryClanRequest(Duskel::Async::Task<> request, Handler<> onClosed);
 
-    // Check whether the texts are allowed, and whether the player can pay for them.
+    // Check whether the texts are allowed. The first two also check whether the player can pay.
 
     static ClanError CanCreateClan(const ClanCreateModel& model);
     static ClanError CanRenameClan(const CurrentClanModel& model);
     static ClanError CanChangeClanMessages(const CurrentClanModel& model) {
         return AppropriateClanMessage(*model.WelcomeMessage);
     }
-    /// Shows the player what is wrong. If they had too little of a resource, `pay` is called once they have got it.
+    /// Shows the player what is wrong with the name, or that they have too little of the resource. In the latter case,
+    /// `pay` is called once they have got it.
     static void ShowError(ClanError error, ResourceType type, int32_t cost, const std::string& source, Handler<> pay);
     static ClanError AppropriateClanName(std::string_view name);
     static ClanError AppropriateClanMessage(std::string_view text);

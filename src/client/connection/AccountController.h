@@ -18,7 +18,7 @@ public:
     std::string Url() const override { return ApiGateway::Url("master/accounts"); }
     bool LogResponses() const override { return false; }
 
-    /// The current token authorises the request for the next one.
+    /// The account's current token authorises the request for the next one.
     Task<RefreshTokenResponse> RefreshToken(base::CancellationToken token);
 };
 

@@ -40,7 +40,7 @@ template <class... A> static void InvokeAll(BXList<Handler<A...>>& waiting, cons
     }
 }
 
-/// The first call also registers the device.
+/// Also registers the device, unless an earlier call is still waiting for the token.
 void AnalyticsClientAdapter::RegisterRemoteNotification(Handler<std::string> onToken) {
     m_callbacks.Add(std::move(onToken));
     const auto notifications = SingletonManual<IPushNotifications>::Instance();

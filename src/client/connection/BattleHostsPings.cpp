@@ -33,7 +33,7 @@ private:
 
 base::Ref<IPing> PingServerMachine(const std::string& address) {
     if (ApiGateway::IsFriendServer()) return base::Make<FriendPing>(address);
-    return base::Make<PingMock>(address);
+    return base::Make<PingMock>(address); // this machine: 0 ms
 }
 
 /// The average of three attempts. Unanswered ones don't count.
@@ -48,7 +48,7 @@ struct PingMultiple final : IPing {
         if (!m_currentPing->IsDone()) return false;
         if (const int32_t time = m_currentPing->Time(); time >= 0) m_answers.Add(time);
         if (++m_attempts < Attempts) {
-            m_currentPing.emplace(std::string(Ip()));
+            m_currentPing.emplace(std::string(Ip())); // a copy: this destroys the previous ping
             return false;
         }
         if (!m_answers.empty()) m_time = std::accumulate(m_answers.begin(), m_answers.end(), 0) / m_answers.Count();

@@ -17,8 +17,8 @@ template <class... M> struct AnyOf {
     static bool Has(const CmdDesc& message) { return (dynamic_cast<const M*>(&message) || ...); }
 };
 
-/// All other messages are about the player's own village. If one of them fails, the client's copy differs from the
-/// host's and has to be loaded again.
+/// Containers hold chat messages and news of challenges. All other messages are about the player's own village. If one
+/// of them fails, the client's copy differs from the host's and has to be loaded again.
 using BroadcastMessages =
     AnyOf<CmdReceiveContainerDesc, CmdRateInfoDesc, CmdPlayersCountChangedDesc, //
           CmdInviteFriendSpecificAccountDesc, CmdAddFriendSpecificAccountDesc, CmdRejectFriendSpecificAccountDesc,

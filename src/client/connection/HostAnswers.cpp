@@ -8,7 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// True for screens, and for listeners without a known target.
+/// True for screens, and for listeners without a known target. Their errors don't end the connection.
 static bool IsObserver(const BX::Core::AnyHandler& listener) {
     const auto target = listener.Target();
     return !target || dynamic_cast<const engine::Component*>(target.Get());

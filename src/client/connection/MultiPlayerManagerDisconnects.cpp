@@ -23,6 +23,7 @@ using ZR_Client::IClientWorkflow;
 using ZR_MultiplayerCore::CmdDisconnectDesc;
 using ZR_MultiplayerCore::DisconnectMessage;
 
+/// True if the village host may disconnect without a message to the player, as in most battles.
 static bool CanHiddenDisconnectFromHost() {
     const auto workflow = SingletonManual<IClientWorkflow>::Instance();
     return workflow && workflow->CanHiddenDisconnectFromHost();

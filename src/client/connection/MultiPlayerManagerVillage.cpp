@@ -229,6 +229,7 @@ void MultiPlayerManager::OnPlayersCountChanged(CmdPlayersCountChangedDesc& messa
 
 void MultiPlayerManager::OnInviteInBattleGroupAnswer(CmdInviteInBattleGroupAnswerDesc& answer) {
     using enum UIMessageBoardType;
+    // In the order of BattleGroupInviteAnswerType, from SameAccount on.
     static constexpr UIMessageBoardType Boards[] = {BattleGroupInviteErrorSameAccount,
                                                     BattleGroupInviteErrorAccountsIncompatible,
                                                     BattleGroupInviteErrorAccountsNotFound,

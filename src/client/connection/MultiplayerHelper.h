@@ -29,7 +29,7 @@ struct MultiplayerHelper {
         return ServerStatus::FromCode(code.value_or(0)).Lobby;
     }
 
-    // ---- Messages about problems with servers. Their button solves them by restarting the game
+    // ---- Messages about problems with servers. Their button restarts the game, unless the player needs a new version
 
     static void ShowRestartBoard(UIMessageBoardType type, MessageBoardArgs args = {});
     static void ShowFailedConnectBoard(std::string details);

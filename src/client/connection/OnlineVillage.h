@@ -71,8 +71,8 @@ public:
     VillageSessionBase& Session() final { return *this; }
 
 protected:
-    // These functions change only the client's village. The complete actions in client/village/actions/ also inform the
-    // host.
+    // These functions are hidden, because they change only the client's village. The complete actions in
+    // client/village/actions/ also inform the host.
     using VillageSessionBase::AcceptBonus;
     using VillageSessionBase::ChangeBattleGroupSettings;
     using VillageSessionBase::ChangeName;

@@ -66,6 +66,8 @@ void InputController::RecordTouches() {
             m_taps.Press(touch.Position);
 }
 
+/// Taps and double taps have the same effect, and so do clicks and double clicks. The second press of a double tap may
+/// take longer than a tap.
 void InputController::UpdateTouchNeutral() {
     if (!AreTapsEnabled()) return;
     std::optional<Vector2f> tap, doubleTap;
@@ -116,7 +118,7 @@ void InputController::ActivateMove(Vector2f screenPoint) {
     const auto solid = std::ranges::find_if(hits, IsSolid);
     if (solid != hits.end()) hits.RemoveRange(int32_t(solid - hits.begin()) + 1, int32_t(hits.end() - solid) - 1);
     if (hits.empty()) return;
-    const engine::RayHit last = hits[hits.Count() - 1];
+    const engine::RayHit farthest = hits[hits.Count() - 1];
     // Characters come before objects, and those near the player's character come first.
     const Vector3f from = m_player->Position();
     std::ranges::stable_sort(hits, {}, [&](const engine::RayHit& hit) {
@@ -125,7 +127,7 @@ void InputController::ActivateMove(Vector2f screenPoint) {
 
     for (const engine::RayHit& hit : hits)
         if (redirection ? ProcessTargetRedirect(hit, *redirection) : ProcessLockInput(hit)) return;
-    if (!redirection) ProcessMoveInput(last);
+    if (!redirection) ProcessMoveInput(farthest);
 }
 
 /// Returns true if the tap has been handled.

@@ -24,7 +24,7 @@ private:
     static bool IsQuickPress(const PressStart& press, float seconds, Vector2f end);
 
     static constexpr float OneClickDeltaTime = 0.2f;    // from press to release, in seconds
-    static constexpr float DoubleClickDeltaTime = 0.5f; // between the two presses
+    static constexpr float DoubleClickDeltaTime = 0.5f; // from the first press to the second, and to its release
 
     PressStart m_lastPress;
     PressStart m_firstPress; // the first press of a double tap

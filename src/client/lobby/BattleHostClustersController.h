@@ -6,8 +6,9 @@
 
 #include <string>
 
-/// The clusters of battle hosts, from which the player can select some. The latency of each is saved between starts of
-/// the game. The selection is part of the profile; code that changes it has to save the profile.
+/// The clusters of battle hosts, from which the player can select some. Old names such as SelectedBattleHosts mean
+/// clusters, too. The latency of each is saved between starts of the game. The selection is part of the profile; code
+/// that changes it has to save the profile.
 class BattleHostClustersController : public base::Object {
 public:
     /// The key of a cluster's latency in the device's settings is this, followed by the name of the cluster.
@@ -29,7 +30,7 @@ public:
 
     static bool IsClusterSelected(const std::string& cluster) { return SelectedBattleHosts().Contains(cluster); }
     static void ModifyClusterSelection(const std::string& cluster, bool isSelected);
-    /// Sets whether the nearest free cluster is used automatically. If so, no others are selected.
+    /// Sets whether the nearest free cluster is used automatically. If so, deselects all clusters.
     static void ModifyBestAvailableCluster(bool isSelected);
     static void DeselectAllClusters();
 

@@ -172,6 +172,7 @@ void BattleSearch::StopBattleGroupReadyControllerTry() {
 }
 
 void BattleSearch::OnLeaveBattleGroup(int32_t battleGroupID) {
+    // The log calls m_groupController by its old name.
     AotLog::Information("Player leave battle group {Group}, call m_battleGroupReadyForBattleController.DeInit",
                         battleGroupID);
     StopBattleGroupReadyControllerTry();

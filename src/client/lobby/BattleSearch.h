@@ -27,7 +27,7 @@ public:
     /// The player's answer when there are enough players.
     void ReadyForBattle(bool isReady) const { m_search->ReadyForBattle(isReady); }
     void LeaveBattleQueue();
-    /// Leaves the queue of the player's group, or else the player's own.
+    /// Leaves the lobby's queue or, if the player is still waiting for their group, stops being ready in the group.
     void LeaveAnyBattleQueue() override;
     void StopSearchForBattle() override;
     void StartBattleLobby() override;

@@ -139,7 +139,7 @@ private:
     std::optional<float> m_timeoutLeft; // set while an answer or a part of the balance is expected
     base::TimeSpan m_lastTick;
     base::CancellationSource m_download;
-    bool m_hasLostBalance = false;
+    bool m_hasLostBalance = false; // the stored balance was missing or damaged
     Subscriptions m_searchEvents, m_sessionEvents, m_answerEvents;
 };
 

@@ -365,7 +365,7 @@ void FindHostController::RegisterAccount() {
 
 void FindHostController::RegisterAccountEmail(const std::string& playerName, const std::string& playerPassword,
                                               const std::string& email) {
-    SetLastAuthorizeType(AuthorizeType::PlayerID);
+    SetLastAuthorizeType(AuthorizeType::PlayerID); // later logins on this device use the new account's ID
     auto registration = MakeRegistration(RegisterType::Email, playerName);
     registration->Email = email;
     Register(std::move(registration), playerPassword);

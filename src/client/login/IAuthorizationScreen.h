@@ -8,8 +8,8 @@ struct IAuthorizationScreen {
     using AuthorizeType = ZR_MultiplayerCore::AuthorizeType;
 
     virtual ~IAuthorizationScreen() = default;
-    /// Called when the profile's data isn't enough for a login. If `type` is another service, the player is taken to
-    /// that service's login immediately.
+    /// Called when the profile's data isn't enough for a login. If `type` is an external service, such as Facebook, the
+    /// player is taken to its login immediately.
     virtual void OnLoginNeeded(AuthorizeType type) = 0;
     /// Logs in to the service, then uses the result to log in to the game.
     virtual void Login(AuthorizeType type) = 0;

@@ -38,7 +38,7 @@ BXList<base::Ref<VillageStoreCard>> CardsControllerClient::TryGetStoreCardByCate
 Duskel::Async::Task<> CardsControllerClient::Refresh(base::CancellationToken token) {
     const auto answer =
         co_await Client().RequestAsync(BX::Network::CmdDesc::Get<CmdRefreshKnorrCardsDesc>(), std::move(token));
-    // Cards have the same reason as glyphs, also on the host.
+    // RefreshGlyphs is the reason for cards, too, and the host gives the same one.
     Client().VillageController->ChangeResourceCountClient(answer->UsedResourceType, -answer->UsedResourceCount,
                                                           ResourceChangeReason::RefreshGlyphs);
     PlayerActions::ViewNewCards();

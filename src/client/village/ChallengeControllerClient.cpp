@@ -163,12 +163,12 @@ void ChallengeControllerClient::ChangeChallengeStatus(int32_t challengeID, Chall
     if (!challenge) return LogWarning(base::Format("Unknown challenge {0}.", challengeID));
     const int32_t balanceID = challenge->BalanceID;
     const bool wasJoined = IsJoined(challengeID);
-    RemovedChallenges paid;
+    RemovedChallenges rewarded;
     if (status == ChallengeStatus::Removed && wasJoined && !m_results[challengeID].RewardTaken())
-        paid.Add({balanceID, m_results[challengeID]});
+        rewarded.Add({balanceID, m_results[challengeID]});
     ChallengeController::ChangeChallengeStatus(challengeID, status, additionalData);
     OnlineVillage::NotifyScreens(EventChallengeStatusChanged, challengeID, balanceID, wasJoined, status);
-    if (!paid.empty()) OnlineVillage::NotifyScreens(EventsRewardTakenForRemovedChallenges, paid);
+    if (!rewarded.empty()) OnlineVillage::NotifyScreens(EventsRewardTakenForRemovedChallenges, rewarded);
     CheckViewedChallenges();
 }
 

@@ -3,7 +3,7 @@
 #include "app/texts/StringExt.h"
 #include "village/challenges/ChallengeSessionAdapter.h"
 
-/// The parts of the player's village that the challenges need.
+/// Gives challenges access to the player's village, and to texts in the player's language.
 class ChallengeSessionClientAdapter : public ChallengeSessionAdapter {
 public:
     using ChallengeSessionAdapter::ChallengeSessionAdapter;

@@ -27,8 +27,8 @@ public:
 
     /// Called when the village has been loaded. Throws an exception if the village doesn't have the data.
     void CreateArgs(const VillageSessionClient& session) { m_build(*this, session); }
-    CompleteProcessPopupType Type; ///< CreateArgs may change it, and sets the members below
-    /// The arguments of the text. Several events of one type share a pop-up: each has an entry, the newest first.
+    CompleteProcessPopupType Type; ///< CreateArgs may change it, and sets Args and ChallengeID
+    /// The arguments of the text. If several events of one type share a pop-up, each has an entry, the newest first.
     BXList<MessageBoardArgs> Args;
     std::optional<int32_t> ChallengeID;              ///< the challenge whose rewards or leaders the pop-up opens
     std::optional<VillageBuildingType> BuildingType; ///< the building that the pop-up opens

@@ -19,7 +19,7 @@ Task<> WaiterBehaviour::WaitUntil(base::DateTime time, base::CancellationToken t
 FireAndForget WaiterBehaviour::BeginWait(base::DateTime time, base::CancellationToken token,
                                          std::function<Task<>()> work) {
     for (;; time = GameTime() + RetryTime) try {
-            co_await WaitUntil(std::max(time, GameTime()), token);
+            co_await WaitUntil(std::max(time, GameTime()), token); // waits at least for ClockTolerance
             token.ThrowIfCancellationRequested();
             co_await work();
             co_return;

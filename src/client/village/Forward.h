@@ -2,8 +2,8 @@
 
 #include "village/Forward.h"
 
-// The client's versions of the village's controllers. They belong to the login's session (VillageSessionClient.h) and
-// refer to it.
+// Forward declarations of the client's classes for the village. Those named ...ControllerClient are its versions of the
+// village's controllers. They belong to the login's session (VillageSessionClient.h) and refer to it.
 
 class BattlePassControllerClient;
 class CardsControllerClient;

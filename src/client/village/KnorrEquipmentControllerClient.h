@@ -19,6 +19,7 @@ public:
     int32_t RefreshCost = 0;
     /// Whether the equipment that the host has sent is still for sale.
     bool IsUpToDate() const { return GameTime() < NextRefreshTime; }
+    /// True if something costs nothing.
     bool HasFreeElement() const {
         return Assortment.Exists([](const Slot& slot) { return slot.IsFree(); });
     }

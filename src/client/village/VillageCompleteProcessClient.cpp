@@ -77,7 +77,8 @@ void VillageCompleteProcessClient::Deregister(const Popup& popup) {
     OnlineVillage::NotifyScreens(EventContinueProcessDeregistered, popup);
 }
 
-/// Merges the waiting pop-ups of the same type into this one. A newer rating by the same player replaces the older one.
+/// Merges the waiting pop-ups of the same type into this one. Ratings are only merged if they give the same reason; a
+/// newer one by the same player replaces the older one.
 void VillageCompleteProcessClient::Merge(CompleteProcessArgs& popup) {
     const bool isRespect = popup.Type == PlayerRespectInc || popup.Type == PlayerRespectDec;
     for (const Popup& previous : BXList(m_queue)) {
@@ -348,12 +349,12 @@ void VillageCompleteProcessClient::FailedConnectToLobbyServer(std::optional<int6
 }
 
 void VillageCompleteProcessClient::HandleCommunicationsPanelHide() {
-    base::DateTime& last = Profile::Instance().MiscSettings.LastMaintenancePopupTime;
+    base::DateTime& announcedStart = Profile::Instance().MiscSettings.LastMaintenancePopupTime;
     for (const auto& news : m_session->NewsModel->News()) {
-        if (news.NewsType() != ZR_Core::NewsType::Maintenance || news.EndTime <= last.AddHours(1)) continue;
-        last = news.EndTime; // the announcement ends when the maintenance starts
+        if (news.NewsType() != ZR_Core::NewsType::Maintenance || news.EndTime <= announcedStart.AddHours(1)) continue;
+        announcedStart = news.EndTime; // the announcement ends when the maintenance starts
         Profile::Instance().SaveMiscSettings();
-        return Register(Args::MaintenanceWarning(last));
+        return Register(Args::MaintenanceWarning(announcedStart));
     }
 }
 

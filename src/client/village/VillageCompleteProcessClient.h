@@ -30,7 +30,8 @@ public:
     /// A friend's state has changed: hides the pop-ups about this friend. The first argument is the pop-up with the new
     /// state, and the second is the index of the pop-up's argument that identifies the friend.
     ActionNative<const Popup&, int32_t> EventForceQuitPrevPopup;
-    /// Hides the pop-ups of this type whose argument with this index has this value.
+    /// Passes a value, the index of an argument, and a type: hides the pop-ups of this type in which that argument
+    /// has the value.
     ActionNative<int32_t, int32_t, CompleteProcessPopupType> EventForceQuitPopup;
     /// Calls `add` for all pop-ups, the oldest first, and for each new one, and `remove` for each one that is removed.
     void StartCompleteProcessCollection(const Callback& add, const Callback& remove);

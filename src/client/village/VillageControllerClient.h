@@ -7,7 +7,7 @@ class VillageControllerClient : public VillageController {
 public:
     using VillageController::VillageController;
 
-    bool BlessingStarted = false; ///< the player hasn't seen the message yet. Closing it resets this
+    bool BlessingStarted = false; ///< true until the player closes the message about it
     void StartFreeBlessing(int32_t blessingHours) override {
         VillageController::StartFreeBlessing(blessingHours);
         BlessingStarted = true;

@@ -36,14 +36,14 @@ struct CmdAddCharacters : CmdHandler<CmdAddCharactersDesc> {
     }
 };
 
-// ---- Tasks, chests and decisions of others
+// ---- Tasks, chests, raids, and changes that are decided outside the village
 
 struct CmdCreateTask : CmdHandler<CmdCreateTaskDesc> {
     void Execute() override { PlayerTasks().CreateTask(Desc->TaskProgress); }
 };
 struct CmdUpdateProgressTask : CmdHandler<CmdUpdateProgressTaskDesc> {
     void Execute() override {
-        if (const auto task = PlayerTasks().GetTaskByID(Desc->ID)) // if it no longer exists, this is logged
+        if (const auto task = PlayerTasks().GetTaskByID(Desc->ID)) // logs if the task no longer exists
             PlayerTasks().UpdateProgressTask(*task, Desc->CurrentScore, Desc->Failed);
     }
 };

@@ -7,8 +7,8 @@
 #include "services/reminders/IReminderVillage.h"
 #include "ui/feedback/TutorialGraphicEffect.h"
 
-/// Provides data for battles, texts and widgets, which have no access to the player's village. It exists from the
-/// moment when the village has been loaded until the session ends.
+/// Provides data for battles, texts and widgets, which have no access to the player's village. This service exists from
+/// the moment when the village has been loaded until the session ends.
 class VillageServices final : public base::Object,
                               public IBattleVillage,
                               public ITaskRepeats,

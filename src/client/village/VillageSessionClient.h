@@ -79,8 +79,8 @@ public:
         SendAction<T>([](T&) {});
     }
 
-    /// Also blocks input until the answer arrives or can't arrive any more. Returns false if there will be no answer.
-    /// The handler of the answer has to unblock the input.
+    /// Also blocks input. The handler of the answer has to unblock it; if the connection ends first, this happens by
+    /// itself. Returns false, without blocking input, if there will be no answer.
     template <class T, class F> bool SendActionAndWait(WaitMode mode, F fill) {
         const bool isAnswered = IsHostListening();
         if (isAnswered) BlockUntilAnswered(mode);
@@ -126,7 +126,7 @@ public:
     void LeaveBattleGroup(int32_t playerID) override;
     void ChangeSpecificAccountSessionState(const ZR::MetagameService::SessionStateContainer& state) override;
     using VillageSessionBase::AddInviteInBattleGroup;
-    void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID, int32_t battleGroupID,
+    void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t invitedAccountID, int32_t battleGroupID,
                                 const std::string& initiatorName) override;
     void AcceptInviteInBattleGroup(const BattleGroupDesc& group) override;
     BXList<int32_t> OfflineGroupMembers; ///< members of the player's battle group who have closed their games
@@ -134,7 +134,8 @@ public:
 
     std::deque<PlayerBattleRewardDesc> BattleResults; ///< of battles whose results haven't been shown yet
     Ref<ZR_MultiplayerCore::CmdUpdatePlayerStatisticAnswerDesc> LastPlayerStatisticAnswer;
-    /// Passwords that the player has requested and the host hasn't accepted yet, the oldest first.
+    /// Passwords that the host hasn't accepted yet, the oldest first: changed ones, and those that the player has
+    /// chosen while linking an e-mail address.
     std::deque<std::string> NewPasswords, MailPasswords;
     // Processes that the player has cancelled and the host hasn't answered yet: they may have been completed on the
     // host. The number in CancelledWork is the smith's index.
@@ -144,9 +145,10 @@ public:
 private:
     void BlockUntilAnswered(WaitMode mode);
     void StopWaiting();
-    // The connection.
+    // Called when the connection begins and ends.
     void SetNetworkHandlers(BX::Network::NetworkSession&) override {}
     void RemoveNetworkHandlers(BX::Network::NetworkSession&) override { StopWaiting(); }
+
     void SendValidInputTypes();
     void SendAccountRates();
     Duskel::Async::FireAndForget RefreshAdverts(Token token);

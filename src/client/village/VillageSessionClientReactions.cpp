@@ -59,9 +59,9 @@ void VillageSessionClient::ChangeSpecificAccountSessionState(const ZR::MetagameS
     if (isOnline) ReadyForBattleInBattleGroup(state.AccountId, BattleGroupPlayerReadyState::Leave); // not ready yet
     NotifyScreens(EventChangedBattleGroupMemberState, state.AccountId, isOnline);
 }
-void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID,
+void VillageSessionClient::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t invitedAccountID,
                                                   int32_t battleGroupID, const std::string& initiatorName) {
-    VillageSessionBase::AddInviteInBattleGroup(initiatorAccountID, inviteAccountID, battleGroupID);
+    VillageSessionBase::AddInviteInBattleGroup(initiatorAccountID, invitedAccountID, battleGroupID);
     NotifyScreens(EventInviteInBattleGroup, initiatorAccountID, battleGroupID, initiatorName);
 }
 /// The host has admitted the player.

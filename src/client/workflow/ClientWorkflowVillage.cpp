@@ -53,6 +53,7 @@ static void UpgradeCheapestBuilding() {
 
 FireAndForget ClientWorkflow::BeginLoadVillage(bool afterBattle) {
     co_await LoadVillageAsync(afterBattle);
+    // Only tests set LoginResources.
     if (!m_isVillageShown || LoginResources || engine::Application::HasWindow()) co_return;
     UpgradeCheapestBuilding(); // without a window, there is no player to choose
     StartNextBattle();
@@ -112,7 +113,7 @@ Task<> ClientWorkflow::ShowVillageAsync() {
     if (std::exchange(NeedVillageIntroShow, false)) {
         screens.ShowVillageIntro();
     } else {
-        CameraManagerVillage::Instance().SetMainCamera("camera_village");
+        CameraManagerVillage::Instance().SetMainCamera("camera_village"); // again, to reset its input
         CallIfRegistered(&ITutorialFlow::PlayTutorialInVillage);
     }
     LoadingScreen::Instance().HideLoadingScreenView();
@@ -156,6 +157,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
 void ClientWorkflow::OnBattleStopped() {
     EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
+    // Without a village session, the game restarts now, and then has to know that the player comes from a battle.
     s_comesFromBattle = !MultiPlayerManager::Instance().IsVillageSessionValid();
     if (!s_comesFromBattle) BeginLoadVillage(true);
 }

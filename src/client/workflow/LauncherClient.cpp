@@ -152,7 +152,7 @@ void LauncherClient::OnDestroyed() {
 }
 
 void LauncherClient::AppendApplicationInfo(std::string& builder) {
-    std::string android, gateway, user, device, battle = "-2", language;
+    std::string android, gateway, user, device, language, battle = "-2"; // -2: the battle is unknown
     if (engine::MainThread::IsCurrent()) { // other threads can't read the main thread's data
         if (const Profile* profile = Profile::TryInstance()) {
             const auto& account = profile->AuthenticationSettings;

@@ -81,7 +81,7 @@ bool MainManager::IsReplay() const {
 }
 
 base::Ptr<BattleSessionBase> MainManager::Session() const {
-    if (CurrentGameState() <= GameState::Village)
+    if (CurrentGameState() <= GameState::Village) // outside of battles
         throw base::Exception("Unknown CurrentGameState " + base::EnumText(CurrentGameState()));
     if (IsReplay()) return m_workflow->ReplaySession.Get();
     if (!IsRemoteBattleLogic()) return m_workflow->TutorialSession.Get();

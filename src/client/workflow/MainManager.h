@@ -5,7 +5,7 @@
 
 namespace ZR_EngineLauncher::Client {
 
-/// The main manager of the client.
+/// The main manager of the client: updates the game in each frame, and gives access to the current battle.
 class MainManager final : public Vevozu::Engine::MainManagerBase<MainManager, ZR_Client::IMainManagerClient> {
 public:
     GameState CurrentGameState() const override { return m_workflow->CurrentGameState(); }

@@ -19,7 +19,7 @@ public:
     explicit AssertException(std::string message) : Exception(std::move(message)) {}
 };
 
-/// Thrown by the guards. The message is built from the three texts, each of which may be missing.
+/// Thrown by the checks in Guards.h. The message is built from the three texts, each of which may be missing.
 class AssertionException : public base::Exception {
 public:
     explicit AssertionException(MaybeText assertion, MaybeText because = {}, MaybeText additionalInfo = {},

@@ -7,7 +7,7 @@
 // affect neither the code that raised the event, which may be the battle itself, nor the other handlers. test_layout
 // finds display code that subscribes in another way.
 //
-//     ViewSubscriptions m_subscriptions;                             // instead of Subscriptions
+//     ViewSubscriptions m_subscriptions;                                 // instead of Subscriptions
 //     weapon.EventDropped += ViewMethod<&WeaponView::OnDropped>(this);   // instead of Method
 
 namespace BX::Core {
@@ -29,7 +29,7 @@ public:
     }
 };
 
-/// Takes the place of the method M in a handler, and reports the exceptions of the call.
+/// Takes the place of the method M in a handler, which calls it with ->* like a method. Reports the exceptions of M.
 template <auto M> struct ViewCall {
     template <class... A>
     requires std::is_invocable_v<decltype(M), A...>

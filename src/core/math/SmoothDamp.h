@@ -9,7 +9,7 @@ namespace BX::Core {
 inline Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, float seconds) {
     if (seconds <= 0) return from;
     const float omega = 2 / std::max(time, 0.0001f), x = omega * seconds;
-    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+    const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x); // roughly exp(-x)
     const Vector3f offset = from - to, change = (velocity + offset * omega) * seconds;
     velocity = (velocity - change * omega) * decay;
     const Vector3f position = to + (offset + change) * decay;

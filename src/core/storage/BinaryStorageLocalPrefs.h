@@ -4,8 +4,8 @@
 
 namespace BX::Core::Engine {
 
-/// Stores the image as Base64 in the engine's key-value store: a short image under the key itself, a long one in parts
-/// named "key_0", "key_1" and so on.
+/// Stores the binary image of the settings as Base64 in the engine's key-value store: a short image under the key
+/// itself, a long one in parts named "key_0", "key_1" and so on.
 class BinaryStorageLocalPrefs : public BinaryStorageBase {
 public:
     explicit BinaryStorageLocalPrefs(std::string key) : m_key(std::move(key)) {}

@@ -2,8 +2,9 @@
 
 namespace BX::Core {
 
-// Called once per frame on the main thread. A class may implement several of these interfaces.
+// Called on the main thread. A class may implement several of these interfaces.
 
+/// Called once per frame.
 struct ITickable {
     virtual ~ITickable() = default;
     virtual void Tick() = 0;

@@ -124,7 +124,7 @@ bool RSAKey::Verify(ByteView data, ByteView signature, Hash hash) const {
     RequireOpenSsl(EVP_DigestVerifyInit(context.get(), nullptr, DigestOf(hash), nullptr, m_key.get()) > 0);
     const bool valid =
         EVP_DigestVerify(context.get(), signature.data(), signature.size(), data.data(), data.size()) == 1;
-    ERR_clear_error();
+    ERR_clear_error(); // an invalid signature is no error
     return valid;
 }
 

@@ -7,7 +7,7 @@
 
 /// A service that exists until it is freed explicitly. It is created again when it is next used.
 struct StaticService {
-    const char* ClassName; // the full name
+    const char* ClassName; // as written in the log
     void (*Free)();
     bool (*Exists)();
 };
@@ -34,6 +34,7 @@ struct StaticReferencesAnalizer {
     static void Collect();
     using Filter = std::function<bool(const StaticMember&)>;
     static void PrintAll(const Filter& filter = {});
+    /// True for a service that exists at the moment.
     static bool IsInited(const StaticMember& member);
     /// Clears events (mode 0), lists and dictionaries (mode 1), or both (all other modes).
     static void NeedClear(int32_t mode);

@@ -91,7 +91,7 @@ void ZRDebugMenu::AddMagnetMenu(Menu& parent) {
         _physicRendererEnable = !_physicRendererEnable;
         GetCharactersRenderer().TurnPhysicRenderer(_physicRendererEnable);
     });
-    menu.Add("Fight radius on/off", [this] { FightRadiusEnable = !FightRadiusEnable; });
+    menu.Add("Fight radius on/off", [this] { FightRadiusEnable = !FightRadiusEnable; }); // nothing draws it
 }
 
 std::string ZRDebugMenu::MoveFlags() {

@@ -269,7 +269,7 @@ void ZRDebugMenu::AddOptimizationOtherMenu(Menu& parent) {
         for (const auto& tree : trees()) tree->IsInstanced = !tree->IsInstanced;
     });
     AddGroupSwitch(
-        menu, "Location", [] { return FindTerrainRenderers({""}); }, Missing::TurnsGrey);
+        menu, "Location", [] { return FindTerrainRenderers({""}); }, Missing::TurnsGrey); // all parts
     AddGroupSwitch(menu, "Effects", &EffectRenderers, Missing::TurnsGrey);
     addSwitch("Water On\\Off", std::type_identity<Water>());
 }

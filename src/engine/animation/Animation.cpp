@@ -190,6 +190,8 @@ void Animation::OnEngineEnabled() {
 }
 void Animation::OnEngineDisabled() { Animations::Current().Remove(*this); }
 
+// ---- All animated components
+
 void Animations::Advance(float seconds) {
     m_updating = m_animated;
     for (const Handle<IAnimated>& animated : m_updating)

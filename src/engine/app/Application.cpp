@@ -52,7 +52,7 @@ public:
         bool IsShown;
     };
     Frame Next(base::TimeSpan now, bool hasDisplay) {
-        constexpr base::TimeSpan MaxLoadingPause = 50ms, HiddenFrameTime = 1ms, MinTimeBetweenShown = 30ms;
+        constexpr base::TimeSpan MaxLoadingPause = 50ms, LoadingFrameTime = 1ms, MinTimeBetweenShown = 30ms;
         if (MainThreadWork::IsExpected()) m_loadsUntil = now + MaxLoadingPause;
         const bool isLoading = now < m_loadsUntil;
         // Software rendering is slow, and only finishes a picture in the next frame. It gets a quarter of the time, so
@@ -63,7 +63,7 @@ public:
         m_isShown =
             !isLoading || now - m_lastShown >= std::max(MinTimeBetweenShown, base::TimeSpan(4 * m_drawingTime.Ticks()));
         if (m_isShown) m_lastShown = now;
-        return {isLoading ? HiddenFrameTime : MinFrameTime(hasDisplay), m_isShown};
+        return {isLoading ? LoadingFrameTime : MinFrameTime(hasDisplay), m_isShown};
     }
 
 private:

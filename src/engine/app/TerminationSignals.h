@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// Notices when the system or the terminal asks the program to exit, so that it can shut down cleanly. A second signal
-/// terminates it immediately.
+/// Notices when the system or the terminal asks the program to exit, so that it can shut down cleanly. If the same
+/// signal comes again, it terminates the program immediately.
 class TerminationSignals {
 public:
     TerminationSignals();

@@ -43,7 +43,7 @@ private:
     WindowState m_state;
     bool m_hasLeftFullScreen = false; // only until the desktop reports the new position
     /// The window's last position that the desktop has reported. In full screen, that is the corner of its monitor; SDL
-    /// itself may name a disconnected one.
+    /// itself may return the corner of a disconnected monitor.
     Vector2i m_corner;
     Vector2i m_monitorSize;      // of the monitor that the window last filled
     bool m_wasMaximized = false; // before it went to full screen

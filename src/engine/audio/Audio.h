@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// All sounds. The application updates it in each frame.
+/// Plays all sounds. The application calls Advance in each frame.
 class Audio {
 public:
     explicit Audio(Speakers::Kind speakers) : m_speakers(speakers) {}

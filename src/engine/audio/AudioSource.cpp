@@ -24,7 +24,7 @@ void AudioListener::OnEngineDisabled() { Audio::Current().Remove(*this); }
 void AudioSource::Play() {
     m_playedClip = Clip;
     m_time = 0;
-    ++m_start;
+    ++m_startCount;
     m_hasEnded = false;
     m_isPlaying = Clip && IsActiveAndEnabled();
 }
@@ -43,7 +43,7 @@ float AudioSource::VolumeAt(float distance) const {
 
 void AudioSource::SetTime(float seconds) {
     m_time = std::max(seconds, 0.0f);
-    ++m_start;
+    ++m_startCount;
 }
 
 void AudioSource::Advance(float seconds) {

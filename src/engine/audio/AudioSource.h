@@ -34,7 +34,7 @@ public:
     /// Called by the application in each frame.
     void Advance(float seconds);
     /// Incremented when the speakers have to restart the sound.
-    uint32_t Start() const noexcept { return m_start; }
+    uint32_t StartCount() const noexcept { return m_startCount; }
     RECORD(AudioSource)
 
 private:
@@ -43,7 +43,7 @@ private:
 
     base::Ref<AudioClip> m_playedClip; // the clip of the last Play
     float m_time = 0;
-    uint32_t m_start = 0;
+    uint32_t m_startCount = 0;
     bool m_isPlaying = false, m_hasEnded = false;
 };
 

@@ -58,7 +58,8 @@ ALCdevice* OpenDevice(Speakers::Kind kind) {
 struct Speakers::State {
     struct Voice {
         ALuint Source = 0;
-        uint32_t Start = 0; // AudioSource::Start when it began; a different number means that the source restarts
+        uint32_t StartCount =
+            0; // AudioSource::StartCount when it began; a different number means that the source restarts
     };
     /// A sound that fades out, or plays to its end, after its source has stopped.
     struct Ending {
@@ -178,7 +179,7 @@ void Speakers::End(const AudioSource& source) {
     if (source.HasEnded()) { // let it play to the end, since the output is slightly delayed
         alSourcei(name, AL_LOOPING, AL_FALSE);
         m_state->Endings.push_back({name, {}});
-    } else { // fade out, since stopping abruptly would click
+    } else { // OpenAL fades to the new volume, while stopping abruptly would click
         alSourcef(name, AL_GAIN, 0);
         m_state->Endings.push_back({name, 0.15f});
     }
@@ -201,7 +202,8 @@ void Speakers::Advance(float seconds) {
 void Speakers::Update(const AudioSource& source) {
     if (!m_state) return;
     const auto existingVoice = m_state->Voices.find(source.Id());
-    const bool isStarted = existingVoice != m_state->Voices.end() && existingVoice->second.Start == source.Start();
+    const bool isStarted =
+        existingVoice != m_state->Voices.end() && existingVoice->second.StartCount == source.StartCount();
     if (!isStarted || !source.IsPlaying()) End(source);
     if (!source.IsPlaying() || !source.Clip) return;
     const ALuint buffer = isStarted ? 0 : m_state->BufferOf(*source.Clip);
@@ -209,7 +211,7 @@ void Speakers::Update(const AudioSource& source) {
     State::Voice& voice = m_state->Voices[source.Id()];
     if (!isStarted) {
         alGenSources(1, &voice.Source);
-        voice.Start = source.Start();
+        voice.StartCount = source.StartCount();
         alSourcei(voice.Source, AL_BUFFER, ALint(buffer));
         alSourcef(voice.Source, AL_SEC_OFFSET, source.Time());
     }

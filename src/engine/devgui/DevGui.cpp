@@ -144,7 +144,7 @@ DevGui::~DevGui() {
     ImGui::DestroyContext(m_state->Context);
 }
 
-/// On a phone, the first finger acts as the mouse.
+/// On a touchscreen, the first finger acts as the mouse.
 DevGui::Pointer DevGui::CurrentPointer() {
     const Input& input = Input::Current();
     const auto fromAbove = [](Vector2f position) {
@@ -156,6 +156,7 @@ DevGui::Pointer DevGui::CurrentPointer() {
 
 // ---- Frame
 
+/// All tools are components, see Add.
 static const Component* ComponentOf(const Handle<IDeveloperTool>& tool) {
     return static_cast<const Component*>(tool ? tool.ControlBlock()->Get() : nullptr);
 }
@@ -321,7 +322,7 @@ const std::string& DevGui::FocusedField() const noexcept {
 
 bool DevGui::ConsumeKey(Key key) {
     float& duration = ImGui::GetIO().KeysDownDuration[int(key)];
-    const bool hasGoneDown = duration == 0; // -1: not held
+    const bool hasGoneDown = duration == 0;                        // -1: not held
     if (hasGoneDown) duration = std::numeric_limits<float>::min(); // it is held, but no longer new
     return hasGoneDown;
 }

@@ -32,18 +32,19 @@ std::optional<ButtonChange> ChangeOf(const InputEvent& event) {
 void DropExtraPresses(std::deque<InputEvent>& events) {
     for (size_t i = 0; i < events.size();) {
         const auto press = ChangeOf(events[i]);
-        const auto isNext = [&](const InputEvent& event) {
+        const auto isNextPress = [&](const InputEvent& event) {
             return std::holds_alternative<FingerDown>(events[i]) ? std::holds_alternative<FingerDown>(event)
                                                                  : ChangeOf(event) == press;
         };
         const auto begin = events.begin() + ptrdiff_t(i);
-        const auto end = press && press->IsDown ? std::ranges::find(begin, events.end(), press->GetRelease(), ChangeOf)
-                                                : events.end();
-        if (std::find_if(end, events.end(), isNext) == events.end()) {
+        const auto release = press && press->IsDown
+                                 ? std::ranges::find(begin, events.end(), press->GetRelease(), ChangeOf)
+                                 : events.end();
+        if (std::find_if(release, events.end(), isNextPress) == events.end()) {
             ++i;
             continue;
         }
-        events.erase(end);
+        events.erase(release);
         events.erase(events.begin() + ptrdiff_t(i));
     }
 }
@@ -82,11 +83,12 @@ void Input::BeginFrame(float seconds) {
 bool Input::IsTooSoon(const InputEvent& event) const {
     const bool isReleased = m_mouse.WentUp(MouseButton::Left);
     if (std::holds_alternative<MouseMove>(event)) return isReleased;
-    const auto hasChanged = [](const auto& buttons, auto button, bool isDown) {
+    const auto isSecondChange = [](const auto& buttons, auto button, bool isDown) {
         return isDown ? buttons.WentUp(button) : buttons.IsTooSoon(button, isDown);
     };
-    if (const auto* key = std::get_if<KeyChange>(&event)) return hasChanged(m_keys, key->Key, key->IsDown);
-    if (const auto* pad = std::get_if<PadChange>(&event)) return hasChanged(m_padButtons, pad->Part, pad->Value != 0);
+    if (const auto* key = std::get_if<KeyChange>(&event)) return isSecondChange(m_keys, key->Key, key->IsDown);
+    if (const auto* pad = std::get_if<PadChange>(&event))
+        return isSecondChange(m_padButtons, pad->Part, pad->Value != 0);
     if (const auto* click = std::get_if<MouseClick>(&event)) {
         const bool isFinger = m_isMouseFinger && click->Button == MouseButton::Left;
         if (isFinger) return !click->IsDown && HasJustBegun(MouseFinger);

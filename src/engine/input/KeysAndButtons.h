@@ -16,7 +16,8 @@ ENUM(Key, int32_t, None = 0, A = 4, B, C, D, E, F, G, H, I, J, K, L, M, N, O, P,
 ENUM(MouseButton, int32_t, Left, Right, Middle)
 
 /// The axes of the sticks go from -1 to 1, where 1 is right or up. Each trigger goes from 0 to 1; `Triggers` is the
-/// right one minus the left one. Buttons are 0 or 1. `LeftStick` and `RightStick` are buttons too.
+/// right one minus the left one. Buttons are 0 or 1. `LeftStick` and `RightStick` are buttons too, and `Up`,
+/// `Down`, `Left` and `Right` are those of the directional pad.
 ENUM(PadPart, int32_t, None, LeftStickX, LeftStickY, RightStickX, RightStickY, Triggers, LeftTrigger, RightTrigger, A,
      B, X, Y, Back, Start, LeftShoulder, RightShoulder, Up, Down, Left, Right, LeftStick, RightStick)
 constexpr size_t PadPartCount = size_t(PadPart::RightStick) + 1;

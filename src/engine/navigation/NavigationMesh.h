@@ -13,6 +13,7 @@ struct Ground {
     std::vector<Vector3f> Vertices;
     std::vector<int32_t> Triangles; // three vertex indices each
     std::vector<uint8_t> Areas;     // one per triangle
+    /// See NavigationLink.
     struct Link {
         Vector3f Start, End;
         float Radius;
@@ -22,6 +23,7 @@ struct Ground {
     std::vector<Link> Links;
 };
 
+/// The size of the characters, and the highest step and the steepest slope that they can climb.
 struct Walker {
     float Radius, Height, Climb, Slope;
 };
@@ -40,7 +42,7 @@ public:
         dtPolyRef Polygon = 0;
         Vector3f Point;
     };
-    /// Nullopt if there is none within that distance.
+    /// Returns the nearest walkable point, or nullopt if there is none within that distance.
     std::optional<MeshPoint> FindPoint(Vector3f near, float maxDistance, const dtQueryFilter& filter) const;
 
     /// Returns a number for RemoveObstacle. Both functions take effect immediately.

@@ -39,6 +39,7 @@ struct Obstacles : btCollisionWorld::ClosestConvexResultCallback {
 
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         const auto* object = static_cast<const btCollisionObject*>(proxy->m_clientObject);
+        // Skips bodies, since their colliders are hit instead.
         if (object == &Capsule.Object || btRigidBody::upcast(object)) return false;
         const Collider& other = Solid::Of(object)->Owner;
         if (other.IsTrigger() || !Capsule.Object.checkCollideWith(object)) return false;

@@ -8,8 +8,8 @@ namespace engine {
 /// The sides of a capsule that have hit something.
 FLAGS(CollisionSides, int32_t, None = 0, Sides = 1, Above = 2, Below = 4)
 
-/// A character controller: a capsule that slides along walls and climbs slopes and steps. It only falls when its caller
-/// moves it down.
+/// A character controller: a capsule that slides along walls and climbs slopes and steps. Only SimpleMove applies
+/// gravity.
 class CapsuleMover : public CapsuleCollider {
 public:
     float SlopeLimit = 45;   // in degrees; steeper surfaces are walls

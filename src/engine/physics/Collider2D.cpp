@@ -77,9 +77,9 @@ std::optional<float> BoxCollider2D::IntersectEdge(Vector2f from, Vector2f to) co
 std::optional<float> CircleCollider2D::IntersectEdge(Vector2f from, Vector2f to) const {
     const Vector2f offset{to.X - from.X, to.Y - from.Y};
     const float a = offset.X * offset.X + offset.Y * offset.Y, b = from.X * offset.X + from.Y * offset.Y;
-    const float c = from.X * from.X + from.Y * from.Y - Radius * Radius, root = b * b - a * c;
-    if (root < 0) return {};
-    const float fraction = (-b - std::sqrt(root)) / a;
+    const float c = from.X * from.X + from.Y * from.Y - Radius * Radius, discriminant = b * b - a * c;
+    if (discriminant < 0) return {};
+    const float fraction = (-b - std::sqrt(discriminant)) / a;
     return fraction >= 0 && fraction <= 1 ? std::optional(fraction) : std::nullopt;
 }
 

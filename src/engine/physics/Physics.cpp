@@ -40,7 +40,7 @@ struct AllHits : btCollisionWorld::RayResultCallback {
         Found.push_back({Solid::Of(result.m_collisionObject)->Owner,
                          FromBullet(Segment.From.lerp(Segment.To, fraction)), FromBullet(normal),
                          fraction * Segment.Length});
-        return m_closestHitFraction;
+        return m_closestHitFraction; // still 1, so that the ray also finds what is behind this hit
     }
     const Physics::Cast& Cast;
     const engine::RaySegment Segment;

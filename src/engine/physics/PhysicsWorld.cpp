@@ -79,14 +79,14 @@ bool PhysicsWorld::PairFilter::needBroadphaseCollision(btBroadphaseProxy* one, b
     const auto* a = static_cast<const btCollisionObject*>(one->m_clientObject);
     const auto* b = static_cast<const btCollisionObject*>(other->m_clientObject);
     if (!BodyOf(a) && !BodyOf(b)) return false;
-    const auto isSolid = [](const btCollisionObject* object) {
+    const auto blocksBodies = [](const btCollisionObject* object) {
         return BodyOf(object) || (!Solid::Of(object)->Owner.IsTrigger() && !Solid::Of(object)->Owner.OwnBody());
     };
     const auto layerOf = [](const btCollisionObject* object) {
         const Body* body = BodyOf(object);
         return (body ? body->GetObject() : Solid::Of(object)->Owner.GetObject()).Layer();
     };
-    return isSolid(a) && isSolid(b) && Layers::Collide(layerOf(a), layerOf(b));
+    return blocksBodies(a) && blocksBodies(b) && Layers::Collide(layerOf(a), layerOf(b));
 }
 
 btDynamicsWorld& PhysicsWorld::SyncedWorld() {

@@ -22,10 +22,10 @@ public:
     btCollisionObject Object;
     bool IsInWorld = false;
     bool HasMoved = false; // since it was added; always true for a CapsuleMover
-    bool IsMoving = true;  // since triggers were last checked
+    bool IsMoving = true;  // has moved since triggers were last checked
 
     static Solid* Of(const btCollisionObject* object) { return static_cast<Solid*>(object->getUserPointer()); }
-    /// Moves it to the position of its scene object.
+    /// Takes over the position, rotation and scale of the collider's scene object.
     void SyncFromObject();
     Bounds Box() const;
 

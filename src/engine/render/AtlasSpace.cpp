@@ -17,11 +17,11 @@ static bool Overlap(const Box& a, const Box& b) {
 /// Chooses the box that fits best, to keep large ones intact.
 std::optional<Vector2i> AtlasSpace::Find(Vector2i size) const {
     std::optional<Vector2i> corner;
-    int32_t minimum = std::numeric_limits<int32_t>::max();
+    int32_t leastSpare = std::numeric_limits<int32_t>::max();
     for (const Box& box : m_boxes) {
-        const int32_t width = box.Max.X - box.Min.X - size.X, height = box.Max.Y - box.Min.Y - size.Y;
-        if (std::min(width, height) < 0 || std::min(width, height) >= minimum) continue;
-        minimum = std::min(width, height);
+        const int32_t spareWidth = box.Max.X - box.Min.X - size.X, spareHeight = box.Max.Y - box.Min.Y - size.Y;
+        if (std::min(spareWidth, spareHeight) < 0 || std::min(spareWidth, spareHeight) >= leastSpare) continue;
+        leastSpare = std::min(spareWidth, spareHeight);
         corner = box.Min;
     }
     return corner;

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// The free space of an atlas page whose textures can be removed in any order.
+/// The free space of an atlas page. Areas can't be freed: when textures were removed, start again with an empty page.
 class AtlasSpace {
 public:
     struct Box {

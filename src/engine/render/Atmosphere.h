@@ -22,7 +22,7 @@ public:
     Color LightBelow{0.769f, 0.675f, 0.549f, 0.8f};
     Color Fog{0.706f, 0.816f, 0.855f, 0.95f};
     float FogDensity = 0.0026f;
-    float FogHeight = 0.05f; // of ground fog
+    float FogHeight = 0.05f; // despite the name, how dense the ground fog is: from 0 to 1
     float Exposure = 1;
     float Saturation = 1.04f;
     float Night = 0;   // 1: stars and northern lights

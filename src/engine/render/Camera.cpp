@@ -87,7 +87,7 @@ Matrix Camera::ObliqueMatrix(const Plane& near) const {
     Matrix projection = ProjectionMatrix();
     const Vector3f normal = view.Direction(near.Normal);
     const float distance = near.Distance - Vector3f::Dot(normal, view.Origin);
-    // The corner of the view frustum that lies farthest behind the plane.
+    // The corner of the view frustum that lies farthest on the visible side of the plane.
     const auto side = [](float value) { return value < 0 ? -1.0f : 1.0f; };
     const Vector3f corner((side(normal.X) - projection.At(0, 2)) / projection.At(0, 0),
                           (side(normal.Y) - projection.At(1, 2)) / projection.At(1, 1), 1);

@@ -28,7 +28,7 @@ public:
         m_lowestPoints.resize(longest);
         m_borders.resize(longest + 1);
     }
-    /// Computes the distances, but only for every second row of the glyph, beginning with this one.
+    /// Computes the distances, but only for every second row of the glyph, beginning with `firstRow`.
     void Compute(int firstRow) {
         for (int x = 0; x < m_size.X; ++x) ComputeLine(&At(x, 0), m_size.Y, m_size.X);
         for (int y = (firstRow + m_margin) & 1; y < m_size.Y; y += 2) ComputeLine(&At(0, y), m_size.X, 1);

@@ -85,14 +85,15 @@ void Drawing::UpdateReflectionProbes() {
 static DrawList::Pixels PixelsOf(const Camera& camera) {
     const Transform& cameraTransform = camera.GetObject();
     const Matrix projection = camera.ProjectionMatrix();
-    const bool isFlat = projection.At(3, 3) != 0;
+    const bool isFlat = projection.At(3, 3) != 0; // orthographic: the size doesn't depend on the distance
     const Vector3f forward = cameraTransform.Forward();
     return {1 / (DrawList::Pixels::HalfHeight * projection.At(1, 1)),
             isFlat ? Plane{{}, 1} : Plane{forward, -Vector3f::Dot(forward, cameraTransform.Position())},
             cameraTransform.Position()};
 }
 
-/// `eye` is the camera's position, so that trees cast the shadows of the meshes that the camera sees.
+/// `eye` is the camera's position. Distant trees have simpler meshes, and their shadows have to match what the camera
+/// sees.
 static DrawList::Pixels PixelsOf(const SceneView::ShadowMap& map, Vector3f eye) {
     const auto row = [&](int column) { return map.View.At(1, column); };
     return {1 / (DrawList::Pixels::HalfHeight * Vector3f(row(0), row(1), row(2)).magnitude()), Plane{{}, 1}, eye};

@@ -13,6 +13,7 @@ const GlyphAtlas::Place& GlyphAtlas::Find(const Font& font, uint32_t glyph) {
     if (fontGlyphs == m_fonts.end()) fontGlyphs = m_fonts.insert(fontGlyphs, FontGlyphs{font.Id(), {}});
     if (glyph >= fontGlyphs->ByGlyph.size()) fontGlyphs->ByGlyph.resize(glyph + 1);
     std::optional<Place>& place = fontGlyphs->ByGlyph[glyph];
+    // ToDistances halves the resolution.
     if (!place) place = Add(ToDistances(font.Draw(glyph, 2 * PixelsPerSize), Spread));
     return *place;
 }

@@ -17,9 +17,9 @@ public:
     static constexpr int32_t Width = 2048, MaxHeight = 8192;
 
     struct Place {
-        Vector2f Min, Max; // its box relative to the pen position, for a font size of 1
+        Vector2f Min, Max; // the glyph's box relative to the pen position, for a font size of 1
         Vector2i Corner;   // the lower left one in the atlas, in pixels
-        Vector2i Size;     // zero if it is invisible
+        Vector2i Size;     // zero if the glyph is invisible or the atlas is full
     };
     /// The reference is valid until the next call.
     const Place& Find(const Font& font, uint32_t glyph);

@@ -10,9 +10,9 @@ namespace engine {
 struct Lightmap {
     /// Blue: the fraction of sunlight on the topmost surface.
     base::Ref<Texture> Color;
-    /// Blue as in Color. Red: the height up to which a position is in shadow. Green: the height of the topmost surface.
-    /// Both are fractions of Height above Lowest. If null, everything below the topmost surface gets the light of that
-    /// surface.
+    /// Holds heights, despite its name. Red: the height up to which a position is in shadow. Green: the height of the
+    /// topmost surface. Both are fractions of Height above Lowest. Blue: as in Color. If null, everything below the
+    /// topmost surface gets the light of that surface.
     base::Ref<Texture> Direction;
     Vector2f Corner;
     float Side = 0; // in metres

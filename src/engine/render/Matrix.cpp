@@ -15,9 +15,9 @@ Matrix Matrix::Perspective(float fieldOfView, float aspect, float near, float fa
     return {{scale / aspect, 0, 0, 0, 0, scale, 0, 0, 0, 0, depth, 1, 0, 0, shift, 0}};
 }
 
-Matrix Matrix::Orthographic(float height, float aspect, float near, float far) {
+Matrix Matrix::Orthographic(float halfHeight, float aspect, float near, float far) {
     const float depth = 2 / (far - near), shift = -(far + near) / (far - near);
-    return {{1 / (height * aspect), 0, 0, 0, 0, 1 / height, 0, 0, 0, 0, depth, 0, 0, 0, shift, 1}};
+    return {{1 / (halfHeight * aspect), 0, 0, 0, 0, 1 / halfHeight, 0, 0, 0, 0, depth, 0, 0, 0, shift, 1}};
 }
 
 Matrix operator*(const Matrix& lhs, const Matrix& rhs) {
@@ -30,8 +30,8 @@ Matrix operator*(const Matrix& lhs, const Matrix& rhs) {
 
 Vector3f Matrix::Project(Vector3f point) const {
     const auto row = [&](int i) { return At(i, 0) * point.X + At(i, 1) * point.Y + At(i, 2) * point.Z + At(i, 3); };
-    const float depth = row(3);
-    return Vector3f(row(0), row(1), row(2)) / (depth == 0 ? 1 : depth);
+    const float w = row(3);
+    return Vector3f(row(0), row(1), row(2)) / (w == 0 ? 1 : w);
 }
 
 }

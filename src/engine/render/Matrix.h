@@ -14,8 +14,7 @@ struct Matrix {
     static Matrix From(const Affine& affine);
     /// The angle is in degrees. The aspect is the width divided by the height.
     static Matrix Perspective(float fieldOfView, float aspect, float near, float far);
-    /// `height` is half the visible height.
-    static Matrix Orthographic(float height, float aspect, float near, float far);
+    static Matrix Orthographic(float halfHeight, float aspect, float near, float far);
 
     float& At(int row, int column) { return Columns[column * 4 + row]; }
     float At(int row, int column) const { return Columns[column * 4 + row]; }

@@ -47,11 +47,11 @@ namespace {
 class MeshSimplifier {
 public:
     MeshSimplifier(const Mesh& mesh, float fraction)
-        : m_mesh(mesh), m_corner(mesh.Box().Min()), m_cell(2 * mesh.Box().Extents.Y * fraction) {}
+        : m_mesh(mesh), m_gridOrigin(mesh.Box().Min()), m_cellSize(2 * mesh.Box().Extents.Y * fraction) {}
 
     base::Ref<const Mesh> Make() {
         m_result->BindPoses = m_mesh.BindPoses;
-        for (const Mesh::Vertex& vertex : m_mesh.Vertices) m_corners.push_back(FindOrAddVertex(vertex));
+        for (const Mesh::Vertex& vertex : m_mesh.Vertices) m_newVertices.push_back(FindOrAddVertex(vertex));
         for (size_t i = 0; i < m_cells.size(); ++i) m_result->Vertices[i].Position = m_cellMeans[m_cells[i]].Value;
         for (const auto& part : m_mesh.Parts) AddPart(part);
         m_result->OnChanged();
@@ -66,18 +66,18 @@ private:
     };
 
     uint32_t FindOrAddVertex(const Mesh::Vertex& from) {
-        const Vector3f cellPosition = (from.Position - m_corner) / m_cell;
+        const Vector3f cellPosition = (from.Position - m_gridOrigin) / m_cellSize;
         const uint64_t cell =
             uint64_t(cellPosition.X) << 32 | uint64_t(cellPosition.Y) << 16 | uint64_t(cellPosition.Z);
         const uint32_t cellNumber = m_cellNumbers.try_emplace(cell, uint32_t(m_cellMeans.size())).first->second;
         if (cellNumber == m_cellMeans.size()) m_cellMeans.emplace_back();
         m_cellMeans[cellNumber].Add(from.Position);
         uint64_t look = cellNumber;
-        for (const uint16_t part : from.Color) // in steps of perceived brightness
-            look = look << 3 | uint64_t(std::lround(std::sqrt(float(part) / 0xFFFF) * 7));
+        for (const uint16_t channel : from.Color) // in steps of perceived brightness
+            look = look << 3 | uint64_t(std::lround(std::sqrt(float(channel) / 0xFFFF) * 7));
         for (const float axis : {from.Normal.X, from.Normal.Y, from.Normal.Z})
             look = look << 2 | uint64_t(std::lround(axis + 1));
-        const auto [found, isNew] = m_lookNumbers.try_emplace(look, uint32_t(m_cells.size()));
+        const auto [found, isNew] = m_vertexNumbers.try_emplace(look, uint32_t(m_cells.size()));
         if (isNew) {
             m_result->Vertices.push_back(from);
             m_cells.push_back(cellNumber);
@@ -90,7 +90,7 @@ private:
         std::vector<uint32_t>& corners = m_result->Parts.emplace_back();
         std::unordered_map<uint64_t, size_t> starts; // start indices of triangles, by their cells
         for (size_t i = 0; i + 2 < part.size(); i += 3) {
-            const std::array triangle{m_corners[part[i]], m_corners[part[i + 1]], m_corners[part[i + 2]]};
+            const std::array triangle{m_newVertices[part[i]], m_newVertices[part[i + 1]], m_newVertices[part[i + 2]]};
             std::array cells{m_cells[triangle[0]], m_cells[triangle[1]], m_cells[triangle[2]]};
             std::ranges::rotate(cells, std::ranges::min_element(cells)); // preserves the winding order
             const auto [a, b, c] = cells;
@@ -104,13 +104,14 @@ private:
     }
 
     const Mesh& m_mesh;
-    const Vector3f m_corner;
-    const float m_cell;
+    const Vector3f m_gridOrigin;
+    const float m_cellSize;
     const base::Ref<Mesh> m_result = base::Make<Mesh>();
-    std::unordered_map<uint64_t, uint32_t> m_cellNumbers, m_lookNumbers;
-    std::vector<Mean> m_cellMeans;   // the mean position in each cell
-    std::vector<uint32_t> m_cells;   // the cell of each new vertex
-    std::vector<uint32_t> m_corners; // the new vertex for each original one
+    std::unordered_map<uint64_t, uint32_t> m_cellNumbers;   // by position in the grid
+    std::unordered_map<uint64_t, uint32_t> m_vertexNumbers; // of new vertices, by cell and look
+    std::vector<Mean> m_cellMeans;                          // the mean position in each cell
+    std::vector<uint32_t> m_cells;                          // the cell of each new vertex
+    std::vector<uint32_t> m_newVertices;                    // the new vertex for each original one
 };
 }
 

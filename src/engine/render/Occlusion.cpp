@@ -31,7 +31,7 @@ static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f focus) {
 
 OcclusionRole OcclusionRoleOf(const Mesh& mesh, size_t part, std::span<const Affine> bones, Vector3f eye,
                               Vector3f focus) {
-    // Only characters have several bones. The first is at their feet.
+    // Only characters have several bones. The origin of their mesh is between their feet.
     if (bones.size() > 1) return CharacterOcclusionRole(bones[0].Origin + Vector3f::up, eye, focus);
     constexpr float MinFadingArea = 0.8f; // in square metres; smaller meshes, such as weapons, never fade
     const Vector3f size = mesh.Box().Size();

@@ -19,9 +19,9 @@ struct AmbientOcclusion {
 class PostEffectTarget {
 public:
     virtual ~PostEffectTarget() = default;
-    /// Applies a material with the shader "Screen": "_MainTex" is drawn over the picture in "_Color". "_VignetteColor"
-    /// covers the edges, and reaches further inwards the higher "_Vignette" (0 to 1) is. "_Desaturation" removes the
-    /// colours.
+    /// Applies a material with the shader "Screen": "_MainTex", tinted with "_Color", is drawn over the picture.
+    /// "_VignetteColor" covers the edges, and reaches further inwards the higher "_Vignette" (0 to 1) is.
+    /// "_Desaturation" removes the colours.
     virtual void Apply(const Material& material) = 0;
     virtual void Blur(int32_t steps, float width) = 0;
     /// Adds light shafts where the sky is brighter than the threshold. They start from a point of the picture, whose

@@ -49,7 +49,8 @@ Affine Projector::BoxToWorld() const {
 
 Bounds Projector::Box() const { return Transformed({{}, {0.5f, 0.5f, 0.5f}}, BoxToWorld()); }
 
-/// The number of triangles to reserve memory for: each character that appears has marks on the ground.
+/// Memory for this many triangles is reserved at once: each character that appears has marks on the ground, which would
+/// otherwise cost many allocations.
 constexpr size_t ReservedTriangles = 64;
 
 /// Once the projector has moved, it searches a larger area than it needs now, since it will probably move again.

@@ -11,7 +11,7 @@ namespace engine {
 /// Used for stains, marks and paths. Its mesh is rebuilt only after the object has moved.
 class Projector final : public Renderer {
 public:
-    /// True if it follows a moving object, so that its mesh is rebuilt all the time. Low quality settings hide these,
+    /// True if it follows a moving object, so that its mesh is rebuilt all the time. Quality settings can hide these,
     /// see Quality.
     bool IsMoving = false;
     base::Ref<engine::Sprite> Sprite;

@@ -45,7 +45,7 @@ const Shader* Shader::Find(std::string_view name) {
         {"_Desaturation", 0.0f},
     };
     static const Shader shaders[] = {
-        // The default is transparent.
+        // Transparent unless the last value is false. Sprites are always drawn from back to front, even opaque ones.
         {"Sprites/Default", ShaderKind::Picture, flat},
         {"Sprites/Opaque", ShaderKind::Picture, flat},
         {"ZR/Sprites/ProgressBar", ShaderKind::Picture, flat},

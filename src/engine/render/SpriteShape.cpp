@@ -78,7 +78,8 @@ void Add(DrawList& list, const Affine& toWorld, const Rect& area, const Sprite& 
     const bool hasBorders = pixelsPerUnit > 0 && (shape.LowerBorder != Vector2i() || shape.UpperBorder != Vector2i());
     const auto add = [&] { hasBorders ? AddWithBorders(list, shape) : AddPart(list, shape); };
     if (!last) return add();
-    if (std::memcmp(&last->Shape.ToWorld, &toWorld, sizeof toWorld) != 0) { // no need to compare more
+    // A moving sprite will probably move again, so it isn't worth comparing or keeping more than its position.
+    if (std::memcmp(&last->Shape.ToWorld, &toWorld, sizeof toWorld) != 0) {
         last->Shape.ToWorld = toWorld;
         last->Range = {};
         return add();

@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// The ground of a location. Other renderers draw it; this component knows its height.
+/// The ground of a location. TerrainParts draw it; this component knows its height.
 class Terrain final : public Component {
 public:
     base::Ref<engine::Mesh> Mesh;

@@ -6,7 +6,8 @@ namespace engine {
 
 ENUM(TerrainPartKind, int32_t, Details, Trees, Ground)
 
-/// A visible part of the Terrain, whose settings define up to which distance it is drawn and how precisely.
+/// A visible part of the Terrain. The terrain's settings define up to which distance the part is drawn, and how
+/// precisely.
 class TerrainPart final : public MeshRenderer {
 public:
     TerrainPartKind Kind{};

@@ -79,6 +79,7 @@ base::Ref<AnyLoadRequest> AssetStore::FindAsync(std::string_view path, const Ass
     const auto request = base::Make<Load>();
     const auto load = base::Make<BackgroundLoad>(
         [self = base::Ref(this), request, path = std::string(path), &type](const BackgroundLoad& load) {
+            // First is nullopt if nothing had to be loaded.
             request->End(load.First() ? *load.First() : self->Find(path, type));
         });
     load->Add(*this, path, type);

@@ -50,7 +50,7 @@ private:
         base::Ref<AssetStore> Store;
         AssetStore::Entry* Entry;
         AssetStore::AssetKind Kind;
-        AssetStore::GetContent Content;   // only call it once, since it may be large; rethrows read errors
+        AssetStore::GetContent Content;   // only call it once, since the content isn't kept; rethrows read errors
         std::vector<Piece*> Dependencies; // referenced assets, which are created first
         bool IsBegun = false;
     };

@@ -146,7 +146,7 @@ private:
 
     // ---- Meshes
 
-    /// The TexCoord.Y of water, whose TexCoord.X is the depth instead of the sky visibility.
+    /// Vertices with this TexCoord.Y are water, see Mesh. Their TexCoord.X is the depth of the water.
     static constexpr float WaterSurface = 3;
 
     void AddMesh(const tinygltf::Node& from, Model::Node& node) {
@@ -175,7 +175,7 @@ private:
             node.Bones.push_back(m_nodeIndices[joint]);
         }
         const std::vector<float> poses = m_numbers.Read(skin.inverseBindMatrices, 16);
-        if (poses.size() < node.Bones.size() * 16) Fail("bones are missing.");
+        if (poses.size() < node.Bones.size() * 16) Fail("some bones have no bind pose.");
         for (size_t i = 0; i < node.Bones.size(); ++i) node.Mesh->BindPoses.push_back(MirroredAffine(&poses[i * 16]));
     }
 
@@ -320,7 +320,7 @@ Model Model::Read(base::ByteView content) {
     CheckDepth(content);
     tinygltf::TinyGLTF reader;
     reader.SetFsCallbacks(NoFileAccess());
-    reader.SetImageLoader([](auto...) { return true; }, nullptr);
+    reader.SetImageLoader([](auto...) { return true; }, nullptr); // ignores images
     tinygltf::Model file;
     std::string error, warning;
     if (!reader.LoadBinaryFromMemory(&file, &error, &warning, content.data(), uint32_t(content.size())))

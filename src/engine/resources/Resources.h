@@ -10,7 +10,7 @@ namespace engine {
 /// The class of a requested asset. For a template, request SceneObject or the class of one of its components.
 struct AssetClass {
     const std::type_info& Info;
-    /// Returns the object itself, or a component of a template's root; null if it doesn't have the class.
+    /// Returns the object itself, or a component of a template's root; null if neither has the class.
     void* (*Cast)(Object& asset);
 
     template <class T> static const AssetClass& Of() {

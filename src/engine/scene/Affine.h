@@ -15,7 +15,7 @@ struct Affine {
 
     constexpr Vector3f Direction(Vector3f v) const { return X * v.X + Y * v.Y + Z * v.Z; }
     constexpr Vector3f Point(Vector3f v) const { return Direction(v) + Origin; }
-    /// If there is no inverse, as with a scale of 0, the lost axes become zero.
+    /// If there is no inverse, as with a scale of 0, all members are zero.
     Affine Inverse() const;
     /// Applies rhs first, then lhs.
     friend constexpr Affine operator*(const Affine& lhs, const Affine& rhs) {

@@ -6,7 +6,7 @@
 namespace engine {
 
 DESCRIBE(Bounds, Center, Extents)
-DESCRIBE(Color, Red, Green, Blue, Opacity)
+DESCRIBE(Color, Red, Green, Blue, Opacity) // here because Color.h has no source file
 
 namespace {
 Vector3f Lower(Vector3f a, Vector3f b) { return {std::min(a.X, b.X), std::min(a.Y, b.Y), std::min(a.Z, b.Z)}; }

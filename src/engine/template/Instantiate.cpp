@@ -16,7 +16,7 @@ public:
     const base::Object* CopyOf(const base::Object& original) const override {
         const auto found = m_copies.find(&original);
         if (found != m_copies.end()) return found->second;
-        const bool isShared = dynamic_cast<const Object*>(&original);
+        const bool isShared = dynamic_cast<const Object*>(&original); // an asset, or an object outside the tree
         return isShared ? &original : nullptr;
     }
 
@@ -44,7 +44,7 @@ private:
     std::vector<std::pair<const Component*, Component*>> m_components;
 
 public:
-    const base::Ref<SceneObject> Root;
+    const base::Ref<SceneObject> Root; // declared last, since its creation fills the other members
 };
 
 void ApplyPlacement(SceneObject& copy, const SceneObject& source, const Placement& placement) {

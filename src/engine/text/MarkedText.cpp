@@ -60,10 +60,10 @@ public:
         m_text.LookIndices.reserve(text.size());
         while (!text.empty()) {
             const bool isEscaped = hasTags && text.size() > 1 && text[0] == EscapeMark;
-            const size_t tag = isEscaped ? 1 : hasTags ? ReadTag(text) : 0;
-            m_unit += int32_t(tag); // tags are ASCII, so bytes and UTF-16 units are the same
-            text.remove_prefix(tag);
-            if (tag == 0 || isEscaped) AddLetter(base::PopCharacter(text));
+            const size_t markupLength = isEscaped ? 1 : hasTags ? ReadTag(text) : 0;
+            m_unit += int32_t(markupLength); // markup is ASCII, so bytes and UTF-16 units are the same
+            text.remove_prefix(markupLength);
+            if (markupLength == 0 || isEscaped) AddLetter(base::PopCharacter(text));
         }
         m_text.Units.push_back(m_unit);
     }
@@ -185,7 +185,7 @@ std::string ParsedText::Escape(std::string_view text) {
         if (letter == EscapeMark) continue;
         if (letter == '<') escaped += EscapeMark;
         escaped += letter;
-        if (letter == '^') escaped += EscapeMark; // some labels have codes that start with ^
+        if (letter == '^') escaped += EscapeMark; // in some labels, ^ and the next letter would be a code
     }
     return escaped;
 }

@@ -21,9 +21,9 @@ bool IsUnsupportedByLineBreaker(char32_t letter) {
 
 /// Returns for each character whether a line may break after it.
 std::vector<char> FindBreaks(std::u32string letters) {
-    static const bool isReady = (init_linebreak(), true);
+    [[maybe_unused]] static const bool isReady = (init_linebreak(), true);
     std::ranges::replace_if(letters, IsUnsupportedByLineBreaker, U'a');
-    std::vector<char> breaks(isReady ? letters.size() : 0);
+    std::vector<char> breaks(letters.size());
     set_linebreaks_utf32(reinterpret_cast<const utf32_t*>(letters.data()), letters.size(), "", breaks.data());
     return breaks;
 }
@@ -87,7 +87,7 @@ private:
                 widthToBreak = line.Width;
             }
         }
-        if (end < m_shaped.size() && lastBreak > first) { // otherwise the word is longer than the line
+        if (end < m_shaped.size() && lastBreak > first) { // without a break, the word is longer than the line
             end = lastBreak;
             line.Width = widthToBreak;
         }

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// The alignment of a text in its area, or relative to its object if it has no area. The number divided by three is the
+/// The alignment of a text in its area, or relative to its object if it has no area. The value divided by three is the
 /// row, and the remainder the column.
 ENUM(TextAnchor, int32_t, UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft,
      LowerCenter, LowerRight)
@@ -16,8 +16,8 @@ struct TextStyle {
     base::Ref<engine::Font> Font; // null: the default font
     /// The default font of the game. Throws FileNotFoundException if the content doesn't contain it.
     static base::Ref<engine::Font> DefaultFont();
-    /// Its "_Outline" is the width of the outline, up to 13% of the font size, and "_OutlineColor" its colour.
-    /// Null: no outline.
+    /// Defines the outline: "_Outline" is its width, up to 13% of the font size, and "_OutlineColor" its colour. Null:
+    /// no outline.
     base::Ref<engine::Material> Material;
     float Size = 24; // the line height is 20% more
     engine::Color Color;
@@ -27,7 +27,7 @@ struct TextStyle {
     bool IsBold = false, IsItalic = false;
     bool HasTags = true;   // see ParsedText
     bool IsWrapped = true; // at the width of its area
-    bool IsFitted = false; // shrinks text that is too large by up to 20%, then cuts it off with "…"
+    bool IsFitted = false; // if necessary, the text shrinks by up to 20%, and the rest is cut off with "…"
     RECORD(TextStyle)
 };
 

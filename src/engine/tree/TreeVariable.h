@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// A value shared by the tasks of a behaviour tree: a component of an object below the tree's object, with the name of
-/// that object.
+/// A value shared by the tasks of a behaviour tree. Each variable is a component of a separate object below the
+/// tree's object. The name of this object is the name of the variable.
 class TreeVariable : public Component {
 public:
     /// Resets the value to the one that was last remembered.

@@ -94,7 +94,7 @@ static std::pair<float, bool> ParentOpacity(const LayoutTree& tree, int32_t inde
 }
 
 void Canvas::UpdateAll() {
-    for (const Canvas* canvas : s_canvases) canvas->FindLayout();
+    for (const Canvas* canvas : s_canvases) canvas->FindLayout(); // also updates it
 }
 
 void Canvas::OnEngineEnabled() {
@@ -117,7 +117,6 @@ void Canvas::Draw(DrawList& list, const LayoutTree& tree, int32_t index, float o
     const LayoutTree::Node& node = tree.Nodes()[index];
     if (!node.IsShown || (node.Canvas && node.Canvas != this && node.Canvas->SortsItself)) return;
     if (node.Group) opacity = node.Group->Opacity * (node.Group->IgnoresParents ? 1 : opacity);
-    if (opacity <= 0 && !node.Group) return; // the children of a group may ignore its opacity
     const Affine& toWorld = node.Object->ToWorld();
     if (node.Mask) list.BeginClip(toWorld, node.Rectangle->CurrentArea());
     if (node.Widget && opacity > 0) node.Widget->Draw(list, toWorld, node.Rectangle->CurrentArea(), opacity);

@@ -71,7 +71,7 @@ CanvasEvents::Pointer& CanvasEvents::FindOrAddPointer(int32_t id) {
 
 void CanvasEvents::UpdatePointer(int32_t id, Vector2f position, bool isDown, bool isUp, float wheel) {
     Pointer& pointer = FindOrAddPointer(id);
-    if (isDown && id != PointerEvent::MousePointer) pointer.Position = position;
+    if (isDown && id != PointerEvent::MousePointer) pointer.Position = position; // a new touch hasn't moved
     pointer.Delta = {position.X - pointer.Position.X, position.Y - pointer.Position.Y};
     pointer.Position = position;
     pointer.Wheel = wheel;
@@ -115,7 +115,7 @@ void CanvasEvents::FindHit(Pointer& pointer) {
     for (const Candidate& candidate : m_candidates) {
         pointer.Hit = candidate.Canvas->Hit(candidate.Camera->RayThrough(pointer.Position));
         if (!pointer.Hit) continue;
-        if (!pointer.Dragged) pointer.Camera = candidate.Camera;
+        if (!pointer.Dragged) pointer.Camera = candidate.Camera; // a drag stays on its canvas
         return;
     }
 }

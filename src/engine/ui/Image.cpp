@@ -7,11 +7,11 @@ namespace engine {
 
 DESCRIBE(Image, Base<Widget>, Sprite, KeepsAspect, Fill, FillFrom)
 
-/// Canvas units are a hundredth of scene units.
-static float PixelsPerUnitOf(const Sprite& sprite) { return sprite.PixelsPerUnit / 100; }
+/// A canvas unit is a hundredth of a scene unit, to which Sprite::PixelsPerUnit refers.
+static float PixelsPerCanvasUnit(const Sprite& sprite) { return sprite.PixelsPerUnit / 100; }
 
 SizeHint Image::SizeHintFor(int axis, float) const {
-    return {0, Sprite ? float(axis == 0 ? Sprite->Size.X : Sprite->Size.Y) / PixelsPerUnitOf(*Sprite) : 0, 0};
+    return {0, Sprite ? float(axis == 0 ? Sprite->Size.X : Sprite->Size.Y) / PixelsPerCanvasUnit(*Sprite) : 0, 0};
 }
 
 Rect Image::VisiblePart() const {
@@ -38,9 +38,9 @@ void Image::Draw(DrawList& list, const Affine& toWorld, const Rect& area, float 
     const Rect rect = KeepsAspect && Sprite ? WithAspect(area, sprite.Size) : area;
     static const PropertyBlock::Key outline("_OutlineColor");
     if (const auto* line = Material ? Material->Values.Find<engine::Color>(outline) : nullptr; line && Fill > 0)
-        AddSpriteOutline(list, toWorld, rect, sprite, *line, PixelsPerUnitOf(sprite));
+        AddSpriteOutline(list, toWorld, rect, sprite, *line, PixelsPerCanvasUnit(sprite));
     if (Fill >= 1)
-        AddSprite(list, toWorld, rect, sprite, tint, PixelsPerUnitOf(sprite), &m_drawnSprite);
+        AddSprite(list, toWorld, rect, sprite, tint, PixelsPerCanvasUnit(sprite), &m_drawnSprite);
     else if (Fill > 0)
         AddSpritePart(list, toWorld, rect, sprite, tint, VisiblePart(), &m_drawnSprite);
 }

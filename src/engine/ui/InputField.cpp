@@ -48,7 +48,7 @@ void InputField::SetTextWithoutEvent(std::string text) {
 void InputField::SetCaret(int32_t position) {
     m_caret = std::clamp(position, 0, int32_t(base::Utf16Length(m_text)));
     m_isAllSelected = false;
-    m_editedAt = Time::SinceStart();
+    m_blinkStart = Time::SinceStart();
     UpdateDisplay();
 }
 void InputField::SelectAll() {
@@ -172,7 +172,7 @@ void InputField::HandleCommand(char16_t command) {
     case TypedText::Paste: return Paste();
     case TypedText::Copy:
     case TypedText::Cut:
-        if (!IsSecret) Clipboard::Set(m_text);
+        if (!IsSecret) Clipboard::Set(m_text); // all of it, even if it isn't selected
         if (command == TypedText::Cut && m_isAllSelected && !IsSecret) Erase(0, m_caret);
     }
 }
@@ -186,7 +186,7 @@ void InputField::Paste() {
     Insert(text);
 }
 
-/// A subscriber of the event may let the player continue editing.
+/// Ends editing. A subscriber of EventEnded may let the player continue.
 void InputField::Enter() {
     m_isEntered = true;
     CanvasEvents::Current().Select(nullptr);
@@ -207,7 +207,7 @@ void InputField::UpdateDisplay() {
 void InputField::UpdateCaret() {
     constexpr double BlinkTime = 0.53;
     constexpr float SelectionOpacity = 0.4f;
-    const bool isLit = m_isAllSelected || std::fmod(Time::SinceStart() - m_editedAt, BlinkTime * 2) < BlinkTime;
+    const bool isLit = m_isAllSelected || std::fmod(Time::SinceStart() - m_blinkStart, BlinkTime * 2) < BlinkTime;
     CaretArea->GetObject().SetActive(m_isEditing && isLit);
     const Handle<Rectangle> area = Shown ? Shown->GetObject().Get<Rectangle>() : nullptr;
     if (!m_isEditing || !area) return;

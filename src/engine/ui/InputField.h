@@ -72,7 +72,7 @@ private:
     int32_t m_caret = 0;
     bool m_isEditing = false, m_isAllSelected = false, m_isEntered = false;
     std::optional<Vector2f> m_caretSize; // the original size of CaretArea
-    double m_editedAt = 0;               // the start time of the caret's blinking
+    double m_blinkStart = 0;             // the caret blinks from this time on
     base::Ref<OnScreenKeyboard> m_keyboard;
 };
 

@@ -5,10 +5,10 @@
 
 namespace engine {
 
-/// A text in its rectangle. Its colour is multiplied by that of the style.
+/// A text in its rectangle. The widget's Color is multiplied by the colour of the text's style.
 class Label : public Widget {
 public:
-    Label() { IsTarget = false; }
+    Label() { IsTarget = false; } ///< touches reach the objects behind the text
 
     const std::string& Text() const noexcept { return m_block.Text(); }
     /// Virtual, so that game classes can change the displayed text.

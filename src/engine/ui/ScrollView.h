@@ -62,7 +62,7 @@ private:
 
     bool m_isDragged = false;
     Vector2f m_startPoint, m_startPosition; // of a drag
-    Vector2f m_lastPosition;
+    Vector2f m_lastPosition;                // of the content in the previous frame
 };
 
 }

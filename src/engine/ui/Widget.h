@@ -19,7 +19,7 @@ public:
     /// The size it requests. The height may depend on the width.
     virtual SizeHint SizeHintFor(int axis, float width) const { return {}; }
     virtual void Draw(DrawList& list, const Affine& toWorld, const Rect& area, float opacity) const = 0;
-    /// Adds a canvas if necessary.
+    /// For generated templates: adds the canvas that the widget needs, if there is none.
     void FillSample() override;
     RECORD(Widget)
 

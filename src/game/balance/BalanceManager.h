@@ -43,8 +43,8 @@ public:
     static constexpr int32_t WaitTeamSurrenderTime = 15; ///< in seconds
     static constexpr float MinTimeForSurrender = 0.5f;   ///< as a fraction of the battle
     static constexpr int32_t MaxPlayersCount = 6;
-    static constexpr float DrakarBleedingPower = 100;
-    static constexpr int32_t DrakarBleedingTime = 5;
+    static constexpr float DrakarBleedingPower = 100; ///< the damage per second after a throw at a ship
+    static constexpr int32_t DrakarBleedingTime = 5;  ///< in seconds
     static constexpr int32_t TrophiesForTutorialBattleWin = 0;
     static constexpr int32_t BuildingMaxLevel = 10;
     /// The chance, in percent, that a bot follows up its first attack, its second attack and so on with another one.

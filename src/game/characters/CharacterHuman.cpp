@@ -296,6 +296,8 @@ bool CharacterHuman::StateIsBlocking() const {
     return mayBlock && m_stateController->StateBlock() != 0;
 }
 
+/// Characters can't be targeted while they walk to a point, like guards who come out of a house. Priests are only
+/// targets while they have the grail.
 bool CharacterHuman::IsValid() const {
     return Character::IsValid() && !m_stateController->IsMoveToPoint() &&
            (ViewType != CharacterViewType::Priest || IsHaveGrail());

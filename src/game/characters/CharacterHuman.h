@@ -75,7 +75,7 @@ private:
 /// The characters of a battle: those of players and bots, and NPCs.
 class CharacterHuman : public Character {
 public:
-    /// Weapon combinations.
+    /// Weapon combinations. Number means none.
     INNER_ENUM(ArmingType, int32_t, Torch, Sword, Axe, Pitchfork, SwordSword, SwordShield, AxeShield, SpearShield,
                Javelin, Staff, Number)
 
@@ -130,10 +130,11 @@ public:
     void AttachHiddenSecondaryWeapon(Weapon& weapon) override;
     void DetachHidenWeapon();
     void DetachHiddenSecondaryWeapon();
-    void RestoreHidenWeapon();
-    void RestoreHiddenSecondaryWeapon();
     /// Takes the weapons that were put away back into its hands.
     void SwitchHiddenWeapons();
+    // Take back one of them, after removing the weapon that is in the hand instead.
+    void RestoreHidenWeapon();
+    void RestoreHiddenSecondaryWeapon();
     void AttachThrowable(Weapon& weapon);
     void AttachTorch(Weapon& torch);
     /// Called when the weapon is thrown or dropped.

@@ -31,7 +31,7 @@ CharacterHuman::ArmingType CharacterHuman::GetArmingType(WeaponType left, Weapon
     case WeaponType::Torch: return ArmingType::Torch;
     case WeaponType::Javelin: return ArmingType::Javelin;
     case WeaponType::Staff: return ArmingType::Staff;
-    case WeaponType::Number: break;
+    case WeaponType::Number: break; // no weapon
     default: return reportWrongWeapon("unknown weapon type in right hand " + base::EnumText(right), ArmingType::Torch);
     }
     switch (left) {
@@ -44,6 +44,7 @@ CharacterHuman::ArmingType CharacterHuman::GetArmingType(WeaponType left, Weapon
     }
 }
 
+/// Returns the number of a set of animations, not an ArmingType.
 int32_t CharacterHuman::GetArmingTypeByName(std::string_view name) {
     if (name == "Torch") return 1;
     if (name == "Main") return 0;
@@ -56,16 +57,16 @@ void CharacterHuman::UpdateArmingType() {
         return weapon ? weapon->WeaponType() : WeaponType::Number;
     };
     ArmingType type;
-    if (ViewType == CharacterViewType::Priest) { // a priest can lose its only weapon
+    if (ViewType == CharacterViewType::Priest) { // a priest can lose its only weapon, so the grail decides
         const auto grail = Grail::FindInBattle();
         type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
     } else {
         type = GetArmingType(typeOf(LeftWeapon), typeOf(RightWeapon));
     }
     if (std::exchange(m_armingType, type) == type) return;
-    const int32_t set = type == ArmingType::Torch ? 1 : 0;
-    ComboController().SwichMode(set);
-    m_locomotion->SwitchAnimationsInSwitchTask(set);
+    const int32_t animationSet = type == ArmingType::Torch ? 1 : 0;
+    ComboController().SwichMode(animationSet);
+    m_locomotion->SwitchAnimationsInSwitchTask(animationSet);
 }
 
 void CharacterHuman::AttachWeapon(Weapon& weapon, WeaponHandType hand, bool updateArmingType) {
@@ -159,7 +160,7 @@ void CharacterHuman::AttachThrowable(Weapon& weapon) {
         DetachWeapon(weaponInHand);
         if (weaponInHand->IsTorch()) return;
         AttachWeapon(*weaponInHand, hand, false);
-        weaponInHand->SetRightHand(isRight);
+        weaponInHand->SetRightHand(isRight); // the hand to which it returns; AttachWeapon has reset it
     };
     if (MainWeapon()) putAway(MainWeapon(), WeaponHandType::HiddenMain);
     if (LeftWeapon && IsDualWielding(ViewType)) putAway(LeftWeapon, WeaponHandType::HiddenSecondary);

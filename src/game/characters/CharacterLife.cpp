@@ -39,7 +39,7 @@ void GiveEquipment(Character& character, const CharacterRespawnData& data) {
     character.HelmetInfo = data.Helmet;
     character.ChestInfo = data.Chest;
     const auto attach = [&](const ZR_Core::WeaponInfo& info, EquipmentItemType item, WeaponHandType hand) {
-        if (info.WeaponType == WeaponType::Number) return;
+        if (info.WeaponType == WeaponType::Number) return; // no weapon
         if (const auto weapon = Battle().WeaponManager->CreateWeapon(item, info, character.ViewType))
             character.AttachWeapon(*weapon, hand, false);
     };
@@ -125,7 +125,7 @@ void Character::DeInit() {
     DestroyControllerFunc.SafeInvoke(*this);
     CharacterController = nullptr;
     NavMeshAgent = nullptr;
-    if (!IsNPC() && SessionInfo->CharacterUID() == m_uid) { // another character may already be using the slot
+    if (!IsNPC() && SessionInfo->CharacterUID() == m_uid) { // another character may already use this SessionInfo
         SessionInfo->SetCharacterUID(NoUID);
         SessionInfo->SetCharacterExist(false);
         SessionInfo->CurrentGameState = SessionInfo::GameState::Equip;

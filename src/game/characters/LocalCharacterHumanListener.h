@@ -26,7 +26,7 @@ public:
     void OnEndProcessInteract(CharacterHuman& human, InteractiveObject& object, bool isSuccess) override {
         Session().EndProcessInteract(human, object, isSuccess);
     }
-    void OnDropFire(CharacterHuman& human) override { human.TryDropFire(true); }
+    void OnDropFire(CharacterHuman& human) override { human.TryDropFire(true); } // the torch stays on the ground
     void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) override {
         Session().SetTarget(human, target, run);
     }
@@ -42,7 +42,7 @@ public:
     void OnCastCharacterEffect(Character& attacker, Character& target, CharacterEffect& effect) override;
     void OnAbsorbChanged(Character& target, float delta, float final) override { target.ModifyAbsorb(delta, final); }
     void OnCharacterDead(Character& target, const PunchInfo& punch) override { target.OnDead(punch); }
-    void OnThrowStart(CharacterHuman& human) override { ModeOf(human).OnThrowStart(false); }
+    void OnThrowStart(CharacterHuman& human) override { ModeOf(human).OnThrowStart(false); } // not by an ability
     void OnThrowWeapon(CharacterHuman& human, ThrowEndReason reason, bool isSuccess) override {
         ModeOf(human).OnThrowedWeapon(isSuccess, reason);
     }
@@ -58,6 +58,7 @@ public:
     void OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& house) override {
         ModeOf(human).OnRobbingHouseLeave(house);
     }
+    /// Only the attacker is notified.
     void OnAttackMissed(Character& attacker, Character& target, MissType type) override {
         if (attacker.IsLocalPlayer()) target.OnAttackMissed(type);
     }

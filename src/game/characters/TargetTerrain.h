@@ -6,6 +6,7 @@
 class TargetTerrain : public ITarget {
 public:
     explicit TargetTerrain(Vector3f point) : m_position(point) {}
+    /// Copies neither the rotation nor the hit position.
     TargetTerrain(const TargetTerrain& other) : m_uid(other.m_uid), m_position(other.m_position) {}
 
     uint32_t UID() const override { return m_uid; }

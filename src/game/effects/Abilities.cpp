@@ -60,6 +60,7 @@ base::Ptr<CharacterEffect> RequestEffect(const Desc& request, CharacterEffectCat
     return Battle().CharacterEffectManager->Create(*activate);
 }
 
+/// True if the effect would be useful now. Its button pulses then.
 bool IsPulsing(const EffectBalanceDesc& desc, const Character& owner) {
     const auto isActive = EffectTypeInfo::Of(desc).IsPulsationActive;
     return isActive && isActive(desc, owner);
@@ -90,8 +91,8 @@ ActivationFailReason AbilitySlot::CantActivateReason() const {
         reasons |= BlockedByBotSettings;
     if (CooldownLeft() > 0) reasons |= Cooldown;
     if (IsWaitingForCooldown()) reasons |= DelayedCooldown;
-    if (m_effect && !(IsAnimatedAbilityInProcess() && !IsAnimatedAbilityAnimate()))
-        reasons |= PerformingAnimatedAbility;
+    const bool isAnimationOver = IsAnimatedAbilityInProcess() && !IsAnimatedAbilityAnimate();
+    if (m_effect && !isAnimationOver) reasons |= PerformingAnimatedAbility;
     for (const auto& effect : user.CharacterEffects) {
         const auto* silence = effect->As<ICharacterEffectSilence>();
         if (silence && silence->IsActive()) reasons |= Silenced;
@@ -254,6 +255,7 @@ void Glyph::Activate(const GlyphActivateDesc& activateDesc) {
     EventActivated.SafeInvoke(*this);
 }
 
+/// Only these four glyphs show when they would be useful.
 bool Glyph::IsUsefulActivate() const {
     using enum CharacterEffectType;
     return (EffectType == Viscosity01 || EffectType == Doctor || EffectType == Lightning01 || EffectType == Dew) &&

@@ -50,7 +50,9 @@ struct IAbility {
     virtual void Activate(const AbilityActivateDesc& activateDesc) = 0;
     virtual void SetCooldownStartTime(const ICharacterEffectLateCooldown& characterEffect) = 0;
     virtual void SetCooldownStartTime(float cooldownTime) = 0;
+    /// True while an effect with an animation runs, even if the animation is over.
     virtual bool IsAnimatedAbilityInProcess() const = 0;
+    /// True while its animation plays.
     virtual bool IsAnimatedAbilityAnimate() const = 0;
     virtual bool IsFireplaceInteractionAllowed() const = 0;
     /// A hint that the ability would have an effect now.
@@ -108,7 +110,7 @@ public:
     base::Ref<const AbilityDesc> Desc;
     int32_t Level = 0;
     base::Ptr<CharacterHuman> Owner;
-    float LastActivateTime = std::numeric_limits<float>::lowest();
+    float LastActivateTime = std::numeric_limits<float>::lowest(); ///< the start of the cooldown
 
     void Init(CharacterHuman& owner, int32_t level);
     void DeInit();
@@ -150,7 +152,7 @@ public:
     ZR_Core::GlyphDesc GlyphDesc; ///< Count is the number of remaining uses
     int32_t InitialCount = 0;
     base::Ptr<CharacterHuman> Owner;
-    float LastActivateTime = 0;
+    float LastActivateTime = 0; ///< the start of the cooldown
 
     void SetOwner(CharacterHuman& owner);
     void RemoveOwner();

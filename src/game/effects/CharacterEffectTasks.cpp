@@ -86,7 +86,7 @@ bool CharacterEffectSingleTask::ProcessAnimations() {
 }
 
 void CharacterEffectSingleTask::TryStartTask() {
-    if (!m_waitTask && IsNew()) {
+    if (!m_waitTask && IsNew()) { // without a wait, all machines know the start time
         SyncCooldownTime(ActivationTime());
         EventCooldownStart.SafeInvoke(*this);
     } else if (IsLocalBattleLogic()) {

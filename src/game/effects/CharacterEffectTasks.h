@@ -4,8 +4,8 @@
 #include "game/effects/CharacterEffect.h"
 #include "game/effects/CommonCapabilities.h"
 
-// Effects that play a task of their owner, and end with it. They wait until the owner's current attack is over. Where
-// the battle logic runs, the effect sets the start time of the task and proposes it as the start of the ability's
+// Effects that play a task of their owner, and end with it. They wait until the owner's current attack is over. Then,
+// where the battle logic runs, the effect sets the start time of the task and proposes it as the start of the ability's
 // cooldown. Other machines start the task when they receive that time, and catch up.
 
 namespace effects {
@@ -50,7 +50,7 @@ protected:
     virtual void StartTask();
     virtual void PlayTask(int32_t taskId);
     virtual int32_t TaskID() const = 0;
-    CharacterTask& EtalonTask() const;
+    CharacterTask& EtalonTask() const; ///< the owner's task with this TaskID
 
     base::Ptr<CharacterTask> m_waitTask; // the owner's attack
 

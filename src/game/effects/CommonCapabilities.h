@@ -7,7 +7,7 @@
 
 // Common implementations of capabilities: Offers<CharacterEffect, LateCooldown, ...>.
 
-/// Drives the owner with one of its tasks.
+/// For effects that play one of their owner's animation tasks, such as a strike.
 struct AnimatedByTask : ICharacterEffectAnimated {
     using Offered = ICharacterEffectAnimated;
     void OverlapByOtherEffect() override {}

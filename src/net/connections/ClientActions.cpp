@@ -36,6 +36,8 @@ bool ClientNetworkConnection::OnHandleFailed(const CmdDesc& message, std::except
 
 // ---- The queue
 
+// NewestOnly calls the next two functions.
+
 static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::AppContextAction& action) {
     const CmdDesc* message = action.Message.Get();
     if (!message || !IsReplaceable(message->DeliveryMethod, message->SendInfo().Modes)) return nullptr;
@@ -53,7 +55,7 @@ static Task<bool> RunAtOnce(ClientNetworkConnection::Action action, Ref<ClientNe
 }
 
 Task<bool> ClientNetworkConnection::TryExecuteAsync(Action action, Nested nested) {
-    ConnectedTransport();
+    ConnectedTransport(); // throws if the connection isn't open yet
     if (m_isExecutingActions.IsSet()) {
         if (nested == Nested::RunsAtOnce) return RunAtOnce(std::move(action), Ref(this));
         throw base::InvalidOperationException("Rejected to execute action on the connection, because the current "
@@ -87,7 +89,7 @@ FireAndForget ClientNetworkConnection::ExecuteAppContextActionsAsync() {
     if (!isClosing) Ignore(Transport()->TryClose(NetTransportCloseStatus::InternalError, "LifetimeInternalError"));
     RaiseDisconnected(failure);
     Logger().Information("Finished raising events.");
-    if (failure != m_startFailure) std::rethrow_exception(failure);
+    if (failure != m_startFailure) std::rethrow_exception(failure); // Start throws m_startFailure itself
 }
 
 Task<> ClientNetworkConnection::HandleActionsAsync() {

@@ -17,8 +17,8 @@ using Aldermoor::Logging::AotLogger;
 struct NetworkDisconnectInfo;
 class SendMessageTask;
 
-/// The policy for a handler's error that a connection can't ignore. Log: logs the error and ends. Throw: also raises
-/// the error on the context where the connection handles its messages.
+/// What a connection does when a handler fails with an error that can't be ignored. Log: it logs the error and ends.
+/// Throw: it also raises the error on the context where it handles its messages.
 ENUM(ExceptionHandlePolicy, int32_t, Log, Throw)
 
 /// Holds one object of each class. Thread-safe.
@@ -154,7 +154,7 @@ protected:
     /// Called by the constructor of the derived class.
     void SetLogger(AotLogger logger) { m_logger = std::move(logger); }
 
-    // Called when a message can't be handled, after that was logged.
+    // Called if a message had no handler, or if a handler failed. The error has already been logged.
     virtual void OnNotHandled(const CmdDesc& message) = 0;
     /// `rejection` is the first one among the errors, or null. Returns the result of HandleAsync.
     virtual bool OnHandleFailed(const CmdDesc& message, std::exception_ptr error,

@@ -29,7 +29,7 @@ private:
 ServerNetworkConnection::ServerNetworkConnection() {
     HandlerClasses = base::Make<CmdHandlerContainer>();
     UseMiddleware([this](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
-        NetMessageHandleResult result = next(message).GetResult(); // the last step completes synchronously
+        NetMessageHandleResult result = next(message).GetResult(); // the next step is the last one, which never waits
         const bool isFromClient = message->ReceiveInfo().ConnectionId != Id;
         if (isFromClient) result += TryRaiseConnectionHandlersAndResponses(message);
         return Task<NetMessageHandleResult>(result);

@@ -57,14 +57,14 @@ struct NetMessageReceiveInfo {
 
 class CmdDesc : public base::Object, public base::IRecord, public Core::IBinaryData {
 public:
-    /// The version of the command set, which both sides compare. Set by the command set.
+    /// The version of the messages, which both sides compare. Set where the game declares its messages.
     static inline int32_t Version = 1;
 
     /// Returns a pooled message of this class, with a new ID if it is a request.
     template <std::derived_from<CmdDesc> M> static base::Ref<M> Get();
 
-    // These throw InvalidOperationException if the information isn't available: in a message that isn't from a pool, or
-    // wasn't received.
+    // These throw InvalidOperationException if the information isn't available: in a message that isn't from a pool,
+    // wasn't received or wasn't sent.
     const NetMessageTypeInfo& TypeInfo() const;
     const NetMessageReceiveInfo& ReceiveInfo() const;
     const NetMessageSendInfo& SendInfo() const;
@@ -80,7 +80,7 @@ public:
     /// Returns "CmdPingDesc[1]" or, with the format "json", everything except the secret members.
     std::string ToString(std::string_view format = {}) const;
 
-    /// Marks a message that was just read as received. Sets the time and the cancellation.
+    /// Called when a message has been read: from now on, it counts as received. Sets the time and the cancellation.
     void InitializeReceiveInfo(NetMessageReceiveInfo info);
     void InitializeSendInfo(const NetMessageSendInfo& info) { m_sendInfo = info; }
 

@@ -35,6 +35,7 @@ public:
     const std::string Description;
 };
 
+/// What handlers throw: NotValid with a message.
 class ValidateException : public HandleFailure::NotValid {
 public:
     explicit ValidateException(std::string message) : NotValid(std::move(message)) {}

@@ -46,8 +46,7 @@ void IpAddress::ReadFrom(base::BinaryReader& reader) {
 
 IpAddress IpAddressFunctions::IpAddress(const std::string& url) {
     if (const auto address = Network::IpAddress::TryParse(Uri::Parse(url).Host)) return *address;
-    throw base::ArgumentException(base::Format("Host name in URL '{0}' is not ip address but '{1}'.", url, "Dns"),
-                                  "url");
+    throw base::ArgumentException(base::Format("Host name in URL '{0}' is not ip address but 'Dns'.", url), "url");
 }
 
 }

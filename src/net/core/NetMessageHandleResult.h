@@ -6,7 +6,7 @@
 namespace BX::Network {
 
 /// Whether a message was handled, and the errors of the handlers that failed. If one handler succeeded and another one
-/// failed, the message counts as failed.
+/// failed, IsHandled and IsFailed are both true, and the message counts as failed.
 class NetMessageHandleResult {
 public:
     static const NetMessageHandleResult NotHandled, Handled;

@@ -61,7 +61,7 @@ private:
 
     const int m_handle;
     bool m_isDrained = false; // the last read has emptied the buffer
-    bool m_isEnding = false;  // after this, no events announce the data that is still unread
+    bool m_isEnding = false;  // the connection is closing: no further events announce unread data
     bool m_isWoken = false;
     std::optional<std::chrono::steady_clock::time_point> m_alarm;
     Signal m_readable, m_writable;

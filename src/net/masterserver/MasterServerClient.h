@@ -41,7 +41,7 @@ public:
 
     ActionNative<> EventClientStarted;
     ActionNative<> EventClientRestored; ///< never raised, since a lost session isn't reopened
-    /// Raised with the HTTP status if the server has refused the connection.
+    /// The argument is the HTTP status if the server has refused the connection, and empty after other failures.
     ActionNative<std::optional<int64_t>> EventClientConnectFailed;
     /// The session has ended, for whatever reason. If the connection was lost, EventConnectionLost follows.
     ActionNative<> EventClientStopped;

@@ -36,7 +36,7 @@ struct CmdConnectedToMasterServerDesc : CmdMasterServerDesc {
 struct CmdFindGameDesc : CmdMasterServerDesc {
     int32_t MpuID = -1; ///< the player's account
     std::string MpuToken;
-    int32_t GameType = -1; ///< always 0
+    int32_t GameType = -1; ///< clients always send 0
     WIRE_RECORD(CmdFindGameDesc)
 };
 

@@ -8,7 +8,7 @@ std::string ToRudpDisconnectReason(NetTransportCloseStatus status, const std::op
 
 std::optional<NetTransportState> TryParseRudpDisconnectReason(std::string_view reason) {
     size_t colon = reason.find(':');
-    if (colon == 0) colon = reason.npos;
+    if (colon == 0) colon = reason.npos; // there is no status in front of it
     const std::string_view name = reason.substr(0, colon);
     const auto status = base::TryParseEnum<NetTransportCloseStatus>(name);
     if (!status || base::EnumText(*status) != name) return std::nullopt; // several names, or spaces around a name

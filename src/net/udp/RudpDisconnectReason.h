@@ -3,15 +3,16 @@
 #include "base/Errors.h"
 #include "net/connections/NetTransportState.h"
 
-// The reason for the end of a connection is sent as text. The side that closes it sends, for example,
-// "ProtocolError:bad", with an optional description. Any other text means that the connection was lost.
+// The reason for the end of a connection is sent as text. The side that closes it sends its status and
+// an optional description: "ProtocolError:bad". Any other text means that the connection was lost.
 
 namespace BX::Network::Rudp {
 
+/// Sent instead when a connection is dropped at once, without being closed.
 inline constexpr std::string_view AbortedReason = "Aborted";
 
 std::string ToRudpDisconnectReason(NetTransportCloseStatus status, const std::optional<std::string>& description);
-/// Returns the resulting state on the other side, or nullopt if the text isn't one for closing a connection.
+/// Returns how the connection was closed, or nullopt if it was lost.
 std::optional<NetTransportState> TryParseRudpDisconnectReason(std::string_view reason);
 
 /// The peer or the network has ended the connection.

@@ -8,13 +8,13 @@ namespace BX::Network::Rudp {
 
 class RudpTransportHost;
 
-/// Sends messages over a connection of its host. Each message is reliable or unreliable, as its DeliveryMethod says.
-/// They arrive in order within a sequence channel.
+/// Sends messages over a connection of a RudpTransportHost. Each message is reliable or unreliable, as its
+/// DeliveryMethod says. They arrive in order within a sequence channel.
 class RudpTransport final : public NetTransport {
 public:
     RudpTransport(base::Ref<RudpTransportHost> host, _ENetPeer& peer, std::string url, base::TimeSpan closeTimeout);
 
-    // ---- For the host, on the network thread
+    // ---- For RudpTransportHost, on the network thread
 
     /// For clients: completes when the server accepts the connection. Fails with RudpDisconnectException if it
     /// is closed first.

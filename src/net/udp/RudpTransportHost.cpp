@@ -81,6 +81,7 @@ RudpTransportHost::RudpTransportHost(const RudpConfiguration& configuration, con
       m_connections(peers) {
     for (size_t i = 0; i < peers; ++i) m_host->peers[i].data = &m_connections[i].LastReceiveTime;
     m_host->intercept = OnDatagram;
+    // A server knows the secrets of all clients, a client only its own.
     if (configuration.Secrets) m_seal.emplace(m_host->socket, configuration.Purpose, configuration.Secrets);
     if (!configuration.Secret.empty()) m_seal.emplace(m_host->socket, configuration.Purpose, configuration.Secret);
 }
@@ -161,6 +162,7 @@ void RudpTransportHost::Stop() {
 
 void RudpTransportHost::OnClient(ENetPeer& peer) {
     if (m_isCancelled) return Abort(peer, "connect-canceled"); // this is a client: its server has answered too late
+    // The new client has no transport yet, so it is counted.
     const bool isFull = std::ranges::count(m_connections, nullptr, &Connection::Transport) <= 1;
     if (!m_accept || isFull) {
         RudpTransport::SendText(peer, m_accept ? "The server is full" : "The server has stopped");

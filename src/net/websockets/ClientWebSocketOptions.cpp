@@ -11,19 +11,19 @@ constexpr std::string_view Separators = R"(()<>@,;:\"/[]?={})";
 void ValidateSubprotocol(const std::string& name) {
     if (base::Trim(name).empty())
         throw base::ArgumentException(
-            R"(Empty string is not a valid subprotocol value. Please use \"null\" to specify no value.)",
+            "Empty string is not a valid subprotocol value. Please use \"null\" to specify no value.",
             "subProtocol");
     std::string_view rest = name;
     while (!rest.empty()) {
         const char32_t character = base::PopCharacter(rest);
-        std::string printable;
+        std::string invalid;
         if (character < 33 || character > 126)
-            printable = "[" + std::to_string(static_cast<uint32_t>(character)) + "]";
+            invalid = "[" + std::to_string(static_cast<uint32_t>(character)) + "]";
         else if (Separators.find(static_cast<char>(character)) != Separators.npos)
-            printable = static_cast<char>(character);
-        if (!printable.empty())
+            invalid = static_cast<char>(character);
+        if (!invalid.empty())
             throw base::ArgumentException("The WebSocket protocol '" + name +
-                                              "' is invalid because it contains the invalid character '" + printable +
+                                              "' is invalid because it contains the invalid character '" + invalid +
                                               "'.",
                                           "subProtocol");
     }

@@ -9,7 +9,7 @@ namespace BX::Network::WebSockets {
 class ClientWebSocketOptions {
 public:
     base::HttpHeaders RequestHeaders; ///< sent in this order
-    /// Sent to secure servers that ask for client authentication: each is a PEM text with a certificate and its key.
+    /// For secure servers that ask for client authentication: each is a PEM text with a certificate and its key.
     std::vector<std::string> ClientCertificates;
     base::TimeSpan KeepAliveInterval = base::TimeSpan::FromSeconds(30);
 

@@ -106,7 +106,7 @@ Task<NetTransportState> WebSocketTransport::ReceiveAsync() {
 
 void WebSocketTransport::Append(NetMessageRaw& message, base::ByteView part) {
     if (part.size() > m_maxMessageSize - message.Bytes.Size())
-        m_socket->Refuse(WebSocket::MessageTooBig, "The remote party sent a message that is too big.");
+        m_socket->Refuse(WebSocket::MessageTooBig, "The remote party sent a message that is too big."); // throws
     message.Bytes.WriteBytes(part);
 }
 

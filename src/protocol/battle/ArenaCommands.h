@@ -34,7 +34,7 @@ class CmdCreateInteractiveDesc : public CmdDesc {
     base::Ref<InteractiveObjectRespawnData> m_received = InteractiveFactory::CreateRespawnData(m_receivedType);
 
 public:
-    base::Ref<InteractiveObjectRespawnData> RespawnData = m_received; ///< its class depends on its type
+    base::Ref<InteractiveObjectRespawnData> RespawnData = m_received; ///< its class depends on its InteractiveType
     WIRE_RECORD(CmdCreateInteractiveDesc)
 
 protected:
@@ -108,7 +108,7 @@ struct CmdStartRobbingBuildingDesc : CmdDesc {
     WIRE_RECORD(CmdStartRobbingBuildingDesc)
 };
 
-/// The members that all steps of a robbery have in common.
+/// The members that all steps after the start of a robbery have in common.
 struct CmdCharacterAndBuildingDesc : CmdDesc {
     uint32_t CharacterUID = NoUID;
     int32_t BuildingID = -1;

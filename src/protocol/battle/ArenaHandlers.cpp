@@ -26,7 +26,7 @@ void CmdDrakkarBreak(const CmdDrakkarBreakDesc& command) {
     if (!drakar) return;
     PunchInfo hit;
     hit.ApplySyncData(command.PunchInfoSyncData);
-    drakar->OnBreak(hit, false);
+    drakar->OnBreak(hit, false); // false: it is destroyed only now
 }
 
 // ---- Objects that characters use
@@ -76,7 +76,7 @@ void CmdThorHammerPickedUp(const CmdThorHammerPickedUpDesc& command) {
 }
 
 void CmdDropFire(const CmdDropFireDesc& command) {
-    if (const auto human = TryHuman(command.CharacterUid)) human->TryDropFire(true);
+    if (const auto human = TryHuman(command.CharacterUid)) human->TryDropFire(true); // the torch stays on the ground
 }
 
 base::Ptr<CharacterHuman> GrailCarrier() {
@@ -163,7 +163,7 @@ void CmdCharacterRobbingHouseLeave(const CmdCharacterRobbingHouseLeaveDesc& comm
 void CmdEnableZone(const CmdEnableZoneDesc& command) { Scenario().Zones().EnableZone(command.ZoneForEnable); }
 
 void CmdControlPointStateChanged(const CmdControlPointStateChangedDesc& command) {
-    Scenario().SyncControlPointState(command.SyncData, false);
+    Scenario().SyncControlPointState(command.SyncData, false); // false: announces a new owner
 }
 
 void CmdSetActiveSceneObject(const CmdSetActiveSceneObjectDesc& command) {

@@ -56,7 +56,7 @@ bool BelongsToSender(const CmdDesc& command, int32_t accountID);
 
 /// When players may send a message.
 enum class BattlePhase : uint8_t { Never, InBattle, InFight };
-/// Ignores messages at the wrong time: an honest client's message may be late.
+/// Throws ValidateException at the wrong time. The sender isn't kicked, since an honest client's message may be late.
 void RequirePhase(const CmdDesc& command, BattlePhase phase);
 
 /// The types of messages that the battle host sends to all players after executing them.
@@ -88,7 +88,7 @@ private:
     }
 };
 
-/// Players can only send commands for themselves.
+// Players can only send commands for themselves, so at least one SpeaksFor is required: `First`.
 template <auto Run, auto First, auto... SpeaksFor> void FromPlayers(CmdHandlerContainer& handlers) {
     handlers.Register<BattleHandler<Run, BattlePhase::InBattle, First, SpeaksFor...>>();
 }

@@ -56,7 +56,7 @@ struct CmdStartBattleSessionDesc : CmdRequestDesc<CmdStartBattleSessionAnswerDes
 
     BXList<BXList<Player>> Teams; // not described, so that logs never contain it
     int32_t Level = 0;
-    int32_t BotNurseryIndex = -1; ///< -1 for none
+    int32_t BotNurseryIndex = -1; ///< in BalanceManager::NurseryBattleSettings, for new players; -1 for none
     bool FatalityEnabled = false;
     ::ArenaType ArenaType{};
     ::BattleMode BattleMode{};

@@ -25,16 +25,16 @@ static BXList<GlyphDesc> LocketOf(const InventoryEquip& equipment) {
     return glyphs;
 }
 
-/// Each blessing only affects its hero, until the battle ends.
-static BXList<base::Ref<EffectBalanceDesc>> BlessingsOf(const CardsControllerBase& cards) {
-    BXList<base::Ref<EffectBalanceDesc>> blessings;
+/// The effects of the active cards. Each only affects its hero, until the battle ends.
+static BXList<base::Ref<EffectBalanceDesc>> CardEffectsOf(const CardsControllerBase& cards) {
+    BXList<base::Ref<EffectBalanceDesc>> effects;
     for (const auto& [id, card] : cards.ActiveCards()) try {
-            blessings.Add(CardsHelper::GetDirectBalanceDesc(*card));
+            effects.Add(CardsHelper::GetDirectBalanceDesc(*card));
         } catch (const base::Exception&) {
             Aldermoor::Logging::AotLog::Warning(std::current_exception(),
-                                                "The balance no longer contains the blessing {ID}.", card->SettingsID);
+                                                "The balance no longer contains the card {ID}.", card->SettingsID);
         }
-    return blessings;
+    return effects;
 }
 
 base::Ref<AccountGameplayInfo> MakeBattleLoadout(const VillageSessionBase& session) {
@@ -51,7 +51,7 @@ base::Ref<AccountGameplayInfo> MakeBattleLoadout(const VillageSessionBase& sessi
     if (const auto& head = village.Drakkar().CurrentHead()) gameplay->DrakkarHeadType = head->Type;
     gameplay->DrakarLevel = village.Drakkar().Level();
     gameplay->LocketDescs = LocketOf(equipment);
-    gameplay->CharacterEffectByCards = BlessingsOf(session.CardsController());
+    gameplay->CharacterEffectByCards = CardEffectsOf(session.CardsController());
     gameplay->GlyphsLevel = village.Shrine().Level();
     gameplay->CurrentResources = {{ResourceType::Premium, village.Gold()}, {ResourceType::Silver, village.Silver()}};
     gameplay->IsPremiumAccount = village.IsPremiumAccount();

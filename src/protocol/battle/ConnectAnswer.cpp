@@ -8,7 +8,7 @@ namespace ZR_MultiplayerCore {
 using base::wire::ReadFields;
 using base::wire::WriteFields;
 
-// Accounts and their gameplay data aren't described, so that logs never contain them.
+// Players and their gameplay data aren't described, so that logs never contain them.
 DESCRIBE(CmdConnectAnswerDesc, Base<CmdDesc>, ClientId, CanConnect, ArenaType, BattleLevel, IsDeveloperMode, BattleID,
          NeedLoggingHealthCallstacks, NeedValidateHealthEquality, PlayerBattleInfoSendInterval, CharactersRespawnData,
          PlayersSurrenderState, SceneVersion)

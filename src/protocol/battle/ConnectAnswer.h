@@ -16,7 +16,7 @@ struct CmdConnectAnswerDesc : CmdDesc {
     int32_t BattleLevel = 0;
     bool IsDeveloperMode = false;
     int32_t BattleID = -1;
-    bool NeedLoggingHealthCallstacks = false;
+    bool NeedLoggingHealthCallstacks = false; ///< a check that the host requests, like the next one
     bool NeedValidateHealthEquality = false;
     int32_t PlayerBattleInfoSendInterval = -1;               ///< seconds between two CmdPlayerBattleInfoDesc
     BXList<base::Ref<SessionInfoPlayer>> SessionInfoPlayers; ///< including bots

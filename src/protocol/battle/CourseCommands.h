@@ -80,7 +80,7 @@ struct CmdScoringActionHappenedDesc : CmdDesc {
     int32_t Score = 0;
     int32_t BonusScore = 0;
     int32_t ItemCharacterDBID = 0; ///< the hero who gets the score
-    uint32_t OwnerCharacterId = 0;
+    uint32_t OwnerCharacterId = 0; ///< the attacker who earned it
     uint32_t TargetCharacterId = 0;
     ::ActionType ActionType{};
     WIRE_RECORD(CmdScoringActionHappenedDesc)

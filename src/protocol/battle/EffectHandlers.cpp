@@ -131,6 +131,8 @@ void CmdCharacterEffectJerkStarted(const CmdCharacterEffectJerkStartedDesc& comm
         effect->StartTask(command.FirstAnimStartTime);
 }
 
+// The next three handlers throw NullReferenceException if the effect is missing.
+
 void CmdCharacterEffectFearWave(const CmdCharacterEffectFearWaveDesc& command) {
     command.TryGetCharacterEffect<::CharacterEffectFearWave>()->BreakAllEnemyAttacksAndApplyEffect(
         HumansOf(command.CharacterUids), command.ActivateTime);

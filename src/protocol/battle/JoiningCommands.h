@@ -48,8 +48,8 @@ struct InteractivObjectsInfo {
     void ReadFrom(base::BinaryReader& reader);
 };
 
-/// Everything except the players' accounts, which the client already has from the CmdConnectAnswerDesc. Lists with
-/// objects of different classes aren't described, so that logs never contain them.
+/// Everything except the players' accounts, which the client already has from the CmdConnectAnswerDesc. Some lists
+/// aren't described, so that logs never contain them; Clear empties these.
 struct CmdStartGameDesc : CmdDesc {
     using CharacterEffectList = BXList<base::Ref<ZR_Core::EffectSyncData>>;
 

@@ -94,7 +94,7 @@ void CreateItems(const CmdStartGameDesc& state) {
         battle.BattleStatisticsController->SyncCreateItems(item.AccountID, item.CharacterDBID, item.CharacterType);
 }
 
-void ApplyShips(CmdStartGameDesc& state) {
+void ApplyBreakablesAndShips(CmdStartGameDesc& state) {
     for (const auto& breakable : state.BreakableInfos) Battle().BreakableManager->SyncBreakableInfo(breakable);
     for (auto& drakar : state.Drakars) CreateDrakar(drakar);
 }
@@ -199,7 +199,7 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
         if (const auto player = Session().GetSessionInfoPlayerByAccount(received->AccountID))
             player->ApplySync(*received);
     CreateItems(*this);
-    ApplyShips(*this);
+    ApplyBreakablesAndShips(*this);
     ApplyCharacters(*this);
     ApplyArena(*this);
     for (const auto& data : CharactersSyncData)

@@ -4,8 +4,10 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Writes the keys of a dictionary as a K, in a WIRE list: KeysAs<uint8_t>(Scores). An As<T> inside it applies to the
-/// values.
+/// Writes the keys of a dictionary as numbers of type K. Used for the members in WIRE(...):
+///
+///     KeysAs<uint8_t>(Scores)
+///     KeysAs<int32_t>(As<uint16_t>(AccountScores))    the values become uint16_t
 template <class K, class ValueForm> struct KeysAsForm {
     template <class D> static void Write(base::BinaryWriter& writer, const D& dictionary) {
         writer.Write(

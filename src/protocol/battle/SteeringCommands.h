@@ -106,7 +106,7 @@ struct CmdSpringboardJumpDesc : CmdDesc {
     Vector3f End;
     float StartTime = 0; ///< on the battle's clock, like EndTime
     float EndTime = 0;
-    float MinTime = 0;
+    float MinTime = 0; ///< the shortest duration on machines that receive this late
     float Height = 0;
     bool IsSliding = false;
     WIRE_RECORD(CmdSpringboardJumpDesc)

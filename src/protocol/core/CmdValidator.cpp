@@ -117,9 +117,9 @@ void CmdValidator::AddSequenceValidationToCmd(NetworkNodeType server, const NetM
 
 BX::Network::NetMessageHandleMiddleware CmdValidator::CreateMessageValidationMiddleware(NetworkNodeType server,
                                                                                         SenderOf sender) {
-    const bool isServer =
+    const bool isSingleType =
         HasAnyFlag(NetworkNodeType::Any, server) && std::has_single_bit(static_cast<uint32_t>(server));
-    if (!isServer || server == NetworkNodeType::Client)
+    if (!isSingleType || server == NetworkNodeType::Client)
         throw base::ArgumentException("Unexpected networkNodeType: " + base::EnumText(server));
     return [received = base::Make<ReceivedCommands>(server, std::move(sender))](auto message, const auto& next) {
         received->Validate(*message);

@@ -13,8 +13,8 @@ struct CmdValidator {
     using SenderOf = std::function<NetworkNodeType(const BX::Network::CmdDesc& command)>;
 
     /// Called by a server for each connection that it accepts. The connection is closed if this type of sender isn't
-    /// allowed to send a command, or sends it before the commands that it requires. Throws ArgumentException if
-    /// `server` isn't a server.
+    /// allowed to send a command, or sends it before other commands that have to come first. Throws ArgumentException
+    /// if `server` isn't a server.
     static void UseMessageValidationMiddleware(BX::Network::NetworkConnection& connection, NetworkNodeType server,
                                                SenderOf sender) {
         connection.UseMiddleware(CreateMessageValidationMiddleware(server, std::move(sender)));
@@ -38,7 +38,7 @@ struct CmdValidator {
     static NetworkNodeType AllowedSources(const BX::Network::NetMessageTypeInfo& type);
 };
 
-/// The result of a check.
+/// The result of checking a command. The error is the reason to disconnect its sender.
 struct ValidationResult {
     DisconnectMessage Error{};
     std::string DetailedMessage;

@@ -14,7 +14,7 @@ using BX::Network::NetMessageSendModes::Compress, BX::Network::NetMessageSendMod
 constexpr CmdSequence AnyTime{Host}, AfterClock{Host, "CmdSyncGameTimeDesc"}, AfterVillage{Host, "CmdGetVillageDesc"};
 
 constexpr NetworkNodeType PlayerServers = MasterServer | Host | LobbyServer | BattleHost | CommunicationServer;
-constexpr NetworkNodeType SettingsReceivers = Host | LobbyServer | BattleHost | CommunicationServer | ScheduleServer;
+constexpr NetworkNodeType SettingsRequesters = Host | LobbyServer | BattleHost | CommunicationServer | ScheduleServer;
 
 constexpr NetMessageSettings CharacterSynch{.DefaultSendModes = PreserveNewest, .PoolSize = 32, .EventLevel = Debug};
 
@@ -212,7 +212,7 @@ constexpr CommandInfo Commands[] = {
     {10191, "CmdGetSeasonAnswerDesc", None},
     {10192, "CmdGetSeasonDesc", Client, AfterVillage},
     {10193, "CmdGetSettingsAnswerDesc", MasterServer, AnyTime},
-    {10194, "CmdGetSettingsDesc", SettingsReceivers, {}, {.LogDetailed = true}},
+    {10194, "CmdGetSettingsDesc", SettingsRequesters, {}, {.LogDetailed = true}},
     {10195, "CmdGetSmileysAnswerDesc", None},
     {10196, "CmdGetSmileysDesc", Client, AfterVillage},
     {10197, "CmdGetVillageAnswerDesc", Host},

@@ -6,7 +6,7 @@
 #include <span>
 
 // The game's commands. One table contains everything that both ends must know about each message. A class whose name is
-// in the table gets its number and settings from there, and needs no MESSAGE.
+// in the table gets its number and settings from there, and needs no MESSAGE macro.
 
 namespace ZR_MultiplayerCore {
 

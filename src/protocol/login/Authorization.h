@@ -35,7 +35,7 @@ struct AuthorizeResult {
     ZR_Core::AccountExtra AccountExtra;
     ZR_Core::PlayerDesc PlayerInfo;
     std::optional<ZR_Core::ClientBattleInfo> BattleHostInfo; ///< a battle that the player can return to
-    bool IsInLobbyDisconnectQueue = false;                   ///< disconnected, but still in the queue
+    bool IsInLobbyDisconnectQueue = false;                   ///< was disconnected, but still waits for a battle
     float DebugLogInterval = 0; ///< see LogEventController::ProcessMemoryLogControllerParameters
     int32_t DebugLogTime = 0;
     WIRE_RECORD(AuthorizeResult)

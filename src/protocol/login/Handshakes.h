@@ -90,7 +90,7 @@ struct CmdCanConnectDesc : CmdDesc {
     WIRE_RECORD(CmdCanConnectDesc)
 };
 
-/// The streaks of an account in a battle that has started.
+/// The streaks of an account, for players who join a battle that has started.
 struct AccountLogInfo {
     int32_t AccountID = 0;
     int32_t KillsWithoutDeath = 0;

@@ -19,6 +19,7 @@ struct CmdInstantFinishUpgradeDesc : CmdDesc {
     VillageBuildingType BuildingType{};
     WIRE_RECORD(CmdInstantFinishUpgradeDesc)
 };
+/// Contains the price. FinishedInstantly is false if the upgrade had already finished by itself.
 struct CmdInstantFinishUpgradeAnswerDesc : CmdDesc {
     bool FinishedInstantly = false;
     ::ResourceType ResourceType{};

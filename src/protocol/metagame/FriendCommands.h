@@ -25,7 +25,8 @@ struct CmdFindFriendsByBattleDesc : CmdDesc {
 struct CmdFindFriendsByBattleAnswerDesc : CmdFindFriendsByNameAnswerDesc {
     WIRE_RECORD(CmdFindFriendsByBattleAnswerDesc)
 };
-/// Nothing sends this at the moment. Hosts that validate messages would reject it.
+/// Its answer contains the players' details. Nothing sends this at the moment, and hosts that validate messages would
+/// reject it.
 struct CmdFindPlayersDesc : CmdDesc {
     std::string PlayerName;
     int32_t Offset = 0;
@@ -111,8 +112,9 @@ struct CmdFriendOperationAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdFriendOperationAnswerDesc)
 };
 
-// ---- Black list. Players on it can't write to the player or invite them.
+// ---- Black list. The players on it can't write to the player who has blocked them, and can't invite that player.
 
+/// An answer, although it derives from CmdRequestDesc<>. That makes no difference.
 struct CmdGetBlackListAnswerDesc : CmdRequestDesc<> {
     BXList<ZR_Core::ExtendedPlayerInfo> Entries;
     WIRE_RECORD(CmdGetBlackListAnswerDesc)

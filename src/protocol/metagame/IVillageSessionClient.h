@@ -19,7 +19,7 @@ struct IVillageSessionClient {
     virtual void RemoveCharacterFromClient(int32_t dbid) = 0;
     virtual void AddFriendFromServer(int32_t accountID) = 0;
     virtual void RemoveFriendFromServer(int32_t accountID) = 0;
-    virtual void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID, int32_t battleGroupID,
+    virtual void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t invitedAccountID, int32_t battleGroupID,
                                         const std::string& initiatorName) = 0;
     /// Leaves the current group first.
     virtual void AcceptInviteInBattleGroup(const ZR_Core::BattleGroupDesc& group) = 0;

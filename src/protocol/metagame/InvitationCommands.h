@@ -22,7 +22,7 @@ struct CmdInvitedSocialFriendsAnswerDesc : CmdDesc {
 struct CmdInvitedSocialFriendsAnswer : CmdEventHandler<CmdInvitedSocialFriendsAnswerDesc> {};
 
 struct CmdUpdateVKInviteFriendsCountDesc : CmdDesc {
-    int32_t Count = 0;
+    int32_t Count = 0; ///< friends from VK that the player has invited so far
     base::DateTime UpdateTime;
     WIRE_RECORD(CmdUpdateVKInviteFriendsCountDesc)
 };

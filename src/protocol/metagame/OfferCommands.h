@@ -18,7 +18,8 @@ struct CmdDeregisterOfferDesc : CmdDesc {
     WIRE_RECORD(CmdDeregisterOfferDesc)
 };
 
-/// The player has seen the offer.
+// The player has seen an offer.
+
 struct CmdViewPersonalOfferDesc : CmdDesc {
     ZR_Core::PersonalOfferType Type = ZR_Core::PersonalOfferType::None;
     WIRE_RECORD(CmdViewPersonalOfferDesc)

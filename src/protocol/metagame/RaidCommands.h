@@ -7,7 +7,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// The raid that the player continues.
+/// The raid that the player has chosen.
 struct CmdSetRaidProgressDesc : CmdDesc {
     int32_t RaidBalanceID = -1;
     WIRE_RECORD(CmdSetRaidProgressDesc)

@@ -4,7 +4,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// How players rate each other after a battle.
+// How players rate those whom they met in a battle.
 
 namespace ZR_MultiplayerCore {
 
@@ -14,7 +14,7 @@ struct CmdSetAccountRateTypeDesc : CmdDesc {
     ZR_Core::RateAccountType RateType{};
     WIRE_RECORD(CmdSetAccountRateTypeDesc)
 };
-/// The player's ratings of others from the same battle.
+/// The player's ratings of others, sent when the village host has the results of their battles.
 struct CmdRateAccountsDesc : CmdDesc {
     BXList<ZR_Core::RateAccountDesc> Descs;
     WIRE_RECORD(CmdRateAccountsDesc)

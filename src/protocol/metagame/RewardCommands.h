@@ -31,7 +31,7 @@ struct CmdAcceptBonusesDesc : CmdDesc {
 struct CmdGenerateVidezevudOfferingsAnswerDesc : CmdJsonDesc {
     BXList<ZR_Core::VidezevudChest> AllChests;
     base::TimeSpan UntilNextGenerationTime;
-    int32_t CountOpenPoints = 0;
+    int32_t CountOpenPoints = 0; ///< victories of this day, which unlock chests
     // The changes of the waiting bonuses since the last message, including removed ones. Optional.
     BXList<ZR_Core::BonusTransmitterDesc> Bonuses;
     BXList<int32_t> GoneBonuses;

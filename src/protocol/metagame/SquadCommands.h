@@ -15,7 +15,7 @@ struct CmdMoveCharactersDesc : CmdDesc {
     BXList<int32_t> CharactersFromDrakkar;
     WIRE_RECORD(CmdMoveCharactersDesc)
 };
-/// Sent by the host.
+/// Sent by the host when the player's trial of these heroes has ended.
 struct CmdRemoveCharactersDesc : CmdDesc {
     BXList<int32_t> CharactersIDs;
     WIRE_RECORD(CmdRemoveCharactersDesc)

@@ -16,7 +16,7 @@ namespace ZR_MultiplayerCore {
 struct CmdSendPushNotificationDesc : CmdDesc {
     int32_t PlayerId = 0;
     std::string Message;
-    BXList<base::Json> Prms; ///< numbers, texts and null
+    BXList<base::Json> Prms; ///< numbers, booleans, texts and null
     WIRE_RECORD(CmdSendPushNotificationDesc)
 };
 

@@ -3,7 +3,8 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// The tokens for the voice chat of the player's team. The battle host gets them from the voice service.
+// The tokens for the voice chat of the player's team: one to log in, and one to join the team's channel. The battle
+// host gets them from the voice service.
 
 namespace ZR_MultiplayerCore {
 

@@ -21,7 +21,7 @@ void ArsenalEquipmentSlot::OnInit() {
     m_subscriptions.Add(Control()->EventDown, Method<&ArsenalEquipmentSlot::OnDown>(this));
     m_subscriptions.Add(Control()->EventClick, [this] {
         m_hero->SlotSelected(*this);
-        ReplaceController::Instance().SetTarget(*this);
+        ReplaceController::Instance().SetTarget(*this); // if an item is waiting for a slot, it moves here
     });
     m_subscriptions.Add(Village().InventoryEquip->EventItemChanged, Method<&ArsenalEquipmentSlot::OnItemChanged>(this));
 }
@@ -29,6 +29,7 @@ void ArsenalEquipmentSlot::OnInit() {
 // ---- Content
 
 void ArsenalEquipmentSlot::Refresh() {
+    // The warnings use the old names of these two values.
     const auto warn = [this](const char* text) { AotLog::Warning(text, m_hero->IsHired(), !m_hero->IsEditable()); };
     if (ReplaceController::Instance().IsDragInProgress(*this))
         warn("Refresh() when drag prev item. m_isArsenal = {0} IsOpenedFromStatistic = {1}");

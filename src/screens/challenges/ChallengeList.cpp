@@ -39,5 +39,5 @@ void ChallengeList::Clear() {
 }
 
 void ChallengeList::ScrollTo(const UIBehaviourBase& row) {
-    ScrollRectExtensions::ScrollTo(*m_view, *row.GetObject().Get<engine::Rectangle>(), 1);
+    ScrollRectExtensions::ScrollTo(*m_view, *row.GetObject().Get<engine::Rectangle>(), 1); // vertically
 }

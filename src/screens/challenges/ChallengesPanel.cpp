@@ -33,7 +33,7 @@ void ChallengesPanel::Show() {
 void ChallengesPanel::Hide() {
     m_personalChallengesTab->OnHide();
     m_hallOfFameTab->OnHide();
-    PlayerChallenges().ViewChallenges();
+    PlayerChallenges().ViewChallenges(); // marks them as seen
     VillagePanel::Hide();
 }
 

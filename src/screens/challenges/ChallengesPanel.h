@@ -45,7 +45,7 @@ public:
     RECORD(TingPanel)
 
 private:
-    void OnChallengeViewChanged(bool isActive) { m_challengeAttentionIcon->SetActive(isActive); }
+    void OnChallengeViewChanged(bool hasUnseen) { m_challengeAttentionIcon->SetActive(hasUnseen); }
 
     engine::Handle<engine::SceneObject> m_challengeAttentionIcon;
     Subscriptions m_shownSubscriptions;

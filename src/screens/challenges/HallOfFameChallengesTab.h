@@ -56,7 +56,7 @@ private:
     void Clear();
     void OnPlayerClick(ChallengeLeaderScrollItem& row);
 
-    BXList<engine::Handle<ChallengeChampionsScrollItem>> m_champions;
+    BXList<engine::Handle<ChallengeChampionsScrollItem>> m_champions; // the tabs of the two lists
     engine::Handle<ChallengeList> m_contentLastScrollList, m_contentSeasonsScrollList;
     engine::Handle<engine::SceneObject> m_nobody; // explains why there are no champions yet
     engine::Handle<engine::SceneObject> m_seasonHead;

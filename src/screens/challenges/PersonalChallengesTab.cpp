@@ -120,7 +120,7 @@ void PersonalChallengesTab::SelectFirstItem() {
 void PersonalChallengesTab::OnChallengeSelected(int32_t challengeID) {
     if (challengeID == m_currentChallenge) return;
     if (IsLoadingChallenge()) return FindRow(challengeID)->SetSelected(false);
-    if (auto* const last = FindRow(m_currentChallenge)) last->SetSelected(false);
+    if (auto* const previous = FindRow(m_currentChallenge)) previous->SetSelected(false);
     m_currentChallenge = challengeID;
     m_contentScrollList->Clear();
     const auto cachedLeaders = m_curentLeaders.find(challengeID);

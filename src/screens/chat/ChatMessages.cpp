@@ -191,7 +191,7 @@ PlayerMenu::ItemTypes ChatMessageWithSender::GetMenuItemTypes() const {
 
 /// The actions of moderators in the regional chat.
 ChatMessageWithSender::CustomOptions ChatMessageWithSender::GetModeratorOptions() const {
-    const bool isModerator =
+    const bool canModerate =
         PlayerSession().PlayerDesc.IsModerator && m_list && m_list->Channel == ChatChannelType::Region;
     const auto& sender = m_message.Sender;
     const bool isBanned = HasAnyFlag(sender.MessageFlags, PlayerChatMessageFlags::Banned);
@@ -205,9 +205,9 @@ ChatMessageWithSender::CustomOptions ChatMessageWithSender::GetModeratorOptions(
         PlayerActions::BanRegionalChatMessage(id);
         if (mark) mark->SetActive(true);
     };
-    return {PlayerMenu::MakeOption(ContextItemType::BanPlayer, isModerator, ban),
-            PlayerMenu::MakeOption(ContextItemType::CautionPlayer, isModerator, caution),
-            PlayerMenu::MakeOption(ContextItemType::BanMessage, isModerator && !isBanned, banMessage)};
+    return {PlayerMenu::MakeOption(ContextItemType::BanPlayer, canModerate, ban),
+            PlayerMenu::MakeOption(ContextItemType::CautionPlayer, canModerate, caution),
+            PlayerMenu::MakeOption(ContextItemType::BanMessage, canModerate && !isBanned, banMessage)};
 }
 
 // ---- Requests to join the clan

@@ -28,7 +28,7 @@ class ChatMessageWithSender : public ChatMessageBase {
 public:
     void OnInit() override;
     void SetMessage(const ChatMessageDto& message, ChatMessagesList& list) override;
-    void SetContexMenuButtons();
+    void SetContexMenuButtons(); ///< opens the sender's menu
     bool IsMenuOpened() const { return m_contextMenuOpener->IsMenuOpened(); }
     int32_t MessageId() const noexcept { return m_message.Id; }
     RECORD(ChatMessageWithSender)

@@ -29,31 +29,30 @@ DESCRIBE(CommunicationsBarBehaviour, Base<UIBehaviourBase>, m_maxMessageCharacte
          m_switchButton)
 DESCRIBE(SkaldBubbleBehavior, Base<UIBehaviourBase>)
 
-static ViewedChatMessagesControllerClient& ViewedMessages() { return PlayerUnreadMessages(); }
-
 // ---- Screen
 
 void CommunicationsPanel::OnInit() {
     m_subscriptions.Add(m_toggleGroup->EventSelectedItemChange,
                         Method<&CommunicationsPanel::OnSelectedToggleChanged>(this));
     m_subscriptions.Add(m_chatSubpanel->EventAppearFinish, Method<&CommunicationsPanel::SelectPendingChannel>(this));
-    m_subscriptions.Add(ViewedMessages().EventViewedMessageCountChanged, [this](int32_t count, ChatChannelType type) {
-        if (type == ChatChannelType::BattleGroup) m_notViewed.SetCountNotViewed(count);
-    });
+    m_subscriptions.Add(PlayerUnreadMessages().EventViewedMessageCountChanged,
+                        [this](int32_t count, ChatChannelType type) {
+                            if (type == ChatChannelType::BattleGroup) m_notViewed.SetCountNotViewed(count);
+                        });
 }
 
 void CommunicationsPanel::InitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::InitSubpanel(subpanel);
-    m_frames.AddPart(subpanel);
+    m_frames.AddSubpanel(subpanel);
 }
 void CommunicationsPanel::DeInitSubpanel(Subpanel& subpanel) {
-    m_frames.RemovePart(subpanel);
+    m_frames.RemoveSubpanel(subpanel);
     SubpanelContainer::DeInitSubpanel(subpanel);
 }
 
 void CommunicationsPanel::Show() {
     SubpanelContainer::Show();
-    m_notViewed.SetCountNotViewed(ViewedMessages().GetCountOfNotViewedPrivateMessages());
+    m_notViewed.SetCountNotViewed(PlayerUnreadMessages().GetCountOfNotViewedPrivateMessages());
     OpenChatSubpanel(m_pendingChannel ? m_pendingChannel : ChatSubpanel::LastChannel());
 }
 
@@ -103,7 +102,7 @@ static void Open(std::function<void(ICommunicationsPanel&)> action) {
 void CommunicationsBarBehaviour::OnInit() {
     SwitchToNextChatChannel();
     const auto showCount = [this] {
-        _viewedMessages.SetCountNotViewed(ViewedMessages().GetCountOfNotViewedPrivateMessages());
+        _viewedMessages.SetCountNotViewed(PlayerUnreadMessages().GetCountOfNotViewedPrivateMessages());
     };
     showCount();
     m_subscriptions.Add(m_chatButton->EventClick, Method<&CommunicationsBarBehaviour::OnChatButtonClick>());
@@ -113,10 +112,11 @@ void CommunicationsBarBehaviour::OnInit() {
     m_subscriptions.Add(PlayerChats().EventChannelMessageReceived,
                         [this](const auto&) { m_isOutdated = true; }); // an exception here would close the connection
     m_subscriptions.Add(Panel()->EventAppearFinish, showCount);
-    m_subscriptions.Add(ViewedMessages().EventViewedMessageCountChanged, [this](int32_t count, ChatChannelType type) {
-        if (type == ChatChannelType::Clan || type == ChatChannelType::BattleGroup)
-            _viewedMessages.SetCountNotViewed(count);
-    });
+    m_subscriptions.Add(PlayerUnreadMessages().EventViewedMessageCountChanged,
+                        [this](int32_t count, ChatChannelType type) {
+                            if (type == ChatChannelType::Clan || type == ChatChannelType::BattleGroup)
+                                _viewedMessages.SetCountNotViewed(count);
+                        });
     m_subscriptions.Add(Profile::Instance().MiscSettings.EventObsceneCensorEnabledChanged,
                         [this](bool) { UpdateMessage(); });
 }
@@ -137,9 +137,9 @@ void CommunicationsBarBehaviour::SwitchToNextChatChannel() {
     const auto channels = chats.Channels().FindAll([=](const auto& channel) { return channel.ID != region; });
     if (m_type == ChatChannelType::Undefined) return ChangeCurrentChannel(ChatChannelType::Region, region);
     const auto current = std::ranges::find_if(channels, [this](const auto& channel) { return channel.ID == m_id; });
-    const int32_t next =
-        current == channels.end() ? m_id == region ? 0 : channels.Count() : int32_t(current - channels.begin()) + 1;
-    if (next >= channels.Count()) return ChangeCurrentChannel(ChatChannelType::Region, region);
+    const int32_t next = m_id == region ? 0 : int32_t(current - channels.begin()) + 1;
+    if (next >= channels.Count()) // after the last channel, or if the current one no longer exists
+        return ChangeCurrentChannel(ChatChannelType::Region, region);
     const bool isClan = channels[next].ChannelType == ZR::MetagameService::Chats::ChannelType::Clan;
     ChangeCurrentChannel(isClan ? ChatChannelType::Clan : ChatChannelType::BattleGroup, channels[next].ID);
 }

@@ -35,7 +35,6 @@ private:
     void OpenMail(Mail tab);
     void OnSelectedToggleChanged(int32_t index);
     void SelectPendingChannel();
-    void ShowNotViewed(int32_t count);
 
     engine::Handle<engine::SceneObject> m_subpanelsHolder;
     engine::Handle<UITabGroupBehaviour> m_toggleGroup; // chat, mail

@@ -23,7 +23,7 @@ private:
     ZR_Core::NewsType m_type{};
 };
 
-/// A post about the developers' plans. The player can rate it.
+/// The thoughts of the developers. The "rate" button opens the support page, where players can answer.
 class PhilosophyScrollItem final : public NewsScrollItem {
 public:
     void OnInit() override;

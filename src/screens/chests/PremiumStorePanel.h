@@ -14,7 +14,7 @@ public:
     void SetDesc(const ZR_Core::PremiumAccountPurchaseDesc& desc);
     void SetVisible(bool isVisible) const { m_view->GetObject().SetActive(isVisible); }
     void OnClick() const;
-    /// Returns the total premium time after a purchase.
+    /// Returns the premium time that the player has left, for the message after a purchase.
     static base::TimeSpan GetPremiumTimeAfterPurchase();
     RECORD(PremiumPurchaseButton)
 

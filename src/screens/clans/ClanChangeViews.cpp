@@ -9,6 +9,7 @@
 #include "client/village/MissingMoney.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "game/data/metagame/ClanNames.h"
 #include "ui/boards/InputFieldMessageBoard.h"
 #include "ui/boards/SelectBoards.h"
 #include "ui/touch/Locks.h"
@@ -149,7 +150,8 @@ void ClanCreateView::Show(ClanCreateController& clan, Handler<> onCreated) {
 }
 
 void ClanCreateView::OnNameShown() {
-    const bool hasName = base::Utf16Length(*m_controller->Model().Name) > 2;
+    const auto nameLength = static_cast<int32_t>(base::Utf16Length(*m_controller->Model().Name));
+    const bool hasName = nameLength >= ZR::MetagameService::Clans::ClanNameMinLength;
     SetUsable(_createClan, hasName);
     _nameNeeded->SetActive(!hasName);
 }

@@ -45,7 +45,7 @@ void ClanSearchView::OnInit() {
         OnClick(button, [this] { Search().OnlyAvailable = !Search().OnlyAvailable; });
 }
 
-void ClanSearchView::SubscribeToStepper(const Stepper& steps, Number value, int32_t step) {
+void ClanSearchView::SubscribeToStepper(const Stepper& stepper, Number value, int32_t step) {
     const auto changeBy = [=, this](int32_t difference) {
         return [=, this] {
             const bool areTrophies = step == TrophyStep;
@@ -53,8 +53,8 @@ void ClanSearchView::SubscribeToStepper(const Stepper& steps, Number value, int3
             Search().*value = std::clamp(*(Search().*value) + difference, areTrophies ? 0 : 1, maximum);
         };
     };
-    OnClick(steps.Less, changeBy(-step));
-    OnClick(steps.More, changeBy(step));
+    OnClick(stepper.Less, changeBy(-step));
+    OnClick(stepper.More, changeBy(step));
 }
 
 void ClanSearchView::Show(ClanSearchController& search, Handler<int32_t> showClanInfo) {
@@ -88,10 +88,10 @@ void ClanSearchView::Hide() {
 // ---- Search criteria
 
 void ClanSearchView::UpdateSteppers() {
-    const auto show = [](const Stepper& steps, int32_t value, bool canBeLess, bool canBeMore) {
-        steps.Label->SetText(Numbers::FormatGrouped(value));
-        SetLocked(steps.Less->GetObject(), steps.Less->GetObject(), !canBeLess);
-        SetLocked(steps.More->GetObject(), steps.More->GetObject(), !canBeMore);
+    const auto show = [](const Stepper& stepper, int32_t value, bool canBeLess, bool canBeMore) {
+        stepper.Label->SetText(Numbers::FormatGrouped(value));
+        SetLocked(stepper.Less->GetObject(), stepper.Less->GetObject(), !canBeLess);
+        SetLocked(stepper.More->GetObject(), stepper.More->GetObject(), !canBeMore);
     };
     const Model& search = Search();
     const bool isRange = *search.MinMembers < *search.MaxMembers;
@@ -136,8 +136,8 @@ Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToke
                                              : location.Region == *Search().RegionGroup;
     };
     const auto selected = std::ranges::find_if(locations, isSelected);
-    const int32_t chosen = selected == locations.end() ? -1 : int32_t(selected - locations.begin());
-    Ask<SelectMessageBoard>(UIMessageBoardType::SelectClanCountry, {chosen, names},
+    const int32_t selectedIndex = selected == locations.end() ? -1 : int32_t(selected - locations.begin());
+    Ask<SelectMessageBoard>(UIMessageBoardType::SelectClanCountry, {selectedIndex, names},
                             [=, this](const SelectMessageBoard& board) {
                                 if (board.Index() < 0) return;
                                 Search().CountryCode = locations[board.Index()].Country;

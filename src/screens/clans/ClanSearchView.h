@@ -31,7 +31,7 @@ private:
     using Number = NotifyPropertyChanged::Property<int32_t> Model::*;
 
     Model& Search() const { return m_controller->Model(); }
-    void SubscribeToStepper(const Stepper& steps, Number value, int32_t step);
+    void SubscribeToStepper(const Stepper& stepper, Number value, int32_t step);
     void UpdateSteppers();
     void ShowLocation();
     void FindClans();

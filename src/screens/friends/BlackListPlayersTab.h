@@ -29,6 +29,7 @@ public:
     void OnInit() override;
     void OnChannelSelected() override;
     void RefreshScrollList(const BXList<ZR_Core::ExtendedPlayerInfo>& players);
+    /// The maximum number of blocked players.
     static int32_t ItemCount();
     RECORD(BlackListPlayersTab)
 

@@ -99,7 +99,7 @@ void FriendsTab::Tick() {
     }
 }
 
-/// Shows requests first, then friends who are online.
+/// Adds a request at the top, a friend who is online below all requests, and any other friend at the end.
 void FriendsTab::AddItem(const Card& card) {
     const bool isFriendOrInviter =
         IsInvitedBy(card.AccountId) || PlayerSession().Friends.FriendIds.Contains(card.AccountId);
@@ -124,8 +124,8 @@ void FriendsTab::AddItem(const Card& card) {
     ShowSeparators();
 }
 
-/// Updates a row without moving it, so that it stays under the player's pointer. Returns false if there is no row for
-/// this player.
+/// Updates a row without moving it, so that it stays under the player's pointer. Returns false if the player has no row
+/// yet, or still has the row of a request that has been accepted.
 bool FriendsTab::RefreshItem(const Card& card) const {
     if (!m_items.ContainsKey(card.AccountId)) return false;
     const auto show = [](const auto& row, const auto&... info) {

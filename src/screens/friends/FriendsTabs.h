@@ -102,7 +102,7 @@ private:
 
     PlayerCards m_cards{PlayerCards::List::Search, [this](const auto& cards) { OnCards(cards); }};
     SearchTabState m_state{};
-    SearchTabState m_requestedState{}; // shown when its results arrive; SearchTabState::None if they are shown already
+    SearchTabState m_requestedState{}; // what to show when the results arrive; None if it is shown already
     BXList<int32_t> m_foundAccounts;
     int32_t m_requestedCount = 0; // the number of players whose cards have been requested
 };

@@ -121,7 +121,8 @@ void ProfileGroupMemberView::UpdateIndicators() {
     const bool isOffline = m_card && !m_card->IsOnline;
     _offlineIndicator->SetActive(isOffline);
     _readyIndicator->SetActive(isReady);
-    _adminIndicator->SetActive(m_card && ShowsPlayer(village.BattleGroup.AdminPlayerID));
+    _adminIndicator->SetActive(ShowsPlayer(village.BattleGroup.AdminPlayerID));
+    // In these states, an icon covers the avatar.
     _avatarCanvasGroup->Opacity = (m_card && !isMember) || isReady || isOffline ? 0.5f : 1;
 }
 

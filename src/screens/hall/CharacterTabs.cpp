@@ -86,7 +86,7 @@ static void RemoveDuplicates(BXList<LocalizedInfoMember>& stats) {
 
 /// Shows the main stat first. The character's equipment can change this stat and the cooldown.
 void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& ability, bool isSecond) {
-    const IAbilitiesCalculator& calculator = m_heroStats.Abilities();
+    const IAbilitiesCalculator& calculator = m_heroStats.Abilities(); // it calls the first ability "SuperAbility"
     const float main =
         isSecond ? calculator.AbilityMainAttributeWithBonus() : calculator.SuperAbilityMainAttributeWithBonus();
     const float cooldown =

@@ -157,7 +157,7 @@ void CharactersPanel::SelectCharacter(CharacterType type) {
     m_characterToHighlight = type;
     if (const auto* item = m_characterItems.Find(
             [type](const auto& one) { return dynamic_cast<CharacterItem&>(*one).CharacterType() == type; }))
-        _characterBezierCurveController->CenteredItem(**item);
+        _characterBezierCurveController->CenteredItem(**item); // moves it to the middle
     UpdateHighlightEffect();
 }
 
@@ -165,6 +165,7 @@ void CharactersPanel::OnHireButtonClick() { StoreCharacterInfoUtils::TryBuy(m_of
 void CharactersPanel::OnInfoButtonClick() {
     VillageSubpanels::Open([hero = m_offer](VillageSubpanels& subpanels) { subpanels.ShowStoreCharacter(hero); });
 }
+/// Heroes are sold together with their stories, as "comics bundles".
 void CharactersPanel::OnAllButtonClick() {
     VillageSubpanels::Open(
         [](VillageSubpanels& subpanels) { subpanels.ShowComicsBundleInfo(ComicsBundleType::AllCharacters); });

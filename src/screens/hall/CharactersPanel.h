@@ -26,7 +26,7 @@ private:
     // Set by designers, in seconds.
     float _activeAnimationDelay = 1;
     float _activeAnimationBlendTime = 0.2f, _passiveAnimationBlendTime = 0.5f;
-    engine::Handle<engine::SceneObject> _checkDummy, _namePlate; // for premium characters: hired mark, and name
+    engine::Handle<engine::SceneObject> _checkDummy, _namePlate; // for premium characters: hired mark, name's frame
     engine::Handle<ZRText> _nameLabel;                           // hidden in the middle, where the panel shows the name
     engine::Handle<engine::SceneObject> _characterDummy;         // parent of the model
 
@@ -69,7 +69,7 @@ private:
     engine::Handle<Stage> m_stage;
     engine::Handle<BezierCurveController> _characterBezierCurveController;
     base::Ref<engine::SceneObject> _characterItemTemplate;
-    BXList<CharacterOrderSettings> _orderSettings; // all others are ordered by type
+    BXList<CharacterOrderSettings> _orderSettings; // a character without an entry has the number of its type
     engine::Handle<ZRText> _characterNameLabel, _descriptionLabel;
     engine::Handle<engine::SceneObject> _hireDummy;
     engine::Handle<engine::SceneObject> m_owned; // shown instead of _hireDummy if the character was already hired

@@ -15,7 +15,7 @@ public:
     int32_t Value = 0; ///< identifies the option
 
     void OnInit() override;
-    /// Hides the picture if the path is empty.
+    /// If the path is empty, the picture stays as it is in the template.
     void SetLook(const std::string& picturePath, const std::string& name, const std::string& description);
     /// `hasMore` shows the details button.
     void SetChosen(bool isChosen, bool canBeChosen = true, bool hasMore = false);

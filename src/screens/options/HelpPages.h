@@ -7,7 +7,7 @@
 #include "ui/screens/Subpanel.h"
 #include "ui/texts/ZRText.h"
 
-/// A topic for a message to support.
+/// A topic to choose: for a message to support, or a category of questions.
 class TopicItem final : public ZRScrollListItemOf<TopicItem> {
 public:
     int32_t Topic = 0; ///< the index in the page's list
@@ -18,6 +18,7 @@ private:
     engine::Handle<ZRText> m_label;
 };
 
+/// Returns the type's name in the list of topics.
 std::string GetReportMessage(ZR_MultiplayerCore::ProblemReportType type);
 
 /// Lets the player write to support.

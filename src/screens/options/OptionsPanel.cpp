@@ -89,10 +89,10 @@ void OptionsPanel::OnDeInit() {
 
 void OptionsPanel::InitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::InitSubpanel(subpanel);
-    m_frames.AddPart(subpanel);
+    m_frames.AddSubpanel(subpanel);
 }
 void OptionsPanel::DeInitSubpanel(Subpanel& subpanel) {
-    m_frames.RemovePart(subpanel);
+    m_frames.RemoveSubpanel(subpanel);
     SubpanelContainer::DeInitSubpanel(subpanel);
 }
 

@@ -76,6 +76,7 @@ void SoundOptionsSubpanel::UpdateVoiceToggles() {
     m_voiceOutcomingEnabledToggle->SetIsEnabled(isListening);
     m_voiceIncomingVolumeSlider->SetIsEnabled(isListening);
     m_voiceOutcomingVolumeSlider->SetIsEnabled(m_voiceOutcomingEnabledToggle->Toggled());
+    // If this switches the toggle off, its event calls this function again, which updates the slider.
     if (!isListening) m_voiceOutcomingEnabledToggle->SetInitialToggleValue(false);
 }
 

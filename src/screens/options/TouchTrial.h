@@ -10,7 +10,7 @@ public:
     void OnInit() override;
     void EventControlDown() override;
     void EventControlRelease() override;
-    void OnMove() override { FollowFinger(false); }
+    void OnMove() override { FollowFinger(/*isKeptOnRim*/ false); }
     RECORD(PracticeStick)
 
 private:

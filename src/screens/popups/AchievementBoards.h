@@ -12,7 +12,7 @@
 struct ZRUniqueRewardMessageBoardSettings final : ZRMessageBoardPanelSettings {
     int32_t CountOfThrowDices = 0;
     base::Ref<ZR_Core::ComicsEpisodeRewardDesc> ComicsEpisode; // optional
-    /// Reads a reward or a bonus. Throws Exception for other types of rewards.
+    /// Reads a reward or a bonus, which must consist of dice or a story episode. Throws Exception for anything else.
     void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRUniqueRewardMessageBoardSettings)
 };

@@ -2,7 +2,7 @@
 
 #include "client/village/CompleteProcessArgs.h"
 
-/// The destination of a click on a pop-up.
+/// The destination of a click on one of the village's pop-ups, which the code calls CompleteProcess.
 ENUM(CompleteProcessMoveType, int32_t, None, Building = 11, Squad = 21, Glyphs, Cards, Drakkar, RegionSelection,
      MailClanInfo, DailyTasks = 31, ChallengeRewards = 41, ChallengeLeaders, Profile = 50, Friends)
 

@@ -90,7 +90,7 @@ private:
     float m_startingPosition = 0, m_targetPosition = 0;
 };
 
-/// A rating that the player received from another player. Reading it marks it as seen.
+/// Ratings that the player received from others. They count as seen once this pop-up is shown.
 class CompleteProcessPopupDisLike : public CompleteProcessPopup {
 public:
     RECORD(CompleteProcessPopupDisLike)

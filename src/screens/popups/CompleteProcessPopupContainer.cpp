@@ -108,6 +108,7 @@ static bool IsBoardOpen() {
     return boards && boards->CurrentMessage();
 }
 
+/// While something covers the village, pop-ups that have time to wait are skipped.
 const CompleteProcessPopupContainer::Args* CompleteProcessPopupContainer::FindNext() const {
     return m_popupQueue.Find([this, isCovered = IsScreenOpen() || IsBoardOpen()](const Args& args) {
         const auto* const settings = m_popupSettings.Find([&](const auto& entry) { return entry.Type == args->Type; });
@@ -160,6 +161,7 @@ void CompleteProcessPopupContainer::UpdateShownPopups() {
                 popup->SetCurrentState(State::FadingOut);
     for (int32_t i = 0; i < m_currentPopupInQueue.Count();) {
         const Popup popup = m_currentPopupInQueue[i];
+        // FadingOut only starts the animation, so the next state begins at once.
         if (popup->CurrentState() == State::FadingOut) popup->SetCurrentState(State::WaitRePosition);
         popup->Advance();
         if (popup->CurrentState() != State::OutTime) {

@@ -31,6 +31,7 @@ struct ZRBuildingUnavailableMessageBoardSettings final : ZRMessageBoardPanelSett
     ::VillageBuildingType VillageBuildingType{};
     std::string TaskDescription;
     bool CompleteTaskToAccess = false; ///< if false, the building exists but has to be upgraded
+    /// The key of the message's text.
     const char* LabelBuildingTypeToMsgTranslate() const {
         return CompleteTaskToAccess ? "MessageBoard_CompleteTaskToAccessBuilding"
                                     : "MessageBoard_CompleteTaskToUpgradeBuilding";

@@ -194,9 +194,9 @@ void MessagesController::UpdateLeagueChangeNotification(bool skip) {
     const int32_t league = PlayerLeague().LeagueNumber();
     int32_t& witnessed = ViewSettings().LeagueLastWitnessed;
     const bool isFirst = witnessed == 0 && league == 10;
-    const bool hasMoved = isFirst || (witnessed >= 0 && witnessed > league);
+    const bool hasRisen = isFirst || (witnessed >= 0 && witnessed > league);
     const bool hasFallen = witnessed > 0 && witnessed < league;
-    m_pending.LeagueChanged = !skip && league != ViewSettings().LeagueChangeNotified && hasMoved;
+    m_pending.LeagueChanged = !skip && league != ViewSettings().LeagueChangeNotified && hasRisen;
     // In these cases `witnessed` doesn't change: the board will update it, or the best league shown so far is kept.
     if (m_pending.LeagueChanged || (hasFallen && !skip)) return;
     if (witnessed < league && !isFirst) ViewSettings().LeagueChangeNotified = league;

@@ -16,8 +16,8 @@ private:
     void OnButton(MessageBoardButtonType button);
     void ShowMore();
 
-    engine::Handle<engine::SceneObject> m_titleDummy;        // hidden when the details are shown
-    engine::Handle<engine::SceneObject> m_largeMessageDummy; // shows the details
+    engine::Handle<engine::SceneObject> m_titleDummy;        // hidden while long details are shown
+    engine::Handle<engine::SceneObject> m_largeMessageDummy; // shows long details; short ones replace the message
     TextAdapter m_largeMessageText;
     int32_t m_maxSmallMessageCharactersCount = 127;
 

@@ -50,7 +50,8 @@ void ChangeAvatarSubpanel::Hide() {
 
 // ---- Available pictures
 
-/// Returns the URL of the picture, an empty text for one that is part of the game, or nullopt if it isn't available.
+/// Returns the URL of the picture, or nullopt if it isn't available. The URL is empty for pictures that are part of the
+/// game, and for Facebook as long as no account is linked: choosing that picture offers to link one.
 static std::optional<std::string> GetOfferedPictureUrl(AvatarType type) {
     if (type == AvatarType::Unknown) return std::nullopt;
     if (ZR::MetagameService::IsDefault(type)) return "";

@@ -27,8 +27,8 @@ private:
     void ShowLinkedAccounts();
 
     engine::Handle<engine::SceneObject> m_emailAddedDummy, m_emailNotAddedDummy;
-    engine::Handle<ZRText> m_email, m_waysHome;
-    engine::Handle<TaskArrow> m_taskArrow; // points at the e-mail button
+    engine::Handle<ZRText> m_email, m_waysHome; // m_waysHome shows the linked accounts
+    engine::Handle<TaskArrow> m_taskArrow;      // points at the e-mail button
 
     const ZR_Core::AccountDesc* Desc = nullptr; // owned by the village session
     Subscriptions m_shownSubscriptions;

@@ -104,7 +104,8 @@ void ProfilePlayerSubpanel::OnChangeNameClick() {
 
 void ProfilePlayerSubpanel::ShowRenameMessage(const std::string& startName) {
     const int32_t cost = IsDefaultName(PlayerSession().PlayerName()) ? -1 : Rules().RenameAccountCost;
-    // The board reads the first five arguments. The last two are for its text.
+    // The board reads the first five arguments; the third says that a player is renamed, not a hero. The last two are
+    // for its text.
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::RenamePlayer,
         {.FirstButtonCallback = Method<&ProfilePlayerSubpanel::TryRename>(this),
@@ -128,7 +129,7 @@ void ProfilePlayerSubpanel::TryRename() {
         .Pay();
 }
 
-/// The host's answer unblocks input. Until then, input stays blocked while the board closes.
+/// Blocks input until the host answers. The block is locked, so that the closing board doesn't end it.
 void ProfilePlayerSubpanel::Rename(const std::string& name) {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
     PlayerActions::ChangeName(name);

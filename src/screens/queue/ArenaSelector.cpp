@@ -85,7 +85,7 @@ void ArenaSelector::UpdateBattleMode(BattleMode mode) {
         if (isShown) card.SetBattleMode(mode);
     };
     show(*m_random, IsRandomAvailable(mode));
-    m_weekly->SetBattleMode(mode);
+    m_weekly->SetBattleMode(mode); // also shows or hides it
     for (const auto& card : m_single) show(*card, mode != BattleMode::Rating && mode != BattleMode::WeeklyMod);
 }
 
@@ -97,7 +97,7 @@ void ArenaSelector::UpdateTutorialArrow() {
     const auto* const first =
         m_single.Find([](const auto& card) { return card->ArenaType() == ArenaType::Breendalen; });
     const bool isNew =
-        first && (*first)->LockReason() == ArenaLockReason{} && // for example, only the leader of a group can select it
+        first && (*first)->LockReason() == ArenaLockReason{} && // it is locked if only a group's leader can select it
         CurrentBattleMode == BattleMode::RealtimeMultiplayer &&
         Statistic().GetStatisticValue(StatisticsActionType::TotalBattles) == 0;
     _tutorialArrowDummy->SetParent(isNew ? *(*first)->EffectTag() : GetObject(), engine::Keep::LocalTransform);

@@ -152,7 +152,7 @@ void ArenaViewBase::OnPlayClick() {
         if (now - m_confirmationTime < DoubleClick || engine::Time::Frame() - m_confirmationFrame < FramesOfDoubleClick)
             return;
         if (IsSelected() && IsReadyInGroup()) return CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
-        if (!IsInGroup()) return;
+        if (!IsInGroup()) return; // the player is already searching
     }
     m_confirmationTime = now;
     m_confirmationFrame = engine::Time::Frame();

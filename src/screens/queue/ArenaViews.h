@@ -91,13 +91,13 @@ private:
     Button _playButton, _lockButton;                                                             // one is visible
 
     engine::Handle<engine::Image> _lockImage;
-    Part _lockDummy;
+    Part _lockDummy; // behind _lockText, which shows the required level
     engine::Handle<ZRText> _lockText;
     Part _lockHint;
     engine::Handle<ZRText> _lockHintText;
     Part _groupLeaderSelectionDummy, _groupLeaderSelectionHintDummy; // the group leader has selected this arena
-    Part _waitingForGroupDummy;                                      // on the play button, if a click on it cancels
-    Part _effectTag;                                                 // where the tutorial arrow points
+    Part _waitingForGroupDummy; // on the play button, while a click on it cancels the search
+    Part _effectTag;            // where the tutorial arrow points
 
     double m_confirmationTime = 0;   // in seconds since the start
     int32_t m_confirmationFrame = 0; // frame number

@@ -128,6 +128,7 @@ void BattleInfoView::OnCharactersClicked() {
     if (!TryStartLeaving()) return;
     const bool wasInHall = BuildingPanel::IsIn(VillageBuildingType::GreatHall);
     GoTo(VillageBuildingType::GreatHall, [wasInHall] {
+        // The lesson of the great hall starts on arrival, unless it has been completed.
         if (wasInHall || PlayerTutorial().IsGreatHallCompleted())
             VillageSubpanels::Open(
                 [](auto& halves) { halves.ShowStartArsenalFrom(CharactersSubpanelOpenSourceType::None); });

@@ -64,7 +64,7 @@ private:
     void SetButtonsInteractable(bool isInteractable);
     void GoTo(VillageBuildingType building, std::function<void()> then);
 
-    engine::Handle<ZRText> _mighText;
+    engine::Handle<ZRText> _mighText; // the metascore
     engine::Handle<BattleInfoDrakkarHeadView> _battleInfoDrakkarHeadView;
     BXList<engine::Handle<BattleInfoGlyphView>> _battleInfoGlyphViews;
     BXList<engine::Handle<BattleInfoCharacterView>> _battleInfoCharacterViews;

@@ -173,7 +173,7 @@ void BattleQueuePanel::OnAcceptButtonClick() {
     Search().ReadyForBattle(true);
 }
 
-/// Returns the duration of the penalty for declining now, or nullopt if there is none.
+/// Returns the duration of the penalty for declining now, or nullopt if there is none, as when all others are bots.
 static std::optional<std::string> GetPenaltyText() {
     if (!Search().ShouldApplyBattleQueuePunishment()) return {};
     const auto& rules = Rules();
@@ -241,6 +241,7 @@ void BattleQueuePanel::OnFailedStartBattle() {
 }
 
 void BattleQueuePanel::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
+    // TimeLeft: somebody hasn't answered in time.
     if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().IsShowingGameEnd()) return;
     if (!VillageOverlayUpperContainer::CancelBattleOffer()) return;
     Boards().HidePanel();

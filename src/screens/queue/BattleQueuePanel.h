@@ -7,7 +7,7 @@
 #include "screens/shared/VillagePanel.h"
 #include "ui/boards/UIMessageBoardType.h"
 
-/// Shown when a battle has been found. It starts when all players have accepted in time.
+/// Shown when a battle has been found. The battle starts when all players have accepted in time.
 class BattleQueuePanel final : public ZROverlayPanel {
 public:
     using QueueClient = ZR_Core::QueueClient;
@@ -40,12 +40,13 @@ private:
     static void ReleaseInput();
     void OnChangeLobbyState(ZR::MetagameService::LobbyState state);
 
-    engine::Handle<engine::SceneObject> m_exceptedRewardContainer;
-    engine::Handle<ZRText> m_winLabel, m_defeatLabel; // trophies
+    engine::Handle<engine::SceneObject> m_exceptedRewardContainer; // the expected change of trophies
+    engine::Handle<ZRText> m_winLabel, m_defeatLabel;              // trophies
     engine::Handle<ZRText> m_infoLabel, m_serverInfoLabel, m_arenaLabel;
     engine::Handle<QueueTeamContainer> m_friendlyTeam, m_enemyTeam;
     engine::Handle<engine::SceneObject> m_confirmationDummy; // parent of the accept and decline buttons
-    float m_closingDelayOnCancel = 2; // in seconds. Hiding always takes this long, so that players can read the reason
+    /// In seconds. Hiding always takes this long, so that players can read why a battle was cancelled.
+    float m_closingDelayOnCancel = 2;
     BXList<SoundItem> _battleFoundSounds;
     SoundItem m_failedStartBattleSound;
 

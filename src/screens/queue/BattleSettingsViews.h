@@ -71,8 +71,8 @@ private:
     void UpdateSides(const ZR_Core::RaidProgressDesc& opponent);
 
     engine::Handle<RaidInfoView> _playerRaidInfo, _opponentRaidInfo;
-    engine::Handle<ZRText> _anotherEnemyText; // the number of the opponent
-    engine::Handle<engine::SceneObject> _rewardsHolder;
+    engine::Handle<ZRText> _anotherEnemyText;           // the number of the opponent
+    engine::Handle<engine::SceneObject> _rewardsHolder; // the list of rewards, inside _rewardHolder
     base::Ref<UIRewardItem> _rewardItemTemplate;
     engine::Handle<engine::SceneObject> _buttonsHolder, _rewardHolder; // shown if there are enough warriors
     engine::Handle<ZRText> _notEnoughtCharactersLabel;                 // shown if there aren't

@@ -64,7 +64,7 @@ void QueuePlayerConatiner::ShowTutorial(const Client& client) {
 }
 
 void QueuePlayerConatiner::WriteStats(const Client& client) {
-    m_clan->SetText("");
+    m_clan->SetText(""); // the queue doesn't show clans
     m_scores->SetText(Numbers::FormatGrouped(client.PlayerDesc->LeagueDesc.Trophies));
     m_might->SetText(Numbers::FormatGrouped(client.Metascore));
 }

@@ -6,7 +6,7 @@
 #include "ui/texts/ZRText.h"
 #include "ui/toggles/UISlideableToggleBehaviour.h"
 
-/// A battle region with its ping and whether the player has selected it.
+/// A battle region, in other code a cluster, with its ping and whether the player has selected it.
 class RegionPingItem final : public UIBehaviourBase {
 public:
     void UpdateRegion(const std::string& cluster, bool isSelected);

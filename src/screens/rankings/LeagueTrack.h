@@ -18,7 +18,7 @@ public:
 
 private:
     engine::Handle<engine::Image> _leagueIcon;
-    BXList<engine::Handle<ZRText>> _leagueNumbers, _leagueNames; // all show the same text
+    BXList<engine::Handle<ZRText>> _leagueNumbers, _leagueNames; // each text is shown in several places
     engine::Handle<ZRText> _leagueTrophies, _leagueMetascore;
     engine::Handle<engine::SceneObject> _trophiesIcon;
 };
@@ -91,13 +91,14 @@ private:
     engine::Handle<LeagueInfo> _leagueInfo;
     engine::Handle<ZRText> _currentTrophies, _currentMetascore;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _bonusesButton;
-    engine::Color _ordinaryColor{1, 1, 1, 1}, _highlightColor{1, 0, 0, 1}; // for reached values; for others
+    engine::Color _ordinaryColor{1, 1, 1, 1};  // for values that meet the requirements
+    engine::Color _highlightColor{1, 0, 0, 1}; // for values that are too low
     engine::Handle<engine::ScrollView> _scrollRect;
     engine::Handle<engine::SceneObject> _infoDummy; // warns that the player's characters are too weak
     engine::Handle<ZR_Client::UI::ContextMenu::ContextMenuElasticTextOpener> _infocContextMenuOpener;
     engine::Handle<engine::SceneObject> _rewardHolder;
     base::Ref<LeagueIntermediateRewardBehaviour> _rewardPrototype;
-    engine::Handle<engine::SceneObject> _resetSeasonDummy; // for the best league, whose players lose trophies
+    engine::Handle<engine::SceneObject> _resetSeasonDummy; // for the best league: trophies are lost after each season
     engine::Handle<VillageTimerBehaviour> _resetTimer;
     engine::Handle<ZRText> _resetValue;
     engine::Handle<CurrentLeagueValueBehaviour> _currentLeagueValueBehaviour;

@@ -45,7 +45,7 @@ void LeaderboardLeaguesTab::OnInit() {
             AddLeague(ZR_Core::PartOf<ZR_Core::ILeagueSettings>(balance, &leagues[i]));
     };
     add(balance->LeaguesSettings);
-    add(balance->NewPlayerBattles);
+    add(balance->NewPlayerBattles); // the leagues of new players
     m_subscriptions.Add(_findMeButton->EventClick, Method<&LeaderboardLeaguesTab::OpenPlayerLeague>(this));
     m_subscriptions.Add(m_takeAll->EventClick,
                         [this] { EarnedRewards::ClaimAll(*Panel(), PlayerActions::ClaimTrophyRewards); });

@@ -24,10 +24,10 @@ void ReplayNextPlayerButton::OnInit() {
 }
 
 void ReplayNextPlayerButton::SetCurrentPlayerInfo() {
-    const SessionInfoPlayer& player = Session().GetLocalPlayerSessionInfo();
-    const auto& avatar = Session().PlayersGameplayInfo[player.AccountID]->Avatar;
+    const SessionInfoPlayer& watched = Session().GetLocalPlayerSessionInfo();
+    const auto& avatar = Session().PlayersGameplayInfo[watched.AccountID]->Avatar;
     m_playerAvatar->SetAvatar(avatar.Type, avatar.Url);
-    m_playerName->SetText(player.Name());
+    m_playerName->SetText(watched.Name());
 }
 
 void ReplayNextPlayerButton::OnCharacterDead(Character& character) {

@@ -47,7 +47,7 @@ void UIReplayFrontend::OpenMinimap(ReplaySubpanels& menu) const { menu.ShowMinim
 void UIReplayFrontend::ShowTab(Tab tab, bool force) {
     if (!force && IsNextPanelLoading()) return;
     m_tab = tab;
-    if (TryOpenTab() || IsShownOrLoading(PanelType::ReplaySubpanels)) return; // the tab opens once the menu is ready
+    if (TryOpenTab() || IsShownOrLoading(PanelType::ReplaySubpanels)) return; // a loading menu opens m_tab later
     const auto open = [this](engine::Handle<Panel>) { TryOpenTab(); };
     if (force)
         ForceShowPanel(PanelType::ReplaySubpanels, open);

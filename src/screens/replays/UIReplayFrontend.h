@@ -11,7 +11,7 @@ class ReplaySubpanels;
 /// result.
 class UIReplayFrontend final : public ZRPanelContainer<UIReplayFrontend> {
 public:
-    /// Invoked at the end of each switch. The panel may be null.
+    /// Invoked at the end of each switch between panels. The panel may be null.
     ActionNative<engine::Handle<Panel>> EventPanelShown;
 
     void Init(engine::Handle<engine::Camera> camera) override;

@@ -23,7 +23,7 @@ void NoviceLeagueProgressBehaviour::SetLeagueProgress(int64_t battles, int64_t m
         if (i > battles) continue;
         engine::Animation& animation = indicator.Animation();
         animation.Play(indicator.BreakAnimationName());
-        if (i == battles) continue;
+        if (i == battles) continue; // the latest indicator breaks while the player watches
         if (const auto state = animation.State(indicator.BreakAnimationName())) state->Time = state->Length();
         animation.Sample();
     }

@@ -9,8 +9,8 @@
 
 bool PlayerTrophiesProgress::CanUpgrade() const {
     if (m_isFalling) return true;
-    return float(CurrentValue()) != Balance().GeneralSettings->TrophiesCalculator.T3 &&
-           (Next() || CurrentValue() < MaxValue());
+    const float maximum = Balance().GeneralSettings->TrophiesCalculator.T3;
+    return float(CurrentValue()) != maximum && (Next() || CurrentValue() < MaxValue());
 }
 PlayerTrophiesProgress::Level PlayerTrophiesProgress::GetNext(const ZR_Core::ILeagueSettings& league) const {
     return Balance().GetNextLeagueSettings(league);
@@ -19,7 +19,7 @@ PlayerTrophiesProgress::Level PlayerTrophiesProgress::GetPrev(const ZR_Core::ILe
     return Balance().GetPrevLeagueSettings(league);
 }
 
-// ---- Player's valor
+// ---- Player's fame
 
 PlayerValorProgress::Level PlayerValorProgress::GetNext(const ZR_Core::PlayerLevelDesc& level) const {
     return Balance().GetPlayerLevelDesc(level.Level + 1);

@@ -14,7 +14,7 @@ public:
     }
     int32_t MinValue() const override { return Current()->Value.MinCount; }
     int32_t MaxValue() const override { return Current()->Value.MaxCount; }
-    /// False at the maximum number of trophies.
+    /// False at the maximum number of trophies, unless the player has lost some.
     bool CanUpgrade() const override;
     bool IsClampedInCurrentLevelRange() const override { return false; }
 
@@ -28,7 +28,7 @@ private:
 /// The player's fame across the account levels. Valor belongs to the characters.
 class PlayerValorProgress final : public ProgressDataBase<ZR_Core::PlayerLevelDesc> {
 public:
-    PlayerValorProgress(const Level& level, int32_t valor) : ProgressDataBase(level, valor) { SetCurrentLevel(level); }
+    PlayerValorProgress(const Level& level, int32_t fame) : ProgressDataBase(level, fame) { SetCurrentLevel(level); }
     int32_t MinValue() const override { return Current()->NeededPoints; }
     int32_t MaxValue() const override { return Next() ? Next()->NeededPoints : MinValue(); }
     bool IsClampedInCurrentLevelRange() const override { return true; }

@@ -13,7 +13,7 @@ struct SliderProgressUtils {
     using Token = base::CancellationToken;
     using Bar = engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase>;
     using Text = engine::Handle<ZRText>;
-    using Chain = base::Ref<IProgressDataBase>;
+    using Chain = base::Ref<IProgressDataBase>; ///< the levels, and the value that moves through them
     /// Called when the value reaches a higher or lower level. The animation continues when the returned task completes.
     using OnLevelChanged = std::function<Task<>(IProgressDataBase&, bool isUp)>;
 

@@ -13,22 +13,22 @@
 DESCRIBE(TutorialResultPanel::RewardItemContainer, m_type, m_rewardItem)
 DESCRIBE(TutorialResultPanel, Base<ZRPanel>, m_positionsCurve, m_rewardItems, OPERATION(OnHomeButtonClick))
 
-/// Shows the battle in the background without accepting input.
-static void SetBattleBehind(bool isBehind) {
+/// The battle remains visible behind the panel. Its input is blocked in the same way as while its menus are open.
+static void BlockBattleInput(bool isBlocked) {
     const auto main = MainManager::Instance();
-    if (const auto input = main ? main->InputController() : nullptr) input->SetBattleSubpanelsVisible(isBehind);
+    if (const auto input = main ? main->InputController() : nullptr) input->SetBattleSubpanelsVisible(isBlocked);
 }
 
 void TutorialResultPanel::Show() {
     ZRPanel::Show();
-    SetBattleBehind(true);
+    BlockBattleInput(true);
     ShowRewards();
     SoundManager::Instance().PlayWinOrLoseTheme(true);
 }
 
 void TutorialResultPanel::Hide() {
     ClearRewards();
-    SetBattleBehind(false);
+    BlockBattleInput(false);
     ZRPanel::Hide();
 }
 

@@ -139,9 +139,9 @@ void CharacterValorProgressAnimationController::SetInfo(int32_t currentValor, in
     _characterDesc = std::move(character);
     _needUpgradeDrakkar = std::move(needUpgradeDrakkar);
     SetInfo(std::max(0, currentValor - receivedValor - premiumBonusValor), receivedValor, premiumBonusValor);
-    const int32_t counted = _characterDesc->Valor - BeforeBattle;
-    if (TotalValor() > 0) _deltaValor->SetText(StringUtils::ToSignedString(counted > 0 ? counted : TotalValor()));
-    if (counted <= 0) _deltaValor->SetStyleColor(ColorSettings->InactiveRewardColor());
+    const int32_t keptValor = _characterDesc->Valor - BeforeBattle; // the ship's level may have limited it
+    if (TotalValor() > 0) _deltaValor->SetText(StringUtils::ToSignedString(keptValor > 0 ? keptValor : TotalValor()));
+    if (keptValor <= 0) _deltaValor->SetStyleColor(ColorSettings->InactiveRewardColor());
     for (const auto& object : {_maxCharacterProgressObject, LevelUpEffect, _levelUpEffectNext})
         object->SetActive(false);
     UpdateDice();

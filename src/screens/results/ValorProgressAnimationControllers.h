@@ -33,8 +33,8 @@ protected:
 
     engine::Handle<ZRText> CurrentLevelText, NextLevelText, ProgressText;
     engine::Handle<engine::Image> CurrentLevelImage, NextLevelImage;
-    // On top of each other, the first one in front: the valor before the battle, then with the received valor, then
-    // also with the premium bonus.
+    // In spite of their names, these show the valor before the battle, then with the received valor, then also with the
+    // premium bonus. They are on top of each other, the first one in front.
     SliderProgressUtils::Bar CurrentValorSlider, PreBattleValorSlider, PremiumValorSlider;
     engine::Handle<engine::SceneObject> LevelUpEffect;
     float AnimationDuration = 2; // seconds
@@ -65,8 +65,8 @@ private:
 class CharacterValorProgressAnimationController final : public ValorProgressAnimationControllerBase {
 public:
     using ValorProgressAnimationControllerBase::SetInfo;
-    /// The valor has already been added to the character. `needUpgradeDrakkar` is shown if the ship's level limits
-    /// the character.
+    /// `currentValor` includes the valor of this battle, even what the character has lost because of the ship's level.
+    /// `needUpgradeDrakkar` is shown if the ship's level limits the character.
     void SetInfo(int32_t currentValor, int32_t receivedValor, int32_t premiumBonusValor,
                  base::Ref<ZR_Core::CharacterDesc> character, engine::Handle<engine::SceneObject> needUpgradeDrakkar);
     Task<> PlayAnimationAsync(Token token) override { return Play(_data, std::move(token)); }

@@ -28,8 +28,10 @@ private:
 /// A row of buttons that can be expanded. Blocks input while it is moving, and the village's camera while it is open.
 class AnimatedMenuBehaviour : public UIBehaviourBase {
 public:
-    ActionNative<AnimatedMenuBehaviour&, bool> EventStateChanged; ///< invoked when the menu starts to open or close
-    ActionNative<bool> EventAnimationPlayed; ///< invoked when the menu has finished opening or closing
+    /// Invoked when the menu starts to open (true) or close (false).
+    ActionNative<AnimatedMenuBehaviour&, bool> EventStateChanged;
+    /// Invoked when the menu has finished opening (true) or closing (false).
+    ActionNative<bool> EventAnimationPlayed;
 
     void OnInit() override;
     void OnDeInit() override;

@@ -65,7 +65,7 @@ void BuildingPanel::Leave(const std::function<void()>& then) {
     subpanels->HideAllPanels([leave](const engine::Handle<::Panel>&) { leave(); });
 }
 
-/// Notifies all widgets of the building before the panel becomes visible.
+/// Tells all widgets about the building before the panel becomes visible.
 void BuildingPanel::Show() {
     OnBuildingChanged();
     VillagePanel::Show();

@@ -33,7 +33,7 @@ public:
     /// Takes the player to the building from any screen, then calls `then` with its panel. If the player doesn't
     /// arrive, `then` isn't called. If the tutorial hasn't unlocked the building yet, shows the task that unlocks it.
     static void Enter(VillageBuildingType building, PanelContainer::OnShown then);
-    /// Takes the player back to the village, and closes any screens on top of it.
+    /// Closes all screens on top of the village, then calls `then`.
     static void Leave(const std::function<void()>& then);
     /// True if the village's header offers the building's upgrade here.
     virtual bool IsUpgradeHeaderAvailable() const { return false; }
@@ -42,7 +42,7 @@ public:
 protected:
     virtual void OnBuildingChanged() { EventBuildingChanged.SafeInvoke(*this); }
     virtual void OnBuildingUpgradeStarted(VillageBuilding&) { OnBuildingChanged(); }
-    virtual void OnBuildingUpgradeFinished(VillageBuilding&, bool) { OnBuildingChanged(); }
+    virtual void OnBuildingUpgradeFinished(VillageBuilding&, bool isUpgraded) { OnBuildingChanged(); }
 
 private:
     Subscriptions m_buildingSubscriptions; // cleared when the panel is hidden

@@ -60,7 +60,7 @@ void DisableBehaviour::OnAppearStart() {
 }
 
 void DisableBehaviour::OnEnabledControlClick() {
-    if (m_enabled && Control()) Control()->Up();
+    if (m_enabled && Control()) Control()->Up(); // clicks it
 }
 
 // ---- Tutorial screens
@@ -103,7 +103,7 @@ void TutorialDisableBuildingBehaviour::OnEnabledControlClick() {
 }
 
 void TutorialDisableBuildingBehaviour::OnShowPrompt() {
-    if (CallIfRegistered(&IDisabledBuildings::IsDisabled, m_buildingType)) return;
+    if (CallIfRegistered(&IDisabledBuildings::IsDisabled, m_buildingType)) return; // locked by the tutorial
     using enum VillageBuildingType;
     // The other buildings are open from the start.
     constexpr VillageBuildingType Explained[] = {Smithy, Shrine, Drakkar, Shipyard, ClanHall};
@@ -128,6 +128,7 @@ std::string GetRequiredTaskText(int32_t tutorialPackage) {
 
 void TutorialDisableBuildingBehaviour::ShowRequiredTask(VillageBuildingType building) {
     const std::string text = GetRequiredTaskText(BalanceManager::Instance().GetTutorialPackageIdForOpen(building));
+    // `true`: the task gives access to the building. Otherwise, it would allow an upgrade.
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BuildingUnavailable, {.Args = {building, true, text}});
 }
 

@@ -33,7 +33,7 @@ public:
     void SetLabelID(std::string id);
     int32_t Accuracy() const;
 
-    // Report an error if there is no label.
+    // The first three report an error if there is no label.
     std::string Text() const;
     void SetText(std::string text);
     engine::Handle<engine::SceneObject> TimerLabel() const;

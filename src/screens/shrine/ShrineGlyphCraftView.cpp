@@ -24,10 +24,9 @@ static const BXDictionary<RuneType, int32_t>& RunesFor(CharacterEffectType glyph
     return Balance().GetRunesCountDesc(ToGlyphActivity(glyph))->Counts;
 }
 
-/// The inventory has an entry for each type, even without runes, so `owned` is never null.
 static bool HasRunes(RuneType type, int32_t count) {
     const auto owned = ::Village().InventoryJunk->TryGetRuneByRef(type);
-    return !owned || owned->Count() >= count;
+    return owned && owned->Count() >= count;
 }
 
 // ---- Multiplier

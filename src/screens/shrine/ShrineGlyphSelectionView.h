@@ -28,7 +28,7 @@ private:
     void UpdateInfo();
 
     engine::Handle<GlyphView> m_view;
-    engine::Handle<ZRText> _name; // or the required shrine level
+    engine::Handle<ZRText> _name; // m_view's label: the glyph's name, or the shrine level that it requires
 
     CharacterEffectType m_glyph = NoEffect;
     bool m_isChosen = false;

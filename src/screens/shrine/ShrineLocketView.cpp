@@ -52,9 +52,9 @@ void ShrineLocketView::OnInit() {
 }
 
 void ShrineLocketView::SetGlyph(CharacterEffectType glyph, ShrineLocketGlyphSlot& target) {
-    const bool isInSlot = target.Glyph() && target.Glyph()->BalanceID() == glyph;
+    const bool wasInSlot = target.Glyph() && target.Glyph()->BalanceID() == glyph;
     RemoveGlyph(glyph);
-    if (!isInSlot && OwnGlyphs().ContainsGlyph(glyph)) target.ChangeGlyph(OwnGlyphs().Glyphs()[glyph]);
+    if (!wasInSlot && OwnGlyphs().ContainsGlyph(glyph)) target.ChangeGlyph(OwnGlyphs().Glyphs()[glyph]);
 }
 
 void ShrineLocketView::RemoveGlyph(CharacterEffectType glyph) {

@@ -140,8 +140,9 @@ void EquipmentCraftSubpanel::ShowMaterials() {
     const auto show = [&](CraftingMaterialSlot& slot, int32_t i) {
         slot.GetObject().SetActive(i < counts.Count());
         if (i < counts.Count())
-            slot.SetRecipe(m_recipe.Materials[i],
-                           {counts[i].Count, countsWithoutDiscount[i].Count, i >= requiredKinds});
+            slot.SetRecipe(m_recipe.Materials[i], {.Count = counts[i].Count,
+                                                   .CountWithoutDiscount = countsWithoutDiscount[i].Count,
+                                                   .IsFree = i >= requiredKinds});
     };
     show(*m_mainSlot, 0);
     show(*m_secondSlot, 1);

@@ -37,7 +37,7 @@ private:
     /// Ignores clicks while the building is being upgraded.
     void SubscribeToClick(const ButtonHandle& part, void (UIProcessBehaviour::*onClick)());
 
-    int32_t m_processIndex = 0; // starts at 0
+    int32_t m_processIndex = 0; // the worker's number, counted from 0
     ButtonHandle m_busyDummy, m_idleDummy, m_addDummy;
     // Two notes for a worker without a process: that the worker is free, or is upgrading the building.
     engine::Handle<engine::SceneObject> m_free, m_builds;

@@ -79,8 +79,11 @@ void SchemeScrollItem::Select(bool isChosen) {
 void SchemeScrollItem::OnCraftClick() { m_subpanel->Container()->SmithRecipeSelected(*m_recipe); }
 
 void SchemeScrollItem::OnAlreadyMadeButtonClick() {
-    for (const auto& [index, process] : PlayerSmithy().Processes())
-        if (process->Recipe.ID == m_recipe->ID) return m_subpanel->Container()->ShowProcess(base::Ref(process).Get());
+    for (const auto& [index, process] : PlayerSmithy().Processes()) {
+        if (process->Recipe.ID != m_recipe->ID) continue;
+        const base::Ref shown(process); // keeps the process alive during the call
+        return m_subpanel->Container()->ShowProcess(shown.Get());
+    }
 }
 
 // ---- List
@@ -159,6 +162,7 @@ bool SmithSchemesSubpanel::IsOnTab(const ZR_Core::RecipeDesc& recipe) const {
     return false;
 }
 
+/// Skips NPCs and disabled heroes.
 void SmithSchemesSubpanel::ChangeType(CharacterViewType (*step)(CharacterViewType)) {
     do m_currentType = step(m_currentType);
     while (!IsPlayerAI(m_currentType) || PlayerSession().IsCharacterDisabled(m_currentType));

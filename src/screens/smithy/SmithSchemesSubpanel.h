@@ -21,7 +21,7 @@ public:
     const ZR_Core::BalanceRecord<ZR_Core::RecipeDesc>& Desc() const noexcept { return m_recipe; }
     /// Updates whether the item can be forged and how many are in progress.
     void Refresh();
-    /// True if the player can forge the item with any quality of material.
+    /// True if the player can forge the item in at least one quality.
     bool IsCanBeForged() const { return GetObstacle().empty(); }
 
     void SetFirstSelected() override { Select(true); }
@@ -38,7 +38,7 @@ private:
 
     engine::Handle<EquipmentView> m_view;
     engine::Handle<engine::SceneObject> m_craftButton, m_value; // only one is shown
-    // Shown while a smith forges this item, or if all finished ones are waiting for space.
+    // The button is shown while a smith forges this item; the icon if all that were forged are waiting for space.
     engine::Handle<engine::SceneObject> m_alreadyMadeButton, m_notEnoughSpaceIcon;
     engine::Handle<ZRText> m_alreadyMadeCount;
 

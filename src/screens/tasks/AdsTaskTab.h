@@ -9,7 +9,7 @@
 /// A rewarded advert. The player watches it and then claims the reward.
 class AdTaskScrollItem final : public ZRScrollListItem {
 public:
-    /// `number` is the advert's position in the series, starting at 1, or nullopt for the offer.
+    /// `number` is the advert's position in the series, from 1. Nullopt for the offer, see AdsTaskTab.
     void UpdateInfo(const ZR_Core::AdDesc& ad, std::optional<int32_t> number);
 
     // Called by the template's buttons.
@@ -57,7 +57,7 @@ private:
     engine::Handle<ZRText> _timeToRefresh;
     engine::Handle<engine::SceneObject> m_attentionIcon; // shown until the player has seen the offer
 
-    bool m_hasOfferRow = false;
-    engine::Handle<AdTaskScrollItem> m_offerRow;      // null for beginners, who don't get offers yet
+    bool m_hasOfferRow = false;                       // also true before the list has created the row
+    engine::Handle<AdTaskScrollItem> m_offerRow;      // null until there is an offer; beginners get none
     BXList<engine::Handle<AdTaskScrollItem>> m_items; // the rows of the series, in order
 };

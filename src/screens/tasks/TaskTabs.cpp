@@ -128,8 +128,8 @@ bool GeneralTaskTab::IsTaskHidden(const Tasks::Task& task) const {
     return TaskTab::IsTaskHidden(task) || GetGeneralSettings(task).IsHidden;
 }
 
-/// Seasonal tasks come first, then important ones, then all others. In each of these groups, a new task is added at the
-/// top, and a completed one above the first unfinished task.
+/// Returns the index of the first task that `task` may precede. Only seasonal tasks may precede seasonal ones, only
+/// important tasks important ones, and only unfinished tasks completed ones.
 int32_t GeneralTaskTab::GetIndex(const Tasks::Task& task) const {
     const auto canPrecede = [&](auto hasRank, const Tasks::Task& other) { return !hasRank(other) || hasRank(task); };
     return FindRowIndex([&](const Tasks::Task& other) {

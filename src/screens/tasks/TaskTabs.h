@@ -65,6 +65,7 @@ private:
 class GeneralTaskTab final : public TaskTab {
 public:
     void OnInit() override;
+    /// True if any task is listed. Tasks disappear when their rewards are taken.
     bool isUnfinishedTasks() const { return !m_scrollList->IsEmpty(); }
     /// Moves tasks that were completed before the screen existed to their current positions.
     void RepositionCompleted();
@@ -86,6 +87,7 @@ public:
     void TaskRemoved(Tasks::Task& task) override;
     /// Shows how many tasks can still be exchanged.
     void ChangeTask(int32_t count);
+    /// Hides this text when all tasks are completed.
     void SetChangeTaskActive();
     RECORD(DailyTaskTab)
 

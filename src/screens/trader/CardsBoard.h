@@ -83,11 +83,11 @@ private:
     engine::Handle<engine::SceneObject> m_receivedDummy, m_infoDummy; // all new cards; a single card
     engine::Handle<engine::SceneObject> m_textsDummy;                 // the texts for a single card
     engine::Handle<engine::SceneObject> m_rays;                       // rays of light behind the new cards
-    base::Ref<CardItem> m_item;
-    engine::Handle<CardItem> m_cardItem;
-    engine::Handle<UIRewardItem> m_reward; // replaces the card when it has been used
-    engine::Handle<ZRText> m_hint;         // why the card can't be used
-    engine::Handle<engine::SceneObject> m_activateDummy;
+    base::Ref<CardItem> m_item;                                       // the template for the new cards, m_cardItems
+    engine::Handle<CardItem> m_cardItem;                              // the single card
+    engine::Handle<UIRewardItem> m_reward;                            // replaces the card when it has been used
+    engine::Handle<ZRText> m_hint;                                    // why the card can't be used
+    engine::Handle<engine::SceneObject> m_activateDummy;              // a mark on cards that are active
     engine::Handle<VillageTimerBehaviour> m_timer; // until the card expires, or the trader has new ones
     // m_contextByButton opens a choice of currencies.
     Button m_activateButton, m_rewardButton, m_buyButton, m_contextByButton, m_receiveButton, m_closeButton;

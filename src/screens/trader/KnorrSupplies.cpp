@@ -35,7 +35,7 @@ void KnorrCardsBehaviour::FillScrollLists() {
     const bool showsAll = m_filter->SelectedIndex() > 0;
     BXList<ShownCard> cards;
     for (const auto& settings : Balance().CardsSettings)
-        for (const auto& [quality, what] : settings->Qualities) {
+        for (const CardQuality quality : settings->Qualities.Keys()) {
             const ShownCard kind{settings->ID, quality};
             const auto playerCard = kind.FindPlayerCard();
             if (playerCard || showsAll) cards.Add(playerCard.value_or(kind));
@@ -46,7 +46,7 @@ void KnorrCardsBehaviour::FillScrollLists() {
                        [cards](CardItem& item, int32_t i) { item.SetCard(cards[i]); });
 }
 
-/// Opens a message board, which lets the player use the card if they have it.
+/// Opens a message board, which lets the player use the card if they have it. CardPanelState.h explains the arguments.
 void KnorrSuppliesSubpanel::OnCardClick(const ShownCard& card) {
     auto& boards = UIMessageBoard::Instance();
     const auto& cards = PlayerCardList();

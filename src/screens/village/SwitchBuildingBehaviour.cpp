@@ -136,7 +136,7 @@ void SwitchBuildingBehaviour::OnPanelShown(const engine::Handle<::Panel>& panel,
 }
 
 void SwitchBuildingBehaviour::ShowNext() {
-    if (!m_navigationBlock) return; // the header was removed in the meantime
+    if (!m_navigationBlock) return; // OnDeInit was called in the meantime
     const VillageBuildingType type = std::exchange(m_chosenBuilding, VillageBuildingType::Undefined);
     const auto village = VillageRenderer::Instance();
     const auto exterior = village ? village->VillageBuildingsRenderer->GetBuildingExterior(type) : nullptr;

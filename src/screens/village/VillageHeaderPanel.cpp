@@ -168,6 +168,7 @@ void VillageHeaderPanel::OnStartSubpanelShow() {
     ShowCommunicationsBar(false);
 }
 
+/// `panel` is null if no screen covers the village any more.
 void VillageHeaderPanel::OnSubpanelShown(const Screen& panel, bool) {
     using enum PanelType;
     const PanelType type = GetPanelType(panel.Get());

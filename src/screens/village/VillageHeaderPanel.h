@@ -23,6 +23,8 @@ public:
     /// Opens a building from any screen and passes its screen to `callback`. Does nothing during a menu's animation, or
     /// if a building is already being opened. `callback` isn't called if the building isn't reached.
     void ShowBuilding(VillageBuildingType type, PanelContainer::OnShown callback);
+    /// If true, the header blocks all clicks on the screen.
+    void SetBlockForClicksAllScreen(bool isBlocked);
 
     // ---- HeaderPanel
 
@@ -44,10 +46,8 @@ public:
     void ComicsShown() override { GetObject().SetActive(false); }
     void ComicsHided() override { GetObject().SetActive(true); }
 
-    // ---- Other members
+    // ---- IVillageHeaderPanel
 
-    /// If true, the header blocks all clicks.
-    void SetBlockForClicksAllScreen(bool isBlocked);
     Selectable GetMenuButton() const override;
     bool IsChangingInProgress() const override;
 
@@ -89,6 +89,7 @@ private:
     // Buttons
     Item m_backButton, m_closeButton;
     Item m_showMenuButton, m_placeMenuButton; // outside of buildings, and inside
+    // The keys that ask whether to quit the game, and those that close the menu of buildings.
     engine::Handle<InputableButton> m_escapeInputableButton, m_switchBuildingActiveOnVillage;
     ObjectHandle m_titleButton;
     BXList<ZR_Client::UI::NavigationRuleContainer> m_buttonBackOrExitBlockRules; // applied during the tutorial

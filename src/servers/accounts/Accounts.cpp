@@ -27,7 +27,7 @@ struct LoginToken {
     int64_t ID = 0;
     int32_t AccountID = 0;
     base::DateTime Expires;
-    int64_t Device = 0; ///< the number of the device's first token; 0 in tokens of earlier versions
+    int64_t Device = 0; ///< the device's number, an ID from this table; 0 in tokens of earlier versions
     RECORD(LoginToken)
 };
 DESCRIBE(LoginToken, ID, AccountID, Expires, Device)
@@ -86,7 +86,7 @@ ZR_Core::AccountPasswordDesc Accounts::HashOf(std::string_view password) const {
 static bool MatchesPassword(std::string_view password, const ZR_Core::AccountPasswordDesc& stored) {
     return ZRCryptoUtils::VerifyPassword(password, stored.HashIterations, {stored.PasswordHash, stored.Salt});
 }
-/// Checks the password again if it has changed since it was hashed.
+/// Uses the result in `hashed`, unless there is none or the account's password has changed since then.
 static bool MatchesPassword(std::string_view password, const Account& account, const HashedPasswords& hashed) {
     const ZR_Core::AccountPasswordDesc& stored = account.Password;
     return !stored.Salt.empty() && hashed.Salt == stored.Salt ? hashed.IsRight : MatchesPassword(password, stored);
@@ -140,7 +140,7 @@ Accounts::HashPasswords(std::function<PlainPasswords()> readPasswords,
 // ---- Logins
 
 Accounts::Login Accounts::Register(const NewAccount& newAccount, const HashedPasswords& hashed) {
-    const bool isNameless = newAccount.Name.empty() || newAccount.Name == "Player";
+    const bool isNameless = newAccount.Name.empty() || newAccount.Name == "Player"; // the game's default name
     if (!isNameless && !ZRStringUtils::IsGoodAccountName(newAccount.Name, Rules())) return Fail(WrongPlayerName);
     if (!ZRStringUtils::IsGoodPassword(newAccount.Password)) return Fail(WrongPasswordFormat);
     if (const Identity& identity = newAccount.ExternalIdentity; identity.Network) {
@@ -256,7 +256,8 @@ base::Ref<ZR_MultiplayerCore::MessageRateLimit> Accounts::GetRateLimit(int32_t a
     return rateLimit;
 }
 
-/// Expired tokens are kept for a while, so that the player gets the right error message.
+/// Expired tokens are kept for a while, so that the player gets the right error message. If there are too many tokens,
+/// the oldest are deleted: RemoveIf starts with the newest.
 void Accounts::DeleteOldTokens(int32_t account) {
     constexpr auto RetentionTime = std::chrono::days(30);
     size_t count = 0;
@@ -422,8 +423,8 @@ void Accounts::Delete(int32_t id) {
 
 // ---- Letters
 
-/// Reuses the last letter for half of its lifetime, whoever requests another. After that a second one is sent, and both
-/// are valid.
+/// Sends nothing during the first half of the last letter's lifetime, whoever requests another one. After that, a
+/// second letter is sent, and both are valid.
 bool Accounts::SendLetter(LetterKind kind, const Account& account) {
     m_letters.RemoveIf([](const EmailSecret& letter) { return letter.Expires <= Now(); });
     const std::optional<EmailSecret> last = m_letters.FindByKey(HashSecret(Letters->ReadSecret(kind, account.Info.ID)));

@@ -107,8 +107,8 @@ public:
 
     /// Hashes the passwords of a message on another thread, then runs `then` in a transaction of its own. Hashing is
     /// slow on purpose, and the rules of all servers share one thread. `then` passes the hashes on to the functions
-    /// below; a password that isn't among them is hashed when it is needed. Waits for `turn` first. `then` isn't
-    /// called if the sender has disconnected or `turn` returns false.
+    /// with the parameter `hashed`; a password that isn't among them is hashed when it is needed. Waits for `turn`
+    /// first. `then` isn't called if the sender has disconnected or `turn` returns false.
     void HashPasswords(const base::Ref<BX::Network::CmdDesc>& message, PlainPasswords passwords,
                        std::function<void(const HashedPasswords&)> then, Duskel::Async::Task<bool> turn = true);
     /// Like the function above, but for a web page. `readPasswords` also runs in a transaction, and returns the
@@ -130,8 +130,8 @@ public:
     /// Returns the number of the device to which the account has issued this token, even if the token has expired.
     /// Never 0.
     std::optional<int64_t> DeviceOf(int32_t account, std::string_view token) const;
-    /// All devices except the one with that number have to log in to this account again. Their messages are ignored
-    /// from now on.
+    /// Raised with an account and the number of a device. All other devices have to log in to the account again, and
+    /// their messages are ignored from now on.
     ActionNative<int32_t, int64_t> EventLoggedOut;
     ActionNative<int32_t> EventMailConfirmed; ///< raised for an account whose e-mail address is confirmed
     /// Limits the messages of an account, across all of its connections.

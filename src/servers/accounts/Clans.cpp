@@ -166,7 +166,7 @@ Clan Clans::Create(int32_t account, const CreateClanRequest& request) {
     CheckTexts(request.Name, request.WelcomeMessage, request.CountryCode, request.MinTrophies);
     CheckNameIsFree(request.Name);
     Pay(account, Configuration.CreateClanResourceType, Configuration.CreateClanCost);
-    constexpr int32_t FirstId = 1001; // clans of the content have lower IDs
+    constexpr int32_t FirstId = 1001; // clans that come with the game have lower IDs
     Clan clan;
     clan.Info = {.Id = int32_t(m_clans.NewId(FirstId)),
                  .Name = request.Name,

@@ -45,7 +45,7 @@ struct ClanSeason {
 /// Refusal if it isn't allowed.
 class Clans : public base::Object {
 public:
-    /// Creates the clans of the content unless they exist already.
+    /// Stores the initial clans, which come with the game, unless they exist already.
     Clans(base::Ref<Store> store, base::Ref<Players> players, ClanRecords::ClanConfigurationData configuration = {},
           const std::vector<Clan>& initialClans = {});
 
@@ -103,6 +103,7 @@ public:
 
 private:
     [[noreturn]] static void ThrowFailure(ClanRecords::Failure reason);
+    // A role is a right that some ranks have, such as inviting players. Without it, the next two throw a Refusal.
     Clan GetOwnWithRole(int32_t account, ClanRecords::ClanMemberRole role);
     void Require(Clan& clan, int32_t account, ClanRecords::ClanMemberRole role) const;
     void CheckTexts(const std::string& name, const std::string& welcome, const std::string& country,

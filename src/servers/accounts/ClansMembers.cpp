@@ -30,11 +30,11 @@ template <class E> static base::Ref<E> MakeMemberNews(int32_t account, std::stri
 // ---- Members
 
 void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
-    for (Clan& other : All()) { // removes the player's other invitations and requests
+    for (Clan& stored : All()) { // removes the player's invitations and unanswered requests
         const auto isOwn = [&](const auto& entry) { return entry.AccountId == account; };
-        const auto isOpen = [&](const ClanJoinRequest& request) { return isOwn(request) && !request.Accepted; };
-        Clan& changed = other.Info.Id == clan.Info.Id ? clan : other;
-        if (changed.Invitations.RemoveAll(isOwn) + changed.Requests.RemoveAll(isOpen) > 0) Put(changed);
+        const auto isUnanswered = [&](const ClanJoinRequest& request) { return isOwn(request) && !request.Accepted; };
+        Clan& changed = stored.Info.Id == clan.Info.Id ? clan : stored;
+        if (changed.Invitations.RemoveAll(isOwn) + changed.Requests.RemoveAll(isUnanswered) > 0) Put(changed);
     }
     clan.Members.Add({account, clan.Info.Id, rank});
     Update(clan, ClanUpdateKind::Members, account);
@@ -145,8 +145,8 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
 }
 
 void Clans::RequestToJoin(Clan& clan, int32_t account, const std::string& message) {
-    // The clan can answer a request during this time. Then it disappears from the clan's chat, and the player can send
-    // another one. Declined players who were never members have to wait until it is over.
+    // The clan can answer a request during this time. Afterwards, the request disappears from the clan's chat, and the
+    // player can send another one. Declined players have to wait just as long, unless they are former members.
     constexpr auto WaitTime = std::chrono::days(1);
     for (const ClanJoinRequest& earlier : clan.Requests) {
         if (earlier.AccountId != account || !IsRecent(earlier.Timestamp, WaitTime, base::Clock::Device().UtcNow()))

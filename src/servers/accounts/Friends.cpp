@@ -69,9 +69,9 @@ Friends::Result Friends::Accept(int32_t account, int32_t inviter) {
     return Result::Success;
 }
 
-void Friends::Reject(int32_t account, int32_t inviter) {
-    Friendships mine = GetFriendships(account), theirs = GetFriendships(inviter);
-    if (!mine.Invites.Invites.ContainsKey(inviter) && !mine.Invites.InvitesFromMe.ContainsKey(inviter)) return;
+void Friends::Reject(int32_t account, int32_t other) {
+    Friendships mine = GetFriendships(account), theirs = GetFriendships(other);
+    if (!mine.Invites.Invites.ContainsKey(other) && !mine.Invites.InvitesFromMe.ContainsKey(other)) return;
     RemoveInvitations(mine, theirs);
     Put(mine);
     Put(theirs);

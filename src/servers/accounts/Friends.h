@@ -32,7 +32,7 @@ public:
     Result Invite(int32_t account, int32_t invited);
     Result Accept(int32_t account, int32_t inviter);
     /// Declines an invitation, or withdraws one that the player has sent.
-    void Reject(int32_t account, int32_t inviter);
+    void Reject(int32_t account, int32_t other);
     void Remove(int32_t account, int32_t formerFriend);
 
 private:

@@ -40,7 +40,7 @@ namespace {
 
 /// The identity that a client claims, and its proof.
 struct Claim {
-    AuthorizeType Network{};
+    AuthorizeType Network{}; ///< 0 if the message claims none
     std::string Id, Token;
     ZR_Core::GameCenterData GameCenter = {};
     bool HasCode = false; ///< whether Apple's authorization code was sent
@@ -143,18 +143,18 @@ Task<Identity> VerifyWithTimeoutAsync(Claim claim) {
     co_return Identity{network, claim.Id, network->NotVerified};
 }
 
-struct VerifiedIdentity : base::Object {
+struct CheckedIdentity : base::Object {
     Identity Value;
 };
 
 Task<NetMessageHandleResult> VerifyBeforeHandling(Ref<CmdDesc> message, Claim claim, HandleNetMessage next) {
     const auto sender = message->ReceiveInfo().Connection.Lock();
     if (!sender) co_return co_await next(message);
-    const auto confirmed = base::Make<VerifiedIdentity>();
-    confirmed->Value = co_await VerifyWithTimeoutAsync(std::move(claim));
-    sender->Data.Set(confirmed);
+    const auto checked = base::Make<CheckedIdentity>();
+    checked->Value = co_await VerifyWithTimeoutAsync(std::move(claim));
+    sender->Data.Set(checked);
     const NetMessageHandleResult result = co_await next(message);
-    sender->Data.Set(Ref<VerifiedIdentity>());
+    sender->Data.Set(Ref<CheckedIdentity>());
     co_return result;
 }
 
@@ -171,8 +171,8 @@ void VerifyIdentities(NetworkConnection& server) {
 
 Identity GetSenderIdentity(const CmdDesc& message) {
     const auto sender = message.ReceiveInfo().Connection.Lock();
-    const auto confirmed = sender ? sender->Data.Find<VerifiedIdentity>() : nullptr;
-    return confirmed ? confirmed->Value : Identity();
+    const auto checked = sender ? sender->Data.Find<CheckedIdentity>() : nullptr;
+    return checked ? checked->Value : Identity();
 }
 
 }

@@ -32,7 +32,7 @@ struct Identity {
 /// When a client claims an identity at an external service, verifies it before the message is handled. The client's
 /// next messages wait.
 void VerifyIdentities(BX::Network::NetworkConnection& server);
-/// Returns the verified identity of the sender. For the handler of the message.
+/// Returns the identity that the sender claims, with an Error if it wasn't confirmed. For the handler of the message.
 Identity GetSenderIdentity(const BX::Network::CmdDesc& message);
 
 }

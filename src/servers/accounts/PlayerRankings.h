@@ -11,8 +11,9 @@ public:
     PlayerRankings(base::Ref<Players> players, base::Ref<Clans> clans)
         : m_players(std::move(players)), m_clans(std::move(clans)) {}
 
-    /// Returns the best players by trophies or by metascore, and those around `account`. The country is that player's.
-    /// Players who haven't fought for a long time are left out.
+    /// Returns the best players by trophies or by metascore, and those with ranks close to that of `account`. If
+    /// `isGlobal` is false, ranks only the players from the country of `account`. Players who haven't fought for a long
+    /// time are left out.
     BXList<ZR_Core::LeaderboardPlayerInfo> BestPlayers(int32_t account, bool isGlobal, bool isTrophies) const;
     /// The rank by metascore among all players; 0 for a player who is left out of the rankings.
     int32_t RankOf(int32_t account) const;

@@ -7,13 +7,13 @@
 
 namespace GameServers {
 
-/// A server for players who have logged in. Each has one connection here: a new one replaces the previous one.
+/// A server for players who have logged in. Each player has one connection here: a new connection replaces it.
 class PlayerServer : public GameServer {
 public:
     /// Rejects clients that don't send a valid token: "Authorization: Bearer TOKEN".
     Duskel::Async::Task<std::optional<base::HttpResponse>> GetRefusal(const base::HttpRequest& request) override;
 
-    /// Returns the account of the sender. Kicks the sender if it wasn't accepted.
+    /// Returns the account of the sender. Kicks senders whom AcceptClient hasn't accepted.
     int32_t PlayerOf(const BX::Network::CmdDesc& message) const;
     /// The device on which the player is connected.
     int64_t DeviceOf(int32_t account) const { return m_onlinePlayers.at(account).Device; }

@@ -25,8 +25,8 @@ static int64_t Ticks() { return base::Clock::Device().UtcNow().Ticks(); }
 PushSender::PushSender(base::Ref<Store> store, std::vector<ZR_Core::NewsDesc> news)
     : m_news(std::move(news)), m_devices(std::move(store), "push devices") {}
 
-/// Anybody can register devices. Removes the one that has received nothing for the longest time; it registers again
-/// with its next request.
+/// Anybody can register devices, so their number is limited. At the limit, this removes the device that has received
+/// nothing for the longest time; it registers again with its next request.
 void PushSender::RemoveIdleDevice() {
     const std::vector<PushDevice> devices = m_devices.All();
     if (devices.size() >= base::Limits::PushDevices)

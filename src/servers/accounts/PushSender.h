@@ -14,7 +14,7 @@ struct Push {
     RECORD(Push)
 };
 
-/// Sends news to devices when they are published, in the languages whose topics a device has subscribed to:
+/// Sends news to devices from the time of publication on, in the languages whose topics a device has subscribed to:
 /// "NewsEnglish" and "NewsRussian". Devices have tokens and poll for new messages. Unknown tokens are rejected with
 /// Unauthorized.
 class PushSender : public base::Object {
@@ -24,8 +24,8 @@ public:
     /// Returns a new token, or the same one if it is already registered.
     std::string Register(const std::string& token);
     void SetTopic(const std::string& token, const std::string& topic, bool isWanted);
-    /// Returns all messages after `last`, the time of the last one that has arrived, oldest first. So a lost response
-    /// loses no messages.
+    /// Returns all messages that are newer than `last`, the oldest first. Devices pass the time of the newest message
+    /// that has arrived, so a lost response loses no messages.
     std::vector<Push> GetNewPushes(const std::string& token, int64_t last);
 
 private:

@@ -152,6 +152,7 @@ BattleSetup MakeBattleSetup(const Realm& realm, const Matchup& matchup, const Qu
             const int32_t account = client.PlayerDesc->AccountID;
             BattleSetup::Player player;
             realm.Villages->Modify(account, [&](HostVillage& village) {
+                // The battle host sets the number of slots.
                 player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, account, team, 1);
                 player.SessionInfo->SetName(village.PlayerName());
                 player.SessionInfo->IsBattlePassPremium = village.Season->BattlePass->IsPremium();

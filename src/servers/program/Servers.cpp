@@ -90,7 +90,7 @@ void Servers::BeginBattles(const Options& options) {
                                            GameServers::Lobby::Settings{.WaitTimeout = options.LobbyTimeout,
                                                                         .BattleHosts = Content.Village.BattleHosts,
                                                                         .BalanceVersion = options.Balance->Version()});
-    Realm->BattlePlayersCount = 0;
+    Realm->BattlePlayersCount = 0; // a value tells clients that there is a lobby
     Master->FindBattle = [battles](int32_t account, const std::string& exitToken) {
         battles->Leave(account, exitToken);
         return battles->FindBattle(account);
@@ -109,7 +109,7 @@ void Servers::Open(const BalanceSite& balance, const Options& options) {
                   {WebAssetsSite::Path, WebAssetsSite(options.Content)}});
     for (const char* path : SupportPages::Paths) sites.emplace(path, SupportPages(Store, Reports, Content.Support));
     SimulatedNetworkPages(SimulatedNetworks, Content.SimulatedPageTexts).AddTo(sites);
-    Records<ServerState> storedState(Store, "habits");
+    Records<ServerState> storedState(Store, "habits"); // an old name; existing data uses it
     ServerState state = storedState.Find(1).value_or(ServerState());
     try {
         m_gateway.emplace(services, sites, options.Port.value_or(uint16_t(state.Port)));

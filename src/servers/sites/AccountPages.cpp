@@ -49,13 +49,13 @@ std::string AccountPages::MakePage(const base::HttpRequest& request, const Hashe
                : ReadParameters(std::string_view(request.Url).substr(std::min(path.size() + 1, request.Url.size())));
 
     const LetterKind kind = isPassword ? LetterKind::NewPassword : LetterKind::ConfirmAddress;
-    const auto reader = m_accounts->FindRecipient(kind, parameters["key"]);
-    const LetterTexts& texts = m_accounts->Letters->TextsIn(reader ? reader->Player.Language : "english");
+    const auto recipient = m_accounts->FindRecipient(kind, parameters["key"]);
+    const LetterTexts& texts = m_accounts->Letters->TextsIn(recipient ? recipient->Player.Language : "english");
     const std::string title = texts.Letters[kind].Title;
     const auto makeTextPage = [&](const std::string& text) {
         return Letters::Page(title, "<p>" + Letters::EscapeHtml(text) + "</p>");
     };
-    if (!reader) return makeTextPage(texts.Expired);
+    if (!recipient) return makeTextPage(texts.Expired);
     if (!isPassword) return m_accounts->ConfirmAddress(parameters["key"]), makeTextPage(texts.Confirmed);
     if (!isSent) return Letters::Page(title, Form(texts, parameters["key"], ""));
     switch (m_accounts->ReplacePassword(parameters["key"], parameters["password"], parameters["again"], hashed)) {

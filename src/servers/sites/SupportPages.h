@@ -26,8 +26,9 @@ public:
     SupportPages(base::Ref<Store> store, base::Ref<Reports> reports, SupportLanguages texts)
         : m_store(std::move(store)), m_reports(std::move(reports)), m_texts(std::move(texts)) {}
 
-    /// Answers a request to a Gateway.
+    /// Answers a request to a Gateway, on the store's thread.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
+    /// The same, on the current thread.
     base::HttpResponse Answer(const base::HttpRequest& request) const;
 
 private:

@@ -117,7 +117,7 @@ static void RequireFound(bool isFound) {
 std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm) {
     const auto number = [](Q q, size_t i = 0) { return static_cast<int32_t>(q.PathNumbers[i]); };
     const auto inVillage = [realm](Q q, auto action) {
-        if (!LoadedVillages::HasRules()) throw Refusal(NotFound);
+        if (!LoadedVillages::HasRules()) throw Refusal(NotFound); // the balance isn't loaded
         return realm->Villages->Modify(q.AccountId, [&](HostVillage& village) { return action(village, q); });
     };
     const auto exchange = [](HostVillage& village, Q q) {
@@ -137,7 +137,7 @@ std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm) {
         {"POST", "/metagame/battle-group/set-admin/{0}",
          [=](Q q) { RequireFound(realm->GroupActions->SetLeader(q.AccountId, number(q))); }},
         {"POST", "/metagame/battle-group/expel/{0}", [=](Q q) { Expel(*realm, q.AccountId, number(q)); }},
-        // {0} is the player who has sent the invitation, and {1} the group, which is enough to find it.
+        // {0} is the player who has sent the invitation, and {1} the group. The group is enough to find the invitation.
         {"DELETE", "/metagame/battle-group/invite/reject-incoming/{0}/{1}",
          [=](Q q) { RequireFound(realm->GroupActions->Decline(q.AccountId, number(q, 1))); }},
         {"DELETE", "/metagame/battle-group/invite/recall-outcoming/{0}",

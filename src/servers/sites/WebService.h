@@ -14,15 +14,15 @@ std::map<std::string, std::string> ReadParameters(std::string_view text);
 /// Returns a web page as the answer to a browser.
 base::HttpResponse PageResponse(const std::string& page, int64_t code = Done);
 
-/// Returns the language in which to show a page: the requested one, or else that of the browser. `texts` has the texts
-/// in all languages, with the codes that browsers use.
+/// Returns the language in which to show a page: `wanted`, which can be a name or a code, or that of the browser if
+/// `wanted` is empty. `texts` has the texts in all languages, with the codes that browsers use.
 template <class Texts>
 std::string LanguageFor(const base::HttpRequest& request, const std::string& wanted,
                         const BXDictionary<std::string, Texts>& texts) {
     const std::string* const header = request.Headers.Find("Accept-Language");
-    const std::string code = wanted.empty() && header ? *header : wanted;
+    const std::string preferred = wanted.empty() && header ? *header : wanted;
     for (const auto& [language, languageTexts] : texts)
-        if (language == wanted || code.starts_with(languageTexts.Code)) return language;
+        if (language == wanted || preferred.starts_with(languageTexts.Code)) return language;
     return "english";
 }
 

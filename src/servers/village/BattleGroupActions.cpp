@@ -164,7 +164,7 @@ void BattleGroupActions::NotifyBotsReady(const BattleGroupDesc& group) const {
 
 // ---- Presence
 
-/// If the leader isn't online, makes another member the leader who is.
+/// If the leader isn't online, an online member becomes the new leader.
 void BattleGroupActions::TransferLead(int32_t member) const {
     const auto group = m_groups->FindByMember(member);
     if (!group || m_groups->IsPresent(group->Desc.AdminPlayerID)) return;

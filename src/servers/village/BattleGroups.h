@@ -47,11 +47,13 @@ public:
     AcceptResult CanJoin(int32_t account, int32_t group) const;
     /// Adds a player, who must have left their previous group. Call CanJoin first.
     BattleGroup Join(int32_t account, int32_t group);
-    /// Removes an invitation, for either side. Returns the account that has sent it, or nullopt if there was none.
+    /// Removes an invitation that was declined or withdrawn. Returns the account that has sent it, or nullopt if there
+    /// was none.
     std::optional<int32_t> RemoveInvitation(int32_t invited, int32_t group);
     /// Returns the remaining group: nullopt if the player was in none, and an empty group if the last player has left.
     std::optional<BattleGroup> Leave(int32_t account);
-    // Only for the group's leader. Return false for others, and for members who don't exist.
+    // Only for the group's leader. Return false for other accounts, and if the other player isn't in the group.
+    // SetLeader also returns false if `next` is a bot or offline.
     bool SetLeader(int32_t account, int32_t next);
     bool ChangeSettings(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     bool CanExpel(int32_t account, int32_t member) const;
@@ -61,7 +63,7 @@ public:
     BattleGroup SetReady(int32_t account, PlayerState state);
     /// Marks all members as not ready.
     BattleGroup Stop(int32_t account);
-    /// Marks a player who has just arrived as not ready, whatever the others have done.
+    /// Marks a player who has just arrived as not ready. A group that is ready goes to the battle without them.
     void ResetReady(int32_t account);
 
 private:

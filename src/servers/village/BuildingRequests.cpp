@@ -102,7 +102,7 @@ void Reforge(const VillageRequest& context, const CmdStartReforgingProcessDesc& 
     context.Answer<CmdStartReforgingProcessAnswerDesc>([&](auto& answer) { answer.StartTime = now; });
 }
 
-/// Only the smithy takes time, so nothing else can be finished early.
+/// Only the smithy's production takes time, so no other production can be finished early.
 void FinishForging(const VillageRequest& context, VillageBuildingType building, int32_t processIndex, bool isPaid) {
     context.Require(building == VillageBuildingType::Smithy, "only the smithy has production processes");
     auto process = context.Owner.Smithy().TryGetProcessByIndex(processIndex);
@@ -129,9 +129,9 @@ void FinishItemInTutorial(const VillageRequest& context,
     FinishForging(context, request.BuildingType, request.ProcessIndex, false);
 }
 
-/// Returns what the player gets back when forging is cancelled: a share of the price, which depends on the player's
-/// title at the time of payment. But a new item that is finished and only waits for space is scrapped. An item that is
-/// being reforged is also returned, unchanged.
+/// Returns what the player gets back when forging is cancelled: a share of the price that they have paid. `vipPoints`
+/// are those at the time of payment, since titles lower the price. But a new item that is finished and only waits for
+/// space is scrapped. An item that is being reforged is also returned, unchanged.
 Scrap GetRefund(const SmithingProcess& process, int32_t vipPoints) {
     const auto& balance = BalanceManager::Instance();
     const MaterialQuality quality = process.Recipe.MainMaterialQuality();
@@ -179,7 +179,7 @@ void OpenChest(const VillageRequest& context, const CmdCollectVidezevudOfferings
         [&](const auto& candidate) { return candidate.Level == request.ChestLevel && CanOpen(candidate); });
     context.Require(found, "the chest can't be opened");
     const VidezevudChest chest = *found;
-    context.Village.RemoveBonuses(HostVillage::NameOf(chest));
+    context.Village.RemoveBonuses(HostVillage::NameOf(chest)); // which replace it if it has just expired
     offerings.OpenChest(chest.Level);
     offerings.CollectChestContent(chest);
     context.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });

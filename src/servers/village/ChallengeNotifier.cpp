@@ -26,7 +26,8 @@ void ChallengeNotifier::OnChanged(const ChallengeDesc& challenge, bool isNew) co
                 if (isKnown) ChangeStatus(village, challenge);
                 return;
             }
-            if (!isKnown) village.ChallengeController->AddChallenge(challenge); // known if it was just loaded
+            // A village that was just loaded already has the challenge.
+            if (!isKnown) village.ChallengeController->AddChallenge(challenge);
             village.Send<CmdAddChallengeDesc>([&](auto& message) { message.ChallengeDesc = challenge; });
         });
 }
@@ -62,13 +63,13 @@ void ChallengeNotifier::UpdateSeason(HostVillage& village) const {
     if (ended.SeasonType != now.SeasonType)
         village.ChallengeController->EventSeasonFinished.SafeInvoke(ended.SeasonYear(), ended.SeasonType,
                                                                     rankIn(ended.SeasonType, ended.SeasonYear()));
-    const auto last = std::exchange(village.ServerData.ContestSeason, now.SeasonType);
-    const int32_t year = std::exchange(village.ServerData.ContestYear, now.SeasonYear());
-    if (last == now.SeasonType || last == ChallengeSeasonType::Default) return;
-    const int32_t rank = rankIn(last, year);
+    const auto clientSeason = std::exchange(village.ServerData.ContestSeason, now.SeasonType);
+    const int32_t clientYear = std::exchange(village.ServerData.ContestYear, now.SeasonYear());
+    if (clientSeason == now.SeasonType || clientSeason == ChallengeSeasonType::Default) return;
+    const int32_t rank = rankIn(clientSeason, clientYear);
     village.Send<CmdChallengeSeasonFinishedClientDesc>([&](auto& message) {
-        message.Year = year;
-        message.SeasonType = last;
+        message.Year = clientYear;
+        message.SeasonType = clientSeason;
         message.Place = rank;
     });
 }
@@ -87,13 +88,13 @@ void ChallengeNotifier::NotifyLeaderChanges(HostVillage& village) const {
 }
 
 void ChallengeNotifier::NotifyNewLeader(int32_t account, int32_t challenge, int32_t previous, int32_t leader) const {
-    const auto player = m_players->Find(leader);
-    if (!player || leader == account) return;
+    const auto leadingPlayer = m_players->Find(leader);
+    if (!leadingPlayer || leader == account) return;
     const auto notify = [&]<class News>(ZR::MetagameService::AccountIDAndName News::*who) {
         auto news = base::Make<News>();
         news->AccountID = account;
         news->ChallengeID = challenge;
-        (*news).*who = {leader, player->Name};
+        (*news).*who = {leader, leadingPlayer->Name};
         m_clients->Notify<ZR_MultiplayerCore::CmdReceiveContainerDesc>(
             account, [&](auto& message) { message.Container = std::move(news); });
     };

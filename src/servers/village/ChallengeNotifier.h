@@ -5,7 +5,7 @@
 
 namespace GameServers {
 
-/// Notifies the villages of all players who are in them, and their clients, when challenges change.
+/// When a challenge changes, notifies the villages and the clients of all players who are in their villages.
 class ChallengeNotifier : public base::Object {
 public:
     ChallengeNotifier(base::Ref<ChallengeService> challenges, base::Ref<LoadedVillages> villages,

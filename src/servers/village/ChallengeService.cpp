@@ -53,10 +53,10 @@ void ChallengeService::Announce(DateTime now) {
     const std::vector<ChallengeDesc> existing = m_challenges.All();
     for (const auto& [id, kind] : BalanceManager::Instance().Challenges) {
         const bool isRegular = kind->RegularityType() == ChallengeRegularityType::Regular;
-        const auto isNext = [&](const ChallengeDesc& candidate) {
+        const auto preventsNext = [&](const ChallengeDesc& candidate) {
             return candidate.BalanceID == id && !(isRegular && candidate.Status == ChallengeStatus::Closed);
         };
-        if (kind->IsDisabled || std::ranges::any_of(existing, isNext)) continue;
+        if (kind->IsDisabled || std::ranges::any_of(existing, preventsNext)) continue;
         const auto last = std::ranges::find(existing, id, &ChallengeDesc::BalanceID);
         const DateTimePeriod period = NextPeriod(*kind, last == existing.end() ? nullptr : &*last, now);
         // Feasts are announced some days before the start. The winners are shown for the same time after the end.
@@ -83,7 +83,7 @@ void ChallengeService::Restart(ChallengeDesc& challenge, DateTime now) {
     m_challenges.Put(challenge.ID, challenge);
 }
 
-BXList<ChallengeService::Result> ChallengeService::GetPlayerResults(const ChallengeDesc& challenge) const {
+BXList<ChallengeService::Result> ChallengeService::StoredResultsOf(const ChallengeDesc& challenge) const {
     return BX::Core::ToBXList(m_results.All()).FindAll([&](auto& result) {
         return result.ChallengeID == challenge.ID;
     });
@@ -122,12 +122,12 @@ void ChallengeService::AddTokens(const SeasonScore& tokens) {
 void ChallengeService::Tick() {
     using enum ChallengeStatus;
     const DateTime now = GameTime();
-    if (now < std::exchange(m_lastTick, now)) ResumeEnded(now);
+    if (now < std::exchange(m_lastTick, now)) ResumeEnded(now); // the clock was set back
     for (ChallengeDesc& challenge : m_challenges.All()) {
         const auto* kind = BalanceManager::Instance().Challenges.Find(challenge.BalanceID);
         if (!kind) continue;                                  // the current balance doesn't contain it
         if (challenge.StartDate - TimeClosed(**kind) > now) { // it was announced by a wrong clock
-            if (challenge.Status == Active && !GetPlayerResults(challenge).empty())
+            if (challenge.Status == Active && !StoredResultsOf(challenge).empty())
                 Restart(challenge, now);
             else
                 Remove(challenge);
@@ -181,7 +181,7 @@ void ChallengeService::Close(ChallengeDesc& challenge) {
         const int32_t seasonId = SeasonId(season.SeasonType, season.SeasonYear());
         AddTokens(ended.Tokens.Add({result.AccountID, seasonId, result.Tokens}));
     }
-    ended.Results = GetPlayerResults(challenge);
+    ended.Results = StoredResultsOf(challenge);
     m_endedChallenges.Put(challenge.BalanceID, ended);
     m_challenges.Put(challenge.ID, challenge);
     EventChanged.SafeInvoke(challenge, false);

@@ -30,7 +30,8 @@ struct EndedChallenge {
 };
 
 /// The challenges of all players: which ones exist, who takes part, and who is in the lead. Regular challenges repeat:
-/// while the winners of one are shown, the next is announced. Feasts take place on fixed days of the year.
+/// while the winners of one are shown, the next is announced. Feasts, which the balance calls specific, take place on
+/// fixed days of the year.
 ///
 /// Bots take part too. Their scores are calculated from the challenge and the time, and aren't stored.
 class ChallengeService : public base::Object {
@@ -73,12 +74,12 @@ private:
     void Announce(base::DateTime now);
     void Begin(ZR_Core::ChallengeDesc& challenge);
     void Restart(ZR_Core::ChallengeDesc& challenge, base::DateTime now);
-    BXList<Result> GetPlayerResults(const ZR_Core::ChallengeDesc& challenge) const;
+    BXList<Result> StoredResultsOf(const ZR_Core::ChallengeDesc& challenge) const;
     void ResumeEnded(base::DateTime now);
     void AddTokens(const SeasonScore& tokens);
     void Close(ZR_Core::ChallengeDesc& challenge);
     void Remove(ZR_Core::ChallengeDesc& challenge);
-    /// Sorted from best to worst.
+    /// Includes the results of bots. Sorted from best to worst.
     std::vector<Result> ResultsOf(const ZR_Core::ChallengeDesc& challenge) const;
     std::vector<SeasonScore> ScoresOf(ZR_Core::ChallengeSeasonType season, int32_t year) const;
 
@@ -88,7 +89,7 @@ private:
     Records<EndedChallenge> m_endedChallenges; // by kind
     Records<Champion> m_champions;
     Records<SeasonScore> m_seasons;
-    base::DateTime m_lastTick = base::DateTime::MaxValue;
+    base::DateTime m_lastTick = base::DateTime::MaxValue; // so that the first Tick calls ResumeEnded
 };
 
 }

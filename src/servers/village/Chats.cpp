@@ -51,9 +51,9 @@ void Chats::Write(ChatMessageDto message) {
     message.Timestamp = base::Clock::Device().UtcNow();
     message.Sender.AccountExtra = CommonAccountExtra;
     Put(message);
-    const BXList<ChatMessageDto> last = GetMessages(message.ChannelId);
+    const BXList<ChatMessageDto> stored = GetMessages(message.ChannelId);
     const int32_t maxCount = Rules().StartChannelChatMessagesCount;
-    for (int32_t i = 0; i < last.Count() - maxCount; ++i) m_messages.Remove(last[i].Id);
+    for (int32_t i = 0; i < stored.Count() - maxCount; ++i) m_messages.Remove(stored[i].Id);
     EventWritten.SafeInvoke(message);
 }
 

@@ -10,14 +10,14 @@ namespace ChatRecords = ZR::MetagameService::Chats;
 
 /// A message as it is stored. JSON alone wouldn't include the type of its media content.
 struct StoredMessage : ChatRecords::ChatMessageDto {
-    base::Bytes Whole; ///< the serialised message; empty for the texts of earlier versions
+    base::Bytes Whole; ///< the serialised message; empty in text messages that earlier versions have stored
     RECORD(StoredMessage)
 };
 
 /// Chat messages: one channel for all players, and one for each clan and each battle group.
 class Chats : public base::Object {
 public:
-    static constexpr int32_t Region = 1;
+    static constexpr int32_t Region = 1;                    ///< the channel for all players
     static constexpr int32_t FirstGroupChannel = 1'000'000; ///< plus the number of the group
     static constexpr int32_t FirstClanChannel = 100'000;
 

@@ -14,10 +14,10 @@ ClanNotifier::ClanNotifier(Ref<Clans> clans, Ref<Players> players, Ref<Chats> ch
 }
 
 void ClanNotifier::OnUpdated(const Clan& clan, ClanRecords::ClanUpdateKind kind, int32_t account) const {
-    std::set<int32_t> members{account};
-    for (const auto& member : clan.Members) members.insert(member.AccountId);
-    for (const int32_t member : members)
-        m_clients->Notify<ZR_MultiplayerCore::CmdUpdateClanDesc>(member, [&](auto& message) {
+    std::set<int32_t> receivers{account}; // this player may have just left the clan
+    for (const auto& member : clan.Members) receivers.insert(member.AccountId);
+    for (const int32_t receiver : receivers)
+        m_clients->Notify<ZR_MultiplayerCore::CmdUpdateClanDesc>(receiver, [&](auto& message) {
             message.ClanId = clan.Info.Id;
             message.UpdateKind = kind;
             message.InitiatorAccountId = account;
@@ -32,7 +32,7 @@ void ClanNotifier::OnNews(const Clan& clan, Ref<ChatRecords::ChatMediaContentDto
             message.InviterAccountId = invite->ActorId;
             message.InviterPlayerName = invite->ActorName;
         });
-    if (!LoadedVillages::HasRules()) return;
+    if (!LoadedVillages::HasRules()) return; // the chats need the balance
     ChatRecords::ChatMessageDto message;
     message.ChannelId = Chats::FirstClanChannel + clan.Info.Id;
     message.Sender.Type = ChatRecords::ChatMessageSenderDto::Kind::ClanMember;

@@ -133,8 +133,8 @@ constexpr Die Dice[] = {
      &CmdThrowDiceAnswerDesc::Ability2Dice, &CmdThrowDiceAnswerDesc::Ability2Prev},
 };
 
-/// A hero has a limited number of attempts. The last PaidThrowsCount of them cost something, each one more than the one
-/// before. Returns false for a free one.
+/// A hero has a limited number of attempts; CurThrowDicesAttemptsCount is how many are left. The last PaidThrowsCount
+/// attempts cost something, each one more than the one before. Returns false for a free attempt.
 bool PayForThrow(const VillageRequest& context, const CharacterDesc& hero) {
     Arsenal& arsenal = context.Owner.Arsenal();
     if (arsenal.PaidThrowsCount(hero) < hero.CurThrowDicesAttemptsCount) return false;
@@ -145,7 +145,7 @@ bool PayForThrow(const VillageRequest& context, const CharacterDesc& hero) {
 }
 
 /// Returns true if this throw gets the fixed values of the great hall's lesson, which works only once. The client knows
-/// these values and doesn't wait for an answer, as it does after any other throw.
+/// these values, so this is the only throw after which it doesn't wait for an answer.
 bool ClaimLessonDice(const VillageRequest& context, const CharacterDesc& hero) {
     const TutorialController& tutorial = *context.Village.TutorialController;
     return !hero.IsDicesThrown() && tutorial.CurrentPackageID() == TutorialController::GreatHallPackageID &&

@@ -21,7 +21,7 @@ public:
     /// Adds medals. Once all levels are open, they fill the stash, which records call Cache.
     void AddMedals(int32_t count, MedalsGainReason reason) override;
 
-    /// Returns the battle pass of a season, which records call SeasonID. The passes repeat in the same order.
+    /// Returns the ID of the season's battle pass. Records call it SeasonID. The passes repeat in the same order.
     static int32_t IdFor(int32_t season);
     /// Starts a new season, and takes over the stash of the previous one.
     void Begin(int32_t season);

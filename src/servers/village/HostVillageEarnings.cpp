@@ -7,7 +7,7 @@
 #include "village/tasks/TaskController.h"
 
 // Players keep what they have earned. Rewards that weren't claimed in time become bonuses. The client gets these with
-// the next chests, which the server sends immediately or when the player arrives.
+// the next message about chests, which the server sends immediately or when the player arrives.
 
 namespace GameServers {
 
@@ -45,7 +45,8 @@ void HostVillage::KeepSeasonRewards() {
         ConvertToBonuses(name, {reward}, ReasonType::LeaderboardReset);
     ServerData.DoneOnJarlsWay.Clear();
     if (!BattlePassController().IsPremium()) return;
-    for (const auto& [id, task] : TaskController->DailyTasks()) // Jarl's way may end before the day of these tasks does
+    // Jarl's way, the premium pass, may end before the day of these tasks does.
+    for (const auto& [id, task] : TaskController->DailyTasks())
         if (task->IsCompleted()) ServerData.DoneOnJarlsWay.Add(id);
 }
 

@@ -10,9 +10,10 @@ namespace GameServers {
 using namespace ZR::MetagameService;
 using ZR_MultiplayerCore::CmdReceiveContainerDesc;
 
-/// Returns the index for a new mail in a player's mailbox: the end or, if the mailbox is full, that of the oldest mail
-/// from the sender with the most mails. Returns nullopt if this sender already has enough mails in it, since players
-/// get all waiting mails at once, and nobody should fill a mailbox alone.
+/// Returns the index of the mail that a new one replaces in a player's mailbox. If the mailbox is full, this is the
+/// oldest mail from the player who has sent the most; otherwise it is the end, and nothing is replaced. Returns nullopt
+/// if `sender` already has enough mails in the mailbox, since players get all waiting mails at once, and nobody should
+/// fill a mailbox alone.
 static std::optional<int32_t> FindMailboxIndex(const BXList<ReceivedMailDesc>& box, int32_t sender) {
     std::map<int32_t, int32_t> counts{{sender, 0}};
     for (const auto& mail : box) ++counts[mail.Sender.AccountID];
@@ -32,20 +33,20 @@ static auto Incoming(int32_t recipient, const ReceivedMailDesc& mail) {
     };
 }
 
-void Mails::Send(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
+void Mails::Send(int32_t sender, const std::string& senderName, const std::string& subject, const std::string& body,
                  const BXList<int32_t>& recipients) const {
     ReceivedMailDesc mail;
     mail.Mail = {.ID = static_cast<int32_t>(m_accounts->Store->NewId("mails", 1)),
                  .Subject = subject,
                  .Body = body,
                  .CreateDate = GameTime()};
-    mail.Sender = {mail.Mail.ID, account, name};
+    mail.Sender = {mail.Mail.ID, sender, senderName};
     auto sent = base::Make<OutgoingMailContainer>();
     sent->Data.Mail = mail.Mail;
     for (const int32_t recipient : std::set(recipients.begin(), recipients.end())) { // skips duplicates
         const auto player = m_accounts->Find(recipient);
-        if (!player || player->Info.IsCleared || player->Player.BlackListedAccountIds.Contains(account)) continue;
-        const auto index = FindMailboxIndex(m_villages->GetServerData(recipient).Mails, account);
+        if (!player || player->Info.IsCleared || player->Player.BlackListedAccountIds.Contains(sender)) continue;
+        const auto index = FindMailboxIndex(m_villages->GetServerData(recipient).Mails, sender);
         if (!index && !m_clients->IsInVillage(recipient)) continue;
         sent->Data.Recipients.Add({mail.Mail.ID, recipient, player->Player.Name});
         m_clients->Notify<CmdReceiveContainerDesc>(recipient, Incoming(recipient, mail));
@@ -57,7 +58,7 @@ void Mails::Send(int32_t account, const std::string& name, const std::string& su
             village.LastMailTime = base::Clock::Device().Elapsed();
         });
     }
-    m_clients->Notify<CmdReceiveContainerDesc>(account, [&](auto& message) { message.Container = sent; });
+    m_clients->Notify<CmdReceiveContainerDesc>(sender, [&](auto& message) { message.Container = sent; });
 }
 
 void Mails::SendWaiting(HostVillage& village) {

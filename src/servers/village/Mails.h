@@ -10,7 +10,7 @@ public:
     Mails(base::Ref<Accounts> accounts, base::Ref<LoadedVillages> villages, base::Ref<OnlinePlayers> clients)
         : m_accounts(std::move(accounts)), m_villages(std::move(villages)), m_clients(std::move(clients)) {}
 
-    void Send(int32_t account, const std::string& name, const std::string& subject, const std::string& body,
+    void Send(int32_t sender, const std::string& senderName, const std::string& subject, const std::string& body,
               const BXList<int32_t>& recipients) const;
     /// Sends waiting mails to a player who has just arrived. They are kept until a later message from the client proves
     /// that it has received them.

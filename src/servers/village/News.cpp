@@ -6,7 +6,7 @@ namespace GameServers {
 
 using namespace ZR_Core;
 
-static bool Compares(float value, const UserSegmentRule& rule) {
+static bool PassesComparison(float value, const UserSegmentRule& rule) {
     switch (rule.ComparisonOperation) {
         using enum UserSegmentComparisonOperation;
     case Less: return value < rule.ComparisonValue;
@@ -30,8 +30,8 @@ static bool MatchesRule(const UserSegmentRule& rule, std::string_view language, 
         using enum UserSegmentParameterType;
     case Platform: return passes("Linux");
     case Language: return passes(language);
-    case GameCenterDeprecation: return Compares(player.GameCenterID.empty() ? 0 : 1, rule);
-    case VkDeprecation: return Compares(player.VKID.empty() ? 0 : 1, rule);
+    case GameCenterDeprecation: return PassesComparison(player.GameCenterID.empty() ? 0 : 1, rule);
+    case VkDeprecation: return PassesComparison(player.VKID.empty() ? 0 : 1, rule);
     default: return false;
     }
 }

@@ -19,7 +19,7 @@ public:
         fill(*message);
         Send(account, std::move(message));
     }
-    /// Notifies all players who are in their villages of a new number of players.
+    /// Tells all players in their villages how many players are now online or, depending on `type`, in battles.
     void NotifyPlayersCount(ZR_MultiplayerCore::CmdPlayersCountChangedDesc::ChangeType type, size_t count) const;
     /// Notifies the player who has sent a friend request that it was accepted.
     void NotifyNewFriend(int32_t inviter, int32_t account, const std::string& name) const;

@@ -156,7 +156,8 @@ void ChangeInput(const VillageRequest& context, const CmdChangeInputTypeDesc& re
 void ChangeCamera(const VillageRequest& context, const CmdChangeCameraInputTypeDesc& request) {
     context.Village.PlayerDesc.CameraInputType = request.Type;
 }
-void SetInput(const VillageRequest& context, const CmdSetValidInputTypesDesc& request) {
+/// Sent by clients if IsInputTypesValid isn't set yet.
+void InitInputTypes(const VillageRequest& context, const CmdSetValidInputTypesDesc& request) {
     context.Village.PlayerDesc.CameraInputType = request.CameraInputType;
     context.Village.PlayerDesc.InputType = request.InputType;
     context.Village.PlayerDesc.IsInputTypesValid = true;
@@ -381,7 +382,7 @@ constexpr VillageRequestHandler AllProfileRequests[] = {
     HandlerFor<LinkGameCenter>,    HandlerFor<LinkApple>,
     HandlerFor<DeleteAccount>,     HandlerFor<ChangeName>,
     HandlerFor<ChangeAvatar>,      HandlerFor<ChangeInput>,
-    HandlerFor<ChangeCamera>,      HandlerFor<SetInput>,
+    HandlerFor<ChangeCamera>,      HandlerFor<InitInputTypes>,
     HandlerFor<MarkStatusSeen>,    HandlerFor<GetPlayer>,
     HandlerFor<GetStatistics>,     HandlerFor<GetPosition>,
     HandlerFor<GetLeaderboard>,    HandlerFor<GetPreviousLeaders>,

@@ -48,6 +48,7 @@ RewardApplyDesc Give(const VillageRequest& context, const RewardDesc& reward, co
 void ClaimTaskReward(const VillageRequest& context, const CmdTakeTaskRewardDesc& request) {
     std::string error;
     context.Require(context.Village.TaskController->CanTakeTaskReward(request.TaskID, error), error);
+    // If the reward has only just expired, bonuses have already replaced it.
     context.Village.RemoveBonuses(HostVillage::NameOf(*context.Village.TaskController->GetTaskByID(request.TaskID)));
     context.Village.TakeTaskReward(request.TaskID);
 }
@@ -116,7 +117,7 @@ void ClaimBattlePassReward(const VillageRequest& context, const CmdTakeBattlePas
 void OpenBattlePassLevel(const VillageRequest& context, const CmdBattlePassOpenNextLevelDesc&) {
     HostBattlePass& pass = *context.Village.Season->BattlePass;
     const BattlePassError error = pass.CanOpenNextLevelByResources();
-    const bool isFree = error == BattlePassError::LevelLocked;
+    const bool isFree = error == BattlePassError::LevelLocked; // all levels that could be opened are open
     context.Require(isFree || error == BattlePassError::NoError, base::EnumText(error));
     if (!isFree) {
         const ResourceDesc& cost = BalanceManager::Instance().BattlePass->OpenLevel;
@@ -162,7 +163,7 @@ void ClaimVictoryReward(const VillageRequest& context, const CmdProcessExtraLeag
     if (!request.AdViewed) return;
     context.Require(context.Village.AdsController->CanTakeExtraLeagueReward(), "no more adverts today");
     context.Village.AdsController->TakeExtraLeagueReward(reward);
-    context.Village.AdvertisementViewed(0);
+    context.Village.AdvertisementViewed(0); // counts for tasks
 }
 
 // ---- Challenges
@@ -238,7 +239,7 @@ void PlayTutorial(const VillageRequest& context, const CmdPlayTutorialPackageDes
 }
 void FinishScreen(const VillageRequest& context) {
     context.Require(context.Village.TutorialController->CanStartNextScreen(), "no tutorial screen can start");
-    context.Village.FinishTutorialScreen(false);
+    context.Village.FinishTutorialScreen(false); // the argument has no effect
     context.Answer();
 }
 void FinishTutorialScreen(const VillageRequest& context, const CmdFinishTutorialScreenDesc&) { FinishScreen(context); }

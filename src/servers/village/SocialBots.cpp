@@ -80,7 +80,7 @@ void SocialBots::AnswerFriendRequests(int32_t bot) {
 void SocialBots::AnswerGroupInvitations(int32_t player) {
     const auto group = m_realm->Groups->FindByMember(player);
     if (!group) return;
-    for (const int32_t bot : group->Inviters.Keys()) {
+    for (const int32_t bot : group->Inviters.Keys()) { // the keys are the invited accounts
         if (!ZR_Core::IsBotAccount(bot) ||
             !IsAnswerDue(base::Format("group {0} {1}", group->Desc.BattleGroupID, bot), MaxAnswerDelay))
             continue;
@@ -179,7 +179,7 @@ const SocialBotTexts& SocialBots::TextsFor(int32_t player) const {
     return texts ? *texts : m_texts["english"];
 }
 
-/// Returns the words of a text in lower case, with a space before and after each.
+/// Returns the words of a text in lower case, with a space before and after each. A question mark counts as a word.
 static std::string NormalizeWords(std::string_view text) {
     std::string words = " ";
     while (!text.empty()) {
@@ -211,8 +211,8 @@ std::string SocialBots::AnswerTo(const Message& message) const {
     return answers.empty() ? "" : OldestLine(message.ChannelId, answers[0].Lines, message.Sender.PlayerName);
 }
 
-/// Writes in the name of a bot that is online and reads the channel: one that `answeredText` mentions by name or, if
-/// there is none, one that hasn't written last, unless it is the only one.
+/// Writes in the name of a bot that is online and reads the channel. If `answeredText` mentions bots by name, one of
+/// them writes. Otherwise, the last speaker only writes if no other bot can.
 void SocialBots::Write(int32_t channel, const std::string& text, const std::string& answeredText) {
     const BXList<int32_t> readers = m_realm->Channels->ReadersOf(channel);
     std::vector<PlayerCard> speakers = m_realm->Players->Bots();

@@ -6,8 +6,8 @@
 namespace GameServers {
 
 /// Bots who behave like other players. After a moment, they accept friend requests, let players join the clans that
-/// they lead, and answer in the chats that they read. Friends join a player's battle group, and all others say why they
-/// have no time for it. Now and then they talk to each other, and invite new players to join in.
+/// they lead, and answer in the chats that they read. Friends join a player's battle group; strangers, and friends who
+/// can't, say why they don't. Now and then the bots talk to each other, and invite new players to join in.
 class SocialBots : public base::Object {
 public:
     SocialBots(base::Ref<Realm> realm, PeopleLanguages texts);

@@ -11,7 +11,7 @@
 #include "servers/village/AllVillageRequests.h"
 #include "village/session/GameTime.h"
 
-// Friends, battle groups, chats and mails. The other players are notified of each action.
+// Friends, battle groups, chats and mails. Most requests also notify the other players that they concern.
 
 namespace GameServers {
 
@@ -127,7 +127,8 @@ void GetBlackList(const VillageRequest& context, const CmdGetBlackListDesc&) {
 }
 void AddToBlackList(const VillageRequest& context, const CmdAddToBlackListDesc& request) {
     BXList<int32_t>& list = context.Village.PlayerDesc.BlackListedAccountIds;
-    if (list.Contains(request.AccountID) || !context.Realm.Players->Find(request.AccountID)) return; // just deleted
+    // The player is already on the list, or has just deleted their account.
+    if (list.Contains(request.AccountID) || !context.Realm.Players->Find(request.AccountID)) return;
     context.Require(context.Village.CanIgnore(request.AccountID) && !context.Village.IsBlackListFull(),
                     "the list is full, or the player can't be ignored");
     list.Add(request.AccountID);
@@ -188,6 +189,7 @@ void InviteToGroup(const VillageRequest& context, const CmdInviteInBattleGroupDe
         answer.InvitedAccountId = request.AccountID;
         answer.InvitedPlayerName = player ? player->Name : request.PlayerName;
     });
+    // Clients create a group for the first invitation. If that fails, nobody needs the group.
     if (result != Success) return context.Realm.GroupActions->DissolveIfAlone(context.Account);
     context.Realm.OnlinePlayers->Notify<CmdInviteInBattleGroupSpecificAccountDesc>(
         request.AccountID, [&](auto& message) {
@@ -221,7 +223,7 @@ void LeaveGroup(const VillageRequest& context, const CmdLeaveBattleGroupDesc&) {
 void SetReady(const VillageRequest& context, const CmdPlayerReadyForBattleInBattleGroupDesc& request) {
     const auto group = context.Realm.Groups->FindByMember(context.Account);
     if (!group || group->Desc.BattleGroupID != request.BattleGroupID) return; // the player has since left it
-    if (group->IsLeftOut(context.Account)) return;
+    if (group->IsLeftOut(context.Account)) return; // the others go to the battle without this player
     context.Realm.GroupActions->SetReady({context.Account}, request.IsReady,
                                          BattleGroupReadyState::SomeoneLeaveFindBattle);
 }

@@ -275,8 +275,8 @@ void CollectStoreAdvert(const VillageRequest& context, const CmdCollectAdIapRewa
 void MarkStoreAdvertsSeen(const VillageRequest& context, const CmdViewIapDesc&) { Ads(context).ViewIap(); }
 void MarkAdvertOfferSeen(const VillageRequest& context, const CmdViewOfferDesc&) { Ads(context).ViewOffer(); }
 
-/// Always allows one speed-up until the next battle. If the player used one just before the client learned that a
-/// battle had ended, the client has one more left than the server.
+/// Always allows one speed-up until the next battle, because the client may have one more left than the server: both
+/// restore the count after a battle, but the client does so later, and forgets a speed-up that was used in between.
 void RequireSpeedUp(const VillageRequest& context) {
     context.Require(Ads(context).ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds,
                     "no more adverts today");

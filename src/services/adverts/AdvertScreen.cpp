@@ -53,5 +53,5 @@ void AdvertScreen::End(bool isSeen) {
     ended.SafeInvoke(isSeen);
 }
 
-/// The scene is being destroyed, and the screen with it.
+/// Raises the event if the scene is destroyed before the advert has ended.
 void AdvertScreen::OnDestroyed() { std::exchange(EventEnded, {}).SafeInvoke(false); }

@@ -39,7 +39,7 @@ void EventOutbox::Add(const std::string& service, base::Json event) {
     StartSending();
 }
 
-// ---- Storage. Each event is stored as { "attribution": { ... } }
+// ---- Storage. Each event is stored under the name of its service: { "attribution": { ... } }
 
 void EventOutbox::Init() {
     const std::string stored = BX::Core::Engine::LocalPrefs().GetString(StorageKey);

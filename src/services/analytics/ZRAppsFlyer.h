@@ -7,11 +7,10 @@
 #include <set>
 
 /// Reports the progress of players to the attribution service, which knows the adverts that led them to the game. The
-/// launcher creates it before the player has accepted the privacy policy; events from before that are held back until
-/// then.
+/// launcher creates it before the player has accepted the privacy policy; until then, events are held back.
 class ZRAppsFlyer final : public BX::Core::Engine::SingletonSceneObjectManual<ZRAppsFlyer>, public IAttribution {
 public:
-    /// The conditions for a loyal player, who plays for long or pays. Each one is reported only once per device.
+    /// The conditions for a loyal player, who plays for long or pays. Reported only once per device.
     struct LoyalUserCriteria : base::IRecord {
         std::string Name; ///< the name of the event
         // Minimum values.

@@ -64,11 +64,12 @@ void DesktopNotices::CheckFolder() {
     const bool hasClicked = m_folder.HasClicked();
     if (hasClicked && !m_hasClicked) engine::Window::Raise();
     m_hasClicked = hasClicked;
-    const auto previouslyShown = std::exchange(m_shown, m_folder.GetIds(State::Shown));
-    for (const int32_t id : std::vector(m_shown))
-        if (const auto notice =
-                std::ranges::count(previouslyShown, id) ? std::nullopt : m_folder.Read(id, State::Shown))
-            EventReceived.SafeInvoke(id, *notice);
+    const auto shown = m_folder.GetIds(State::Shown);
+    const auto previouslyShown = std::exchange(m_shown, shown);
+    for (const int32_t id : shown) {
+        if (std::ranges::count(previouslyShown, id) > 0) continue;
+        if (const auto notice = m_folder.Read(id, State::Shown)) EventReceived.SafeInvoke(id, *notice);
+    }
 }
 
 }

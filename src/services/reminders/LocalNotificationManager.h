@@ -17,10 +17,11 @@ class LocalNotificationManager final
     : public BX::Core::Engine::SingletonSceneObjectManual<LocalNotificationManager, Vevozu::Engine::MainManagerCore*>,
       public BX::Core::ITickable {
 public:
+    // Clicks are stored under these names until they are reported to the host.
     static constexpr char NotificationCountString[] = "NotificationCount";
     static constexpr char NotificationEventString[] = "NotificationEvent";
 
-    /// The data of the last notification that was clicked, kept across restarts of the game.
+    /// The data of the last notification that was clicked. Kept when the game restarts within this process.
     static inline std::string LastNotificationIntentEvent;
 
     /// True while notifications are scheduled.
@@ -45,8 +46,8 @@ private:
     void Leave();
     void ScheduleAll();
     void CancelAll(bool forced);
-    void CancelAndDismissAll(); ///< removes all notifications, shown or scheduled
-    void CancelAllByIdentifiers();
+    void CancelAndDismissAll();    ///< removes all notifications, shown or scheduled
+    void CancelAllByIdentifiers(); ///< removes those whose IDs are stored in the profile
     void CheckForClickedNotifications();
     void OnNotificationScheduled(Common::PendingNotification& pending);
 

@@ -19,7 +19,7 @@
 #include "village/tasks/TaskController.h"
 #include "village/trade/PersonalOffersController.h"
 
-// The reminders for players and the conditions for them. Times are in local time.
+// The reminders for players and the conditions for them. Reminders have local times; the village's times are in UTC.
 
 namespace ZR_Client::Notifications {
 
@@ -131,7 +131,8 @@ public:
 };
 DESCRIBE(NotificationBlessingAction, Base<NotificationItem>)
 
-/// Invites players to battle at a certain time of day: not today if they have fought more than once in the last day.
+/// Invites players to battle at a certain time of day: not today if they have fought more than once in the last 24
+/// hours.
 class NotificationFollowPathToValhalla final : public Reminder {
     void ScheduleLocal() override {
         const DateTime dayAgo = base::Clock::Device().UtcNow().AddDays(-1);

@@ -8,7 +8,7 @@ namespace ZR_Client::Common::Android {
 
 class NotificationAndroid final : public INotification {
 public:
-    explicit NotificationAndroid(Text deliveredChannel) { m_notice.Channel = std::move(deliveredChannel); }
+    explicit NotificationAndroid(Text channel) { m_notice.Channel = std::move(channel); }
     /// For a notification that the desktop has shown.
     NotificationAndroid(Notice notice, int32_t deliveredId) : m_notice(std::move(notice)), m_id(deliveredId) {}
 

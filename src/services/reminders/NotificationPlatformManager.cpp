@@ -37,6 +37,7 @@ NotificationPlatformManager::NotificationPlatformManager(Ref<NotificationSetting
     : m_settings(std::move(settings)), m_storage(std::move(storage)), m_platform(std::move(platform)) {
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(m_settings.Get(), "settings");
     if (!m_platform) {
+        // Has the features of Android's notifications, but shows them on the desktop.
         const auto desktop = base::Make<Common::Android::NotificationPlatformAndroid>();
         desktop->DefaultChannelId = m_settings->DefaultChannel()->Id();
         for (const auto& channel : m_settings->ChannelSettings()) desktop->Notices().Register(channel->ToChannel());
@@ -151,6 +152,7 @@ void NotificationPlatformManager::SendQueue() {
     for (size_t i = m_pending.size(); i-- > 0;)
         if (!m_pending[i]->Notification->Scheduled()) m_platform->ScheduleNotification(m_pending[i]->Notification);
     if (!isNumbered) return;
+    // Removes the numbers, so that they are assigned again when the player leaves the next time.
     for (const auto& pending : m_pending)
         if (pending->Notification->DeliveryTime()) pending->Notification->SetBadgeNumber({});
 }

@@ -82,7 +82,7 @@ public:
     RECORD(NotificationSettings)
 
 private:
-    std::string _defaultStorageId; // a file name
+    std::string _defaultStorageId; // the name of the file that stores scheduled notifications
     bool _storageEnabled = false;
     NotificationHandleMode _handleMode{};
     base::TimeSpan _minimumNotificationTime; // queued notifications that are due sooner are dropped

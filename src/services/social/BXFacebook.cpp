@@ -147,8 +147,8 @@ void BXFacebook::NotifyFriendsInvited(const Json& result) {
     try {
         const uint64_t request = IDictionaryExtensions::GetULong(result, "request");
         BXList<uint64_t> friends;
-        const Json& to = result["to"];
-        const std::string text = to.Get<std::string>(); // separated by commas
+        const Json& to = result["to"]; // either a text, in which commas separate the IDs, or a list of IDs
+        const std::string text = to.Get<std::string>();
         for (const std::string_view id : base::Split(text, ",", base::EmptyParts::Remove))
             friends.Add(base::Parse<uint64_t>(id));
         for (const Json& id : to.Items()) friends.Add(base::Parse<uint64_t>(id.Get<std::string>()));

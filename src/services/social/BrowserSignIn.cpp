@@ -107,7 +107,7 @@ public:
     SignInAttempt(const SignInAttempt&) = delete;
     ~SignInAttempt() {
         m_end.Cancel();
-        if (s_current != this) return; // the notice already belongs to the next one
+        if (s_current != this) return; // the notice already belongs to the next attempt
         s_current = nullptr;
         CallIfRegistered(&ISignInNotice::Hide);
     }
@@ -143,23 +143,23 @@ FireAndForget OpenAsync(std::string page, base::CancellationToken token) {
 /// Returns the parameters with which the service redirects the browser back to the game, and the "redirect_uri" itself.
 Task<Fields> ShowAsync(std::string service, std::string path, base::HttpForm fields, base::CancellationToken end) {
     if (!ExternalServices::CanRequest(service)) throw SignInException(StringExt::Translate("sign_in_unreachable"));
-    const auto port = base::Make<RedirectListener>(BuildFinalPage());
-    const std::string address = port->Url();
+    const auto listener = base::Make<RedirectListener>(BuildFinalPage());
+    const std::string address = listener->Url();
     fields.insert(fields.end(), {{"client_id", ExternalServices::Find(service).Id},
                                  {"redirect_uri", address},
-                                 {"state", port->State},
+                                 {"state", listener->State},
                                  {"ui_locales", BX::Core::Engine::TextManager::Instance().CurrentLanguage()}});
-    port->ListenAsync();
-    const Task<Fields> answer = port->Answer();
+    listener->ListenAsync();
+    const Task<Fields> answer = listener->Answer();
     const std::string page = ExternalServices::UrlOf(service, path) + "?" + base::ToText(fields);
     {
-        const auto registration = end.Register([port] { port->Cancel(); });
+        const auto registration = end.Register([listener] { listener->Cancel(); });
         CallIfRegistered(&ISignInNotice::Show, base::Action([=] { OpenAsync(page, end); }),
                          base::Action(&BrowserSignIn::Cancel));
         OpenAsync(page, end);
         co_await Duskel::Async::CompletionOf(answer);
     }
-    port->Close();
+    listener->Close();
     engine::Window::Raise(); // the player is done in the browser
     Fields result = answer.GetResult();
     result.Set("redirect_uri", address);

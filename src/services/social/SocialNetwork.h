@@ -22,7 +22,7 @@ public:
     /// The logged-in user.
     struct Player {
         std::string ID, Name, Token, AvatarURL;
-        ZR_Core::GameCenterData GameCenter; ///< this service has no tokens
+        ZR_Core::GameCenterData GameCenter; ///< only set for Game Center, which has no tokens
     };
 
     ActionNative<> EventUserLogined;

@@ -44,7 +44,8 @@ public:
     static std::string UrlOf(std::string_view name, std::string_view path);
     /// True if the player has accepted the privacy policy and the service can be reached.
     static bool CanRequest(std::string_view name);
-    /// The URL of the request is a path of the service. If there is no answer, the response contains the reason.
+    /// The request's URL is only a path, relative to the address of the service. If there is no answer, the response
+    /// contains the reason.
     static Duskel::Async::Task<base::HttpResponse> RequestAsync(std::string name, base::HttpRequest request,
                                                                 base::CancellationToken token = {});
     RECORD(ExternalServices)

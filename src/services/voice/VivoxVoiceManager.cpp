@@ -69,7 +69,7 @@ void VivoxVoiceManager::DeInit() {
 void VivoxVoiceManager::Login(const std::string& /*id*/, const std::string& token,
                               BX::Network::Rudp::RudpConfiguration relay) {
     EndLogin();
-    if (!_server.empty()) relay = {.Url = _server}; // it doesn't know the battle's secret
+    if (!_server.empty()) relay = {.Url = _server}; // a shared relay doesn't know the battle's secret
     m_state = State::LoggingIn;
     m_mixer = base::Make<VoiceMixer>(CreateAudio ? CreateAudio() : base::Make<VoiceSoundCard>(),
                                      [this](VoicePacket packet) { m_connection->Send(std::move(packet)); });
@@ -216,7 +216,7 @@ void VivoxVoiceManager::UpdateMixer() {
 }
 
 void VivoxVoiceManager::UpdateSpeech() {
-    const std::map<uint16_t, float> speaking = m_mixer->SpeakerLoudness();
+    const std::map<uint16_t, float> speaking = m_mixer->SpeakerLoudness(); // 0 is the local player
     for (const auto& channel : BXList(m_channels))
         for (const auto& participant : BXList(channel->Participants)) {
             const auto loudness = speaking.find(participant->IsSelf ? 0 : participant->Speaker);

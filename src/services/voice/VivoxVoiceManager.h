@@ -71,7 +71,7 @@ public:
     ActionNative<> OnUserLoggedInEvent, OnUserLoggedOutEvent;
 
     State LoginState() const { return m_state; }
-    /// Ends any previous login. The token is valid only for this account, and the relay is the one it names.
+    /// Ends any previous login. `token` is valid only for the account `id`, and names the relay.
     void Login(const std::string& id, const std::string& token, BX::Network::Rudp::RudpConfiguration relay);
     void Logout();
 

@@ -93,7 +93,7 @@ void VoiceMixer::ProcessAudio() {
     for (auto& [speaker, voice] : m_voices) {
         PlayVoice(speaker, voice);
         constexpr base::TimeSpan Pause = std::chrono::milliseconds(300); // after the last packet
-        if (voice.LastPacketTime + Pause > now) speaking[speaker] = std::max(voice.Loudness, 0.001f);
+        if (voice.LastPacketTime + Pause > now) speaking[speaker] = std::max(voice.Loudness, 0.001f); // 0: not speaking
     }
     guard.lock();
     m_speakerLoudness = std::move(speaking);
@@ -115,7 +115,7 @@ void VoiceMixer::SendMicrophone() {
         if (m_silentFrames >= MaxSilentFrames)
             m_loudness = 0;
         else
-            m_send({.Number = ++m_lastNumber, .Sound = m_encoder.Encode(frame)});
+            m_send({.Number = ++m_lastPacketNumber, .Sound = m_encoder.Encode(frame)});
     }
 }
 

@@ -78,9 +78,9 @@ private:
     base::TimeSpan m_nextCheck; // when the devices are checked next
     VoiceEncoder m_encoder;
     std::map<uint16_t, Voice> m_voices;
-    uint16_t m_lastNumber = 0;
+    uint16_t m_lastPacketNumber = 0;
     int32_t m_silentFrames = 1000; // frames since the player last spoke
-    float m_loudness = 0;
+    float m_loudness = 0;          // of the player
 
     mutable std::mutex m_mutex; // guards the members below
     Settings m_settings;

@@ -64,7 +64,7 @@ bool VoiceSoundCard::ReadMicrophone(VoiceFrame& frame) {
     return true;
 }
 
-// ---- Speakers
+// ---- The voices of others. A speaker is a person.
 
 /// Sets the OpenAL context for this thread only: the game's other sounds use the global context.
 static void UseContext(ALCcontext* context) {

@@ -30,5 +30,5 @@ private:
     bool m_isRecording = false, m_hadMicrophone = false, m_hadOutputDevice = false;
     ALCdevice_struct* m_outputDevice = nullptr;
     ALCcontext_struct* m_context = nullptr;
-    std::map<uint16_t, uint32_t> m_sources; // by ID of the speaker
+    std::map<uint16_t, uint32_t> m_sources; // by ID of the person who speaks
 };

@@ -134,7 +134,7 @@ class GuideTorchTutorialAction final : public OverrideStep {
         const auto weapon = player ? player->MainWeapon() : nullptr;
         if (!weapon || !weapon->IsTorch()) return;
         const auto& [next, other] = m_isInReach ? std::tie(m_throw, m_carry) : std::tie(m_carry, m_throw);
-        if (!next->IsDefault() && !next->IsHidden()) return;
+        if (!next->IsDefault() && !next->IsHidden()) return; // the right step is already running
         other->ForceFinishHide();
         next->ForceStartShow();
     }

@@ -129,10 +129,10 @@ class JoystickUsageTutorialAction final : public TutorialAction {
     RECORD(JoystickUsageTutorialAction)
 
 private:
-    float _delayForShow = 1, _delayTimeLeft = 0; // seconds without input
+    float _delayForShow = 1, _delayTimeLeft = 0; // seconds without input until the picture appears
     float _successfullDeltaThreshold = 3;        // how far the player has to move
     std::string _joystickDummyKey;
-    engine::Handle<engine::SceneObject> _dummyObject;
+    engine::Handle<engine::SceneObject> _dummyObject; // the picture
     float _accumulatedMoveDelta = 0;
 };
 DESCRIBE(JoystickUsageTutorialAction, Base<TutorialAction>, _delayForShow, _successfullDeltaThreshold,
@@ -228,7 +228,7 @@ private:
     BXList<TeamType> _breakableTeams;
     bool _enableCharacterTargeting = false;
     BXList<TutorialCharacter> _characterContainers;
-    bool _switchFireplaceTargeting = false; // otherwise fireplaces are unchanged
+    bool _switchFireplaceTargeting = false; // false: fireplaces are unchanged
     bool _enableFireplaceTargeting = false;
 };
 DESCRIBE(EnableManualTargetingTutorialAction, Base<InstantStep>, _enableDrakkarTargeting, _drakarPointNames,
@@ -237,11 +237,12 @@ DESCRIBE(EnableManualTargetingTutorialAction, Base<InstantStep>, _enableDrakkarT
 
 // ---- The lineup
 
+/// Sets whether the effect of a slot may show that the player can use it, until the end of the tutorial screen.
 class SetActiveCharacterSlotEffectTutorialAction final : public InstantStep {
     void Do() override {
-        const auto& slot = *TutorialKeyTracker::Find<TutorialSceneObjectTarget>(m_targetKey).SceneObject();
-        auto& hero = *slot.Get<BattleCharacterSlotBehaviour>();
-        SetUntilEnd(hero, hero.IsEffectEnabledExternal(), m_enabled,
+        const auto& object = *TutorialKeyTracker::Find<TutorialSceneObjectTarget>(m_targetKey).SceneObject();
+        auto& slot = *object.Get<BattleCharacterSlotBehaviour>();
+        SetUntilEnd(slot, slot.IsEffectEnabledExternal(), m_enabled,
                     &BattleCharacterSlotBehaviour::SetIsEffectEnabledExternal);
     }
     RECORD(SetActiveCharacterSlotEffectTutorialAction)

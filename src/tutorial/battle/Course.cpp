@@ -200,7 +200,7 @@ private:
 };
 DESCRIBE(WaitAttachTorchTutorialAction, Base<PlayerTutorialAction>)
 
-// ---- Screens about figureheads, which are skipped if the player has one
+// ---- Screens about figureheads. They are skipped if the player has already bought one, or put one on the ship
 
 static bool IsBought(const ZR_Core::DrakkarHeadBalanceDesc& head) { return head.Type != DrakkarHeadType::Default; }
 

@@ -46,8 +46,8 @@ private:
 };
 DESCRIBE(PointMarkerTutorialAction, Base<BattleMarkerTutorialAction>, m_point)
 
-/// Places a marker above a character's head. The marker isn't attached to the character, because that is disabled while
-/// it is out of sight, and the marker shows the player where to look.
+/// Places a marker above a character's head. The marker isn't attached to the character, because characters are
+/// disabled while they are out of sight, and the marker has to show the player where to look.
 class CharacterMarkerTutorialAction final : public BattleMarkerTutorialAction {
 public:
     engine::Handle<engine::SceneObject> GetTag() const override { return nullptr; }
@@ -55,6 +55,7 @@ public:
         const auto body = m_container->CharacterRenderer();
         const Vector3f flag = body->TagFlag->Position();
         if (body->TagFlag->IsActiveInHierarchy()) return {flag};
+        // The disabled body doesn't follow the character.
         return {body->GetActualPosition() + flag - body->GetObject().Position()};
     }
     RECORD(CharacterMarkerTutorialAction)
@@ -135,7 +136,7 @@ DESCRIBE(PathDrawerTutorialAction, Base<TutorialActionWithHideSettings>, m_finis
 /// The point on the screen that is nearest to `target` without overlapping counters, texts or buttons. `offset` is the
 /// direction from the camera.
 static Vector2f FindFreePosition(Vector3f target, Vector3f offset, float aspect) {
-    constexpr float SideMargin = 0.07f, DefaultHeight = 0.69f; // in screen heights, like all values here
+    constexpr float SideMargin = 0.07f, DefaultHeight = 0.69f; // in screen heights, like all constants here
     const float left = target.X * aspect, right = aspect - left;
     if (offset.Z <= 0 || left < SideMargin || right < SideMargin)
         return {offset.X < 0 ? SideMargin / aspect : 1 - SideMargin / aspect, DefaultHeight};
@@ -172,7 +173,7 @@ class BattleTutorialArrow final : public TutorialArrow {
         if (freePosition.X == viewportPosition.X && freePosition.Y == viewportPosition.Y) return;
         const Vector3f position = camera.ViewportToWorld({freePosition.X, freePosition.Y, m_minDistance});
         const bool isBeside = freePosition.X != viewportPosition.X;
-        const auto markedObject = GetObject().Parent(); // the marked object, lower on the screen
+        const auto markedObject = GetObject().Parent(); // the arrow normally floats above it
         const float height = markedObject ? camera.WorldToViewport(markedObject->Position()).Y : viewportPosition.Y;
         const Vector3f tip = isBeside ? Vector3f::right * offset.X : Vector3f::up * (height - freePosition.Y);
         GetObject().SetPosition(position);

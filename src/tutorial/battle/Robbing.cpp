@@ -218,8 +218,8 @@ private:
     LootRobbingEventContainer m_lootRobbingEventContainer;
     GuardsRobbingEventContainer m_guardsRobbingEventContainer;
     bool m_allowKeyGeneration = false;
-    bool m_spawnLancelotImmediately = true;
-    float m_chanceToShow = 1; // otherwise the step ends immediately
+    bool m_spawnLancelotImmediately = true; // false: the knight waits for a SpawnLancelotTutorialAction
+    float m_chanceToShow = 1;               // otherwise the step ends immediately
 };
 DESCRIBE(RobBuildingsTutorialAction, Base<TutorialAction>, m_id, m_robbingEventType, m_lootRobbingEventContainer,
          m_guardsRobbingEventContainer, m_allowKeyGeneration, m_spawnLancelotImmediately, m_chanceToShow)

@@ -19,7 +19,7 @@
 #include "tutorial/steps/Tutorial3dClikerBehaviour.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 
-// Steps that control the movement of characters, and AI-controlled characters.
+// Steps in which characters move, and steps that control the AI of characters.
 
 /// Waits until a character has reached a marker, which has a trigger on the ground.
 class MoveTutorialAction : public TutorialAction {

@@ -13,7 +13,7 @@ void ComicsBehaviour::Init(::ComicsItem& item) {
     m_item = item;
     m_itemSubscriptions.Add(item.EventItemStateChanged, Method<&ComicsBehaviour::OnItemStateChanged>(this));
     m_itemSubscriptions.Add(item.EventTimeInStateChanged, Method<&ComicsBehaviour::OnTimeInStateChanged>(this));
-    m_isFinished = m_onState == ComicsItemState::Hidden;
+    m_isFinished = m_onState == ComicsItemState::Hidden; // nothing runs while the item is hidden
 }
 
 void ComicsBehaviour::OnItemStateChanged(::ComicsItem& item, ComicsItemState) {

@@ -58,7 +58,7 @@ private:
     void OnDownloadFinished();
 
     engine::Handle<ZRText> m_progressPersent, m_progressCount, m_timeLeft, m_downloadSpeed;
-    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_valorBar;
+    engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_valorBar; // the progress of the download
     engine::Handle<engine::SceneObject> m_buttonOk, m_buttonCancel, m_downloadStatsGroup;
 
     bool m_hasFailed = false;

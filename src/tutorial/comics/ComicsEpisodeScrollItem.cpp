@@ -64,7 +64,7 @@ void ComicsEpisodeScrollItem::SetEpisode(ComicsBundleType bundle, int32_t number
     UpdateAvailable();
 }
 
-/// An episode is available if the player has unlocked it. Having its hero isn't enough.
+/// Episodes are unlocked when their hero is hired, or by a reward. Whether the player has the hero now doesn't matter.
 void ComicsEpisodeScrollItem::UpdateAvailable() {
     if (m_episodeNumber == NoEpisode) return;
     m_episodeAvailable = Village().IsComicEpisodeOpened(m_episodeNumber);

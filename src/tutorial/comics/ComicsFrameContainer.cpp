@@ -32,13 +32,13 @@ void ComicsFrameContainer::FitToScreen() {
     const Vector2i display{Screen::Width(), Screen::Height()};
     if (!panel || std::exchange(m_display, display) == display) return;
     const float strip = panel->ControlWidget() ? panel->ControlWidget()->GetBackHeight() : 0;
-    const float freeBetweenStrips = 1 - 2 * strip, freeAboveStrip = 1 - strip;
+    const float largestCentred = 1 - 2 * strip, largest = 1 - strip;
     float size = float(display.X * 9) / float(display.Y * 16);
     Vector3f position = GetObject().LocalPosition();
     position.Y = 0;
-    if (size > freeBetweenStrips) {
-        size = std::min(size, freeAboveStrip);
-        position.Y = PageHeight * 0.5f * (size - freeBetweenStrips);
+    if (size > largestCentred) {
+        size = std::min(size, largest);
+        position.Y = PageHeight * 0.5f * (size - largestCentred);
     }
     size -= panel->AdditionalScaleDeltaDecrease();
     GetObject().SetLocalPosition(position);
@@ -136,7 +136,7 @@ void ComicsFrameContainer::HideAllItem(bool force) {
     UpdateSoundTime(-1, 0);
 }
 
-/// Makes the earlier frames as old as if this frame hadn't been skipped.
+/// Makes the earlier frames as old as if the current one hadn't been skipped. Negative seconds undo that.
 void ComicsFrameContainer::AddTimeBeforeCurrent(float seconds) {
     for (int32_t i = 0; i < m_currentItemIndex; ++i) m_items[i]->SetTimeInState(m_items[i]->TimeInState() + seconds);
 }

@@ -6,7 +6,7 @@
 /// A sound that belongs to a frame of a page.
 class ComicsSoundItem final : public SoundItem {
 public:
-    /// Updates the sound for the time that this frame has been shown.
+    /// Starts or stops the sound: `frame` has now been shown for `time` seconds.
     void SetShowingTime(int32_t frame, float time);
     RECORD(ComicsSoundItem)
 

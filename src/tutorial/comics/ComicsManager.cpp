@@ -104,6 +104,7 @@ engine::Routine<> ComicsManager::Download(ComicsSpriteContainer containerDesc) {
         Assert::Throw(error);
         EventFragmentLoadFailed.SafeInvoke(error);
     }
+    // If the answer isn't an archive, this is the second report.
     if (!bundle) EventFragmentLoadFailed.SafeInvoke("Cannot load bundle: " + containerDesc.FolderName());
     EventDownloadFinished.SafeInvoke();
 }
@@ -161,10 +162,10 @@ BXList<ComicsSpriteContainer> ComicsManager::GetFragmentsForComics(const std::st
     return fragments;
 }
 
-BXList<ComicsSpriteContainer> ComicsManager::GetComicsInfoForDownload(int32_t episodeIndex) const {
+BXList<ComicsSpriteContainer> ComicsManager::GetComicsInfoForDownload(int32_t episodeID) const {
     BXList<ComicsSpriteContainer> fragments;
     for (const int32_t episode : Village().OpenedComicEpisodes)
-        if (episode == episodeIndex) fragments.AddRange(GetFragmentsForComics(EpisodeFolder(episode)));
+        if (episode == episodeID) fragments.AddRange(GetFragmentsForComics(EpisodeFolder(episode)));
     return fragments;
 }
 
@@ -174,7 +175,7 @@ ComicsInfoParsingItem ComicsManager::GetAllComicsInfoForDownload() const {
     return {fragments};
 }
 
-void ComicsManager::GetComicsInfoForDownloadAsync(int32_t episodeNumber) {
-    EventComicsInfoGot.SafeInvoke(IsAvailableComicsDownloaded() ? GetEpisodeComicsInfoForDownload(episodeNumber)
+void ComicsManager::GetComicsInfoForDownloadAsync(int32_t episodeID) {
+    EventComicsInfoGot.SafeInvoke(IsAvailableComicsDownloaded() ? GetEpisodeComicsInfoForDownload(episodeID)
                                                                 : GetAllComicsInfoForDownload());
 }

@@ -43,7 +43,7 @@ struct ComicsInfoParsingItem {
 class ComicsManager final : public BX::Core::Engine::SingletonSceneObject<ComicsManager> {
 public:
     static constexpr const char* ConfigAssetPath = "config/comics/comics";
-    static constexpr const char* PlatformFolderName = "Android";
+    static constexpr const char* PlatformFolderName = "Android"; ///< an old name
     static std::string ServerComicsUrl();
     static void Log(const std::string& msg);
 
@@ -74,17 +74,18 @@ public:
     /// True if all episodes that the player has unlocked are marked as loaded in the profile.
     bool IsAvailableComicsDownloaded() const;
 
-    // The pictures of an episode. Marks episodes without pictures as loaded.
+    // The pictures of one episode, or of all that the player has unlocked. Marks episodes without pictures as loaded.
 
     BXList<ComicsSpriteContainer> GetFragmentsForComics(const std::string& comicsChapter) const;
-    BXList<ComicsSpriteContainer> GetComicsInfoForDownload(int32_t episodeIndex) const;
-    ComicsInfoParsingItem GetEpisodeComicsInfoForDownload(int32_t episodeIndex) const {
-        return {GetComicsInfoForDownload(episodeIndex)};
+    BXList<ComicsSpriteContainer> GetComicsInfoForDownload(int32_t episodeID) const;
+    ComicsInfoParsingItem GetEpisodeComicsInfoForDownload(int32_t episodeID) const {
+        return {GetComicsInfoForDownload(episodeID)};
     }
     ComicsInfoParsingItem GetAllComicsInfoForDownload() const;
-    // The result is passed to EventComicsInfoGot.
+    // These pass the result to EventComicsInfoGot.
     void GetComicsInfoForDownloadAsync() { EventComicsInfoGot.SafeInvoke(GetAllComicsInfoForDownload()); }
-    void GetComicsInfoForDownloadAsync(int32_t episodeNumber);
+    /// All unlocked episodes, unless all are marked as loaded: then only this one.
+    void GetComicsInfoForDownloadAsync(int32_t episodeID);
     /// Does nothing: pictures are downloaded when a page needs them.
     void DownloadComicsAsync(const ComicsInfoParsingItem&) {}
     RECORD(ComicsManager)

@@ -46,7 +46,7 @@ private:
     /// The handler may destroy this object.
     void End(Handler<> action);
 
-    BXList<engine::Handle<ComicsSprite>> m_comicsSpritePaths;
+    BXList<engine::Handle<ComicsSprite>> m_comicsSpritePaths; // the pictures of the page
     Handler<> m_actionOnLoaded, m_actionOnLoadFailed;
     int32_t m_currentSpriteIndex = -1; // the index of the next picture to load
     bool m_isLoading = false;

@@ -9,7 +9,7 @@ bool CanPointAt(const engine::SceneObject& widget);
 /// An arrow that always faces the camera.
 class TutorialArrow : public engine::Component {
 public:
-    /// Called every frame, after all objects have moved.
+    /// Turns the arrow to the camera. Called every frame, after all objects have moved.
     virtual void UpdateCamera();
     virtual engine::Handle<engine::Camera> GetMainCamera() const = 0;
     RECORD(TutorialArrow)

@@ -6,10 +6,9 @@ DESCRIBE(InstantStep, Base<TutorialAction>)
 DESCRIBE(WaitUntilStep, Base<TutorialAction>)
 DESCRIBE(OverrideStep, Base<TutorialActionWithHideSettings>)
 
-/// Do may have ended this step or the whole screen.
 void InstantStep::OnShown() {
     Do();
-    if (IsShown()) StartHide();
+    if (IsShown()) StartHide(); // Do() may have ended this step or the whole screen already
 }
 
 void OverrideStep::OnShown() {

@@ -13,7 +13,7 @@
 #include "ui/locks/TutorialAdapters.h"
 #include "ui/locks/TutorialTargets.h"
 
-// Steps that show dialogs, or wait for the player to press something.
+// Steps that wait for the player to press something, show speech bubbles, hide objects or restrict what can be done.
 
 using BX::Core::Engine::UILegacy::Control;
 
@@ -259,6 +259,8 @@ private:
     TutorialKeyTracker m_keyTracker; // until the step is hidden
 };
 DESCRIBE(DisableTargetUniqueTutorialAction, Base<TutorialAction>, _uniqueKeys)
+
+// ---- Restrictions
 
 class DisableChestScrollingTutorialAction final : public OverrideStep {
     void Apply() override { ChestLocks::IsScrollingDisabled = true; }

@@ -49,7 +49,7 @@ private:
         const auto others = next ? OthersOf(*next) : BXList<engine::Handle<Control>>();
         if (control != m_nextControl || others != m_otherControls) UpdateTarget(control, others, next);
         if (!m_nextControl) return;
-        m_unlockedControls.Unlock(*m_nextControl); // a reopened screen has locked it again
+        m_unlockedControls.Unlock(*m_nextControl); // a reopened screen may have locked it again
         for (const auto& other : m_otherControls) m_unlockedControls.Unlock(*other);
         PlaceArrow();
         if (CursorController::Instance().IsNavigating()) SelectForGamepad(m_nextControl->GetObject());
@@ -76,7 +76,8 @@ private:
     bool IsReachable(const Stop& stop) const {
         return ControlOf(stop.m_key) && (stop.m_while.empty() || m_targets.ContainsKey(stop.m_while));
     }
-    /// Returns null for a moment when the last widget has disappeared, because the next one may not be visible yet.
+    /// Returns the last reachable stop. Before it goes back to an earlier one, it returns null for a moment, because
+    /// the widget of the next stop may not be visible yet.
     const Stop* NextStop() {
         constexpr float TimeToComeBack = 0.5f; // seconds
         const Stop* next = nullptr;
@@ -86,7 +87,7 @@ private:
         if (next < m_lastStop && m_lostTime < TimeToComeBack) return nullptr;
         return m_lastStop = next;
     }
-    /// The last text stays while no widget of the path is visible.
+    /// The text stays while no widget of the path is visible.
     void UpdateTarget(const engine::Handle<Control>& control, BXList<engine::Handle<Control>> others,
                       const Stop* stop) {
         m_otherControls.Add(m_nextControl);

@@ -22,16 +22,17 @@ void TutorialAction::Init() {
     GetObject().SetActive(false);
     SetState(States::Default);
     if (!ShowAfterAction()) return StartShow();
-    m_showSubscriptions.Add(ShowAfterAction()->EventStateChange, Method<&TutorialAction::OnShowStateChanged>(this));
+    m_showAfterSubscriptions.Add(ShowAfterAction()->EventStateChange,
+                                 Method<&TutorialAction::OnShowAfterStateChanged>(this));
 }
 
 void TutorialAction::DeInit() {
     InitUtils::ValidateDeInit(*this);
-    m_showSubscriptions.Clear();
+    m_showAfterSubscriptions.Clear();
     ForceFinishHide();
 }
 
-void TutorialAction::OnShowStateChanged(States state) {
+void TutorialAction::OnShowAfterStateChanged(States state) {
     if (state == m_showAfterTutorialSettings.State()) StartShow();
 }
 
@@ -77,7 +78,7 @@ void TutorialAction::FinishShow() {
     const base::Ref<TutorialAction> self(this);
     SetState(States::Shown);
     if (!IsShown()) return;
-    m_needsRelease = true;
+    m_needsRelease = true; // not set yet if a handler of States::Showing has called FinishShow
     OnShown();
 }
 
@@ -125,13 +126,13 @@ void TutorialAction::RestoreAtEnd(std::function<void()> restore) const {
 
 void TutorialActionWithHideSettings::Init() {
     TutorialAction::Init();
-    m_hideSubscriptions.Add(m_hideAfterTutorialSettings.Action()->EventStateChange, [this](States state) {
+    m_hideAfterSubscriptions.Add(m_hideAfterTutorialSettings.Action()->EventStateChange, [this](States state) {
         if (state == m_hideAfterTutorialSettings.State()) StartHide();
     });
 }
 
 void TutorialActionWithHideSettings::DeInit() {
-    m_hideSubscriptions.Clear();
+    m_hideAfterSubscriptions.Clear();
     TutorialAction::DeInit();
 }
 

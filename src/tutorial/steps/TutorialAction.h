@@ -109,7 +109,7 @@ protected:
 
 private:
     void SetState(States state);
-    void OnShowStateChanged(States state);
+    void OnShowAfterStateChanged(States state);
     void ReleaseIfNeeded();
 
     float m_showingTime = 0, m_hidingTime = 0;
@@ -118,7 +118,7 @@ private:
     float m_currentTime = 0; // the time left for showing or hiding
     bool m_needsRelease = false;
     std::exception_ptr m_error;
-    Subscriptions m_showSubscriptions;
+    Subscriptions m_showAfterSubscriptions;
 };
 
 /// Hides itself when another step reaches a state.
@@ -126,13 +126,13 @@ class TutorialActionWithHideSettings : public TutorialAction {
 public:
     void Init() override;
     void DeInit() override;
-    /// True if the step that starts this one has already reached its state.
+    /// True if the other step has already reached the state that starts this one.
     bool IsAlreadyCompleted() const;
     RECORD(TutorialActionWithHideSettings)
 
 private:
     ShowSettings m_hideAfterTutorialSettings;
-    Subscriptions m_hideSubscriptions;
+    Subscriptions m_hideAfterSubscriptions;
 };
 
 /// A condition that decides how a screen continues.

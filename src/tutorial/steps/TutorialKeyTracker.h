@@ -4,7 +4,7 @@
 #include "ui/locks/TutorialComponentsContainer.h"
 #include "ui/locks/TutorialUniqueComponent.h"
 
-/// Tracks the keys by which the tutorial finds widgets and positions. Each step has one of these, which stops when the
+/// Tracks the keys by which the tutorial finds widgets and positions. Each step has a tracker, which stops when the
 /// step ends:
 ///
 ///     m_shownKeys.Track<TutorialMarkerTarget>(m_uniqueKey, [this](const auto& marker) { Show(marker->Tag()); });

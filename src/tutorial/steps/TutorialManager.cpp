@@ -382,7 +382,7 @@ void TutorialManager::SaveToProfile(const TutorialSaveData& finished) {
     if (!package)
         return GetMainManager().SaveClientCrashLog(base::Format(
             "Attempted to save invalid tutorial package to profile: {0} Data: {1}", finished.PackageID, json));
-    if ((*package)->CanReUse) return;
+    if ((*package)->CanReUse) return; // the player can start it again
     Profile::Instance().AuthenticationSettings.TutorialFinishData.Add(json);
     Profile::Instance().SaveAuthenticationSettings();
 }

@@ -17,6 +17,7 @@ public:
     void Play();
     void Tick();
     void Stop();
+    /// Notifies the tutorial that the screen has ended or, with `force`, is skipped.
     void Finish(bool force) { FinishAsync(force); }
     /// Ends all steps that have started.
     void ForceFinish();

@@ -180,7 +180,7 @@ private:
     }
 
     void OnShown() override {
-        if (Tutorial()->IsAnyScreenFinished) return StartHide();
+        if (Tutorial()->IsAnyScreenFinished) return StartHide(); // the player comes directly from the previous screen
         if (const Destination* const destination = FindDestination()) Enter(destination->Building);
     }
     const Destination* FindDestination() const {

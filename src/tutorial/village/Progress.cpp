@@ -17,8 +17,8 @@
 #include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 
-// Steps that check whether the player needs a lesson. They skip the screen if the player already knows the lesson's
-// subject, or can't do the lesson now.
+// Steps that check whether the player needs a lesson, or wait until the player has done what it teaches. The screen is
+// skipped if IsScreenFinished returns true: the player already knows the lesson's subject, or can't do the lesson now.
 
 CharacterDesc& BestHero() {
     const auto rank = [](const auto& hero) { return std::pair(MetascoreOf(Village(), *hero), hero->Level()); };
@@ -57,6 +57,7 @@ public:
 };
 DESCRIBE(CheckThrowedDiceTutorialAction, Base<InstantStep>)
 
+/// Skips the screen unless the best hero has thrown dice that the player hasn't applied yet.
 class CheckAppliedDiceTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override { return !BestHero().IsDicesThrown(); }
@@ -130,6 +131,7 @@ private:
 };
 DESCRIBE(CheckProcessesCountTutorialAction, Base<InstantStep>, _buildingType, _minProcessCount)
 
+/// Skips the screen unless the first of the day's chests, which has level 0, can be opened now.
 class CheckFirstChestCanOpenTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override {

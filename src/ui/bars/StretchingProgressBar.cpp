@@ -5,7 +5,7 @@
 
 DESCRIBE(StretchingProgressBar, Base<UIProgressBarBehaviour>)
 
-/// The image is never narrower than its two ends together.
+/// The image is at least half as wide as it is high, so that small values stay visible.
 void StretchingProgressBar::UpdateProgress() {
     const Vector2f size = GetObject().Get<engine::Rectangle>()->Size();
     const float minFraction = size.X > size.Y ? size.Y / size.X / 2 : 0;

@@ -5,7 +5,8 @@
 #include "engine/assets/Sprite.h"
 #include "engine/ui/Image.h"
 
-// Clan emblems consist of three layers, each of them chosen from a list of pictures. The choice is stored as a GUID.
+// Clan emblems consist of three elements, drawn on top of each other: an emblem, a shield and a wreath. Each is chosen
+// from a list of pictures. The choice is stored as a GUID.
 
 namespace ZR_Client {
 

@@ -91,7 +91,7 @@ void SelectFromListMessageBoard::HideFinish() {
     SelectMessageBoard::HideFinish();
 }
 
-/// Lets gamepads press the toggle, and scrolls the list when they reach its edge.
+/// Lets gamepads press the toggle, and scrolls the list if the toggle that they select isn't completely visible.
 void SelectFromListMessageBoard::SetUpGamepad(engine::Toggle& toggle) {
     AddBehaviours(toggle.GetObject());
     const auto control = toggle.GetObject().Get<BX::Core::Engine::UILegacy::Control>();

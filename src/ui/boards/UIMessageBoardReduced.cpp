@@ -41,7 +41,7 @@ void UIMessageBoardReduced::ShowMessage(UIMessageBoardType type, MessageBoardReq
     if (type != UIMessageBoardType::ConfirmPrivacyPolicy)
         throw base::InvalidOperationException("UIMessageBoardReduced doesn't support this type of message!");
     static constexpr BoardType Row{UIMessageBoardType::ConfirmPrivacyPolicy,
-                                   1000,
+                                   1000, // the priority
                                    "privacy_policy",
                                    {"lbl_accept", "lbl_privacy_policy", "lbl_decline"},
                                    BoardType::NoButton};

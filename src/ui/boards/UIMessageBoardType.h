@@ -82,7 +82,7 @@ ENUM(UIMessageBoardType, int32_t, Default = -1, FailedConnect = 201, Disconnecte
      // Errors on a friend's servers.
      FriendNotReached, LinkExpired, BattleNotReached)
 
-/// True for messages about a lost connection, battle or account.
+/// True for messages that say why the player can't go on, such as a lost connection, battle or account.
 bool IsImportant(UIMessageBoardType type);
 
 }

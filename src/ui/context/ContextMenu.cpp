@@ -92,10 +92,10 @@ static float VerticalPivot(const ContextMenuOpenerBase& opener) {
 void ContextMenu::PositionAt(const ContextMenuOpenerBase& opener) const {
     m_buttonsHolder->SetPivot({HorizontalPivot(opener.HorisontalAnchor()), VerticalPivot(opener)});
     if (m_dontChangeHolderPosition) return;
-    engine::SceneObject& holder = m_buttonsHolder->GetObject();
-    holder.SetPosition(opener.Holder()->Position());
-    const Vector3f position = holder.LocalPosition();
-    holder.SetLocalPosition({position.X, position.Y, 0});
+    engine::SceneObject& buttons = m_buttonsHolder->GetObject();
+    buttons.SetPosition(opener.Holder()->Position());
+    const Vector3f position = buttons.LocalPosition();
+    buttons.SetLocalPosition({position.X, position.Y, 0});
 }
 
 void ContextMenu::KeepOnScreen() const { RectUtils::KeepOnCanvas(m_buttonsHolder); }

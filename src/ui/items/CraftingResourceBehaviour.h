@@ -33,7 +33,7 @@ private:
     engine::Handle<ZRText> m_name, m_count;
 };
 
-/// Shows the material or rune as an item of a scroll list. Not used by any template yet.
+/// Shows a crafting resource as an item of a scroll list. Not used by any template yet.
 class CraftingResourceScrollItem final : public ZRScrollListItem {
 public:
     void SetMaterial(const ZR_Core::MaterialDesc& material) const { m_craftingResource->SetMaterial(material); }

@@ -14,7 +14,8 @@ DESCRIBE(ScrollListItemPositionTile, Base<ScrollItemPositionGetterBase>, m_offse
 
 void ScrollItemPositionGetterSimple::UpdateItemsPositions(const Items& items, Axes axes, Vector3f rootPosition,
                                                           Vector3f, float itemsOffset) {
-    UIScrollList::StackItems(items, true, axes, rootPosition, itemsOffset);
+    constexpr bool IncludesInactive = true;
+    UIScrollList::StackItems(items, IncludesInactive, axes, rootPosition, itemsOffset);
 }
 
 std::pair<float, float> ScrollListItemPositionTile::Sides(Vector3f rootPosition, Vector3f rootScale) const {
@@ -35,6 +36,7 @@ void ScrollListItemPositionTile::UpdateItemsPositions(const Items& items, Axes a
     const auto [left, right] = Sides(rootPosition, rootScale);
     const float top = m_boundsRect.Y + rootPosition.Y, bottom = top - m_boundsRect.Height * rootScale.Y;
     const float gap = m_offsetBetweenItems;
+    // `last` and `next` are half the sizes of neighbouring items.
     Vector3f last = ItemOf(shownItems[0]).Bounds().Extents;
     Vector3f position{left + last.X, top - last.Y, rootPosition.Z};
     ItemOf(shownItems[0]).SetPositionInContent(position);

@@ -60,7 +60,7 @@ void UIScrollList::CreateObjects(const engine::SceneObject& source, int32_t coun
         AddItem(*created.Last(), index);
         afterInit.SafeInvoke(object);
     }
-    for (const auto& item : created) // at the end, since each item changes the canvas for all of them
+    for (const auto& item : created) // at the end, since the whole canvas is laid out again after each addition
         if (item) item->UpdateBounds();
     UpdateItemsPositions();
     EventOnItemsCreated.SafeInvoke();

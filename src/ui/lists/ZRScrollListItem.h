@@ -34,7 +34,7 @@ public:
     virtual void PerformClick() { EventOnClick.SafeInvoke(static_cast<T&>(*this)); }
 };
 
-/// An item whose sprite covers a rectangle of a canvas.
+/// An item whose sprite, on m_boundsRootObject, is scaled to the size of a canvas. Not used by any template yet.
 class CanvasScrollItem : public ZRScrollListItem {
 public:
     void UpdateBounds() override;

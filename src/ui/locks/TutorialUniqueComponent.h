@@ -2,8 +2,8 @@
 
 #include "engine/scene/SceneObject.h"
 
-/// Gives its object a key by which the tutorial can find it while it is active. New buttons and list items of screens
-/// get one when they are created.
+/// Gives its object a key by which the tutorial can find it while it is active. Designers add such a component to each
+/// button and list item that a lesson may point at.
 class TutorialUniqueComponent : public engine::Component {
 public:
     using Target = engine::Handle<TutorialUniqueComponent>;

@@ -109,6 +109,7 @@ public:
     Common::ProcessorPair* Processors() const noexcept { return m_processors.get(); }
 
     /// Shows an advert for which the player gets a reward. Meanwhile input is blocked and the game is muted.
+    /// With `syncFrame`, the handlers are called in the frame after the end of the advert.
     static Duskel::Async::FireAndForget ShowAd(Handler<> onSuccess, bool syncFrame = false,
                                                Handler<> onFailure = nullptr);
     /// Always false: players aren't meant to distinguish bots from players.
@@ -135,7 +136,7 @@ private:
     engine::Routine<> RunFade(float from, float to, float fadeTime, float waitTime, Handler<> callback);
 
     Camera m_headerCamera, m_comicsCamera, m_uiCamera, m_minimapCamera, m_villageIntroCamera, m_messageBoardCamera;
-    Camera m_cameraIntro; // its object is inactive during battles
+    Camera m_cameraIntro; // clears the screen while no other camera does; inactive from the first battle on
     engine::Handle<BX::Core::Engine::UILegacy::ControlInput> m_controlInput;
     RaycastClicker::Desc m_2dClickerDesc, m_messageBoardDesc, m_headerClickerDesc;
     engine::Handle<engine::SpriteRenderer> m_fadeSprite; // covers the whole screen

@@ -7,7 +7,7 @@
 #include "game/data/kinds/Metagame.h"
 #include "ui/navigation/Navigable.h"
 
-// Interfaces through which UIManager uses other parts of the game.
+// Interfaces through which ui/ uses other parts of the game.
 
 namespace ZR_Client::UI {
 

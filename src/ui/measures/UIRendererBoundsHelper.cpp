@@ -4,6 +4,7 @@ namespace BX::Core::Engine::UILegacy {
 
 namespace {
 
+/// The tag only excludes renderers, not colliders.
 template <class T> bool IsMeasured(const engine::SceneObject& object) {
     return !std::same_as<T, engine::Renderer> || object.Tag() != "IgnoreBounds";
 }
@@ -18,7 +19,7 @@ template <class T, class Visitor> void ForEachInChildren(const engine::SceneObje
     }
 }
 
-/// Returns false if the object has a T that is ignored.
+/// Returns false if the object has a T that is ignored because it is inactive.
 template <class T> bool Enclose(engine::Bounds& bounds, const engine::SceneObject& object, bool includeInactive) {
     if (const auto component = object.Get<T>()) {
         if (!includeInactive && !object.IsActiveInHierarchy()) return false;

@@ -3,18 +3,19 @@
 #include "ui/navigation/GamepadPanelBehaviour.h"
 #include "ui/navigation/SelectableItem.h"
 
-/// Collects the items of a screen whose parts are navigated separately with gamepads. On the screen, each part is a
-/// single item, its frame. Widgets outside of these parts are separate items.
+/// Collects the items of a screen from its subpanels, for gamepads. Parts with a GamepadBase of their own, such as
+/// lists, are navigated separately: for the screen, each is a single item, its frame. All other widgets are separate
+/// items.
 class GamepadFrames {
 public:
     explicit GamepadFrames(const engine::Handle<GamepadPanelBehaviour>& screen) : m_screen(screen) {}
     GamepadFrames(const GamepadFrames&) = delete;
 
-    void AddPart(Panel& part) {
-        part.StartBehaviourCollection(Method<&GamepadFrames::Add>(this), Method<&GamepadFrames::Remove>(this));
+    void AddSubpanel(Panel& subpanel) {
+        subpanel.StartBehaviourCollection(Method<&GamepadFrames::Add>(this), Method<&GamepadFrames::Remove>(this));
     }
-    void RemovePart(Panel& part) {
-        part.StopBehaviourCollection(Method<&GamepadFrames::Add>(this), Method<&GamepadFrames::Remove>(this));
+    void RemoveSubpanel(Panel& subpanel) {
+        subpanel.StopBehaviourCollection(Method<&GamepadFrames::Add>(this), Method<&GamepadFrames::Remove>(this));
     }
 
 private:

@@ -12,7 +12,7 @@ public:
     RECORD(InputableElement)
 };
 
-/// Presses the widget's control with a button of the gamepad, which must be registered elsewhere.
+/// Presses the widget's control with a gamepad button. That button must be registered elsewhere.
 class InputableItem : public InputableElement,
                       public IInputableGamepadButtonDownListener,
                       public IInputableGamepadButtonUpListener {

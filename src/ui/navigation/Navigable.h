@@ -116,7 +116,7 @@ struct IProcessorRegistrator {
 /// Selects items by their position. Each function returns the current item if there is no better one.
 struct INextItemSelector : base::Object {
     virtual Selectable GetNext(const Selectable& current, const BXList<Selectable>& items, Vector3i direction) = 0;
-    /// Returns the item at a point of the screen; Y is measured from the top.
+    /// Returns the item under a pointer at this position; Y is measured from the top of the screen.
     virtual Selectable GetBottom(const Selectable& current, const BXList<Selectable>& items, Vector3i position) = 0;
     virtual Selectable GetNearest(const Selectable& current, const BXList<Selectable>& items) = 0;
 };

@@ -80,7 +80,7 @@ static bool IsDestructive(const Selectable& item) { return item->IsDestructive()
 void UIBaseInputProcessor::Push(const NavigablePanel& panel) {
     const NavigablePanel top = Top();
     if (const auto items = m_panelItems[panel]; items->SelectableItems.Exists(IsDestructive))
-        items->LastSelectedElement = nullptr;
+        items->LastSelectedElement = nullptr; // such a panel always starts with the same item
     const PanelRank minRankAbove = std::max(panel->Rank(), PanelRank::Exclusive);
     const auto* const above = m_panelStack.Find(
         [minRankAbove](const NavigablePanel& other) { return other && other->Rank() >= minRankAbove; });
@@ -237,13 +237,13 @@ void UIBaseInputProcessor::OnButtonDown(const std::string& name) {
         Notify(&IInputableGamepadButtonDownListener::OnButtonDown, name);
     if (!PressesItem(name)) return;
     m_pressedItem = m_currentItem;
-    Selectable(m_currentItem)->SetSelectionState(SelectionState::Pressed);
+    m_currentItem->SetSelectionState(SelectionState::Pressed);
 }
 
 void UIBaseInputProcessor::OnButtonUp(const std::string& name) {
     Notify(&IInputableGamepadButtonUpListener::OnButtonUp, name);
     if (!PressesItem(name) || std::exchange(m_pressedItem, nullptr) != m_currentItem) return;
-    Selectable(m_currentItem)->SetSelectionState(SelectionState::Activated);
+    m_currentItem->SetSelectionState(SelectionState::Activated);
 }
 
 void UIBaseInputProcessor::OnJoystickMoved(const std::string& axisX, const std::string& axisY,

@@ -55,6 +55,7 @@ private:
         UIBaseInputProcessor& m_processor;
     };
 
+    /// True while the player uses a device that this processor is for.
     bool IsNeedAppearElements() const;
     bool IsNeedSelectElements() const noexcept { return m_isForNavigation; }
     void OnLastInputChanged(CursorController::InputType type) override;

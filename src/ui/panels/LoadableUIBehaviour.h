@@ -3,7 +3,7 @@
 #include "app/assets/SpriteLoading.h"
 #include "engine/scene/Component.h"
 
-/// Displays a reward whose images are loaded by their paths.
+/// The base of widgets that load their images by path, such as rewards.
 class LoadableUIBehaviour : public engine::Component {
 public:
     /// `onLoaded` is called immediately, even if the image doesn't exist.

@@ -48,7 +48,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The base of panels and similar roots.
+/// Marks containers of panels, and the root of the village's buildings. Nothing asks for it.
 struct IPanelDummy {
     virtual ~IPanelDummy() = default;
 };
@@ -102,6 +102,7 @@ public:
     void AddBehaviours(const engine::SceneObject& root);
     /// Removes the widget as soon as it isn't in progress.
     virtual void RemoveBehaviour(UIBehaviourBase& behaviour);
+    /// Also deinitialises a widget that hasn't been added. The functions with "Try" ignore such widgets.
     virtual void RemoveBehaviourImmediate(UIBehaviourBase& behaviour);
     void TryRemoveBehaviourImmediate(UIBehaviourBase& behaviour);
     void RemoveBehavioursImmediate(const engine::SceneObject& root);

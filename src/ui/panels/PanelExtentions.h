@@ -18,6 +18,7 @@ struct PanelExtentions {
     using Work = std::function<Task<>(base::CancellationToken)>;
 
     // Input is blocked while these run.
+    /// An old, misspelt name: like ProcessTaskAsync, but without `done`.
     static void ProcessTaskAsyc(Panel& panel, Task<> task) { ProcessTaskAsync(panel, std::move(task), nullptr); }
     static void ProcessTaskAsync(Panel& panel, Work work);
     static void ProcessTaskAsync(Panel& panel, Task<> task, std::function<void()> done);
@@ -61,6 +62,7 @@ private:
     template <class T> static Task<> StoreResult(Task<T> task, std::shared_ptr<std::optional<T>> result) {
         *result = co_await task;
     }
+    /// Blocks input during the work, as UISpin::BlockUI does with these arguments.
     static Duskel::Async::FireAndForget Run(std::function<Task<>()> work, UISpin::Mode mode, bool isLocked);
     /// Runs while `update` returns true.
     static Duskel::Async::FireAndForget Repeat(base::CancellationToken token, std::function<bool()> update);

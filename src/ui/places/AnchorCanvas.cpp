@@ -86,6 +86,7 @@ void AnchorCanvas::Bind(bool keepsOffsets) {
         break;
     default: break;
     }
+    // This assumes a camera at X = Y = 0. Otherwise, a coordinate without an anchor would change each time.
     const Vector3f cameraPosition = camera->GetObject().Position();
     object.SetLocalPosition({position.X - cameraPosition.X, position.Y - cameraPosition.Y, position.Z});
     if (!m_text && !m_textInput) object.SetLocalScale(scale);
@@ -115,7 +116,8 @@ float AnchorCanvas::WrapHorizontally(Span span, Vector3f& scale) {
     return span.Middle();
 }
 
-/// Texts are stretched to twice the length, since their frame hangs from the middle.
+/// Text frames get twice the length, since they hang from the middle. Texts are also moved twice as far from the
+/// canvas's centre.
 float AnchorCanvas::WrapVertically(Span span, Vector3f& scale) {
     if (m_canvas) {
         m_canvas->SetBoundsExtends(m_canvas->GetBounds().Extents.X, span.Length() / 2, m_parent->GetBounds().Extents.Z);

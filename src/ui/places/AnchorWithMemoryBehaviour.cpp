@@ -32,10 +32,10 @@ Vector3f AnchorWithMemoryBehaviour::GetAnchorPosition(const engine::Camera& came
     return {position.X, m_currentMemory.PositionY, position.Z};
 }
 
-/// The offset is relative to the edge of the screen, wherever the button was before.
+/// When dragging ends, remembers how far the button is from the edge of the screen.
 void AnchorWithMemoryBehaviour::OnDragActive(bool isActive) {
     if (isActive) return;
-    SetOffset(0);
+    SetOffset(0); // makes GetAnchorPosition return the edge itself
     SetOffset(GetObject().Position().X - GetAnchorPosition(*Panel()->Camera()).X);
     SavePosition();
 }

@@ -76,7 +76,7 @@ public:
     RECORD(DistanceBehaviour)
 
 protected:
-    /// The battle's camera; null if it isn't needed or doesn't exist.
+    /// The battle's camera; null if there is none, or while `Active` is false.
     engine::Handle<engine::Camera> GetCamera() const;
 
 private:

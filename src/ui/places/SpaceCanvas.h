@@ -5,8 +5,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A canvas in the scene with a known area. Anchored objects are notified when the area changes. All canvases of this
-/// type are rendered by the same camera.
+/// A canvas in the scene with a known area, to which objects can be anchored. All canvases of this type are rendered by
+/// the same camera.
 class SpaceCanvas : public engine::Component {
 public:
     virtual void Init(engine::Handle<engine::Camera> camera) { s_camera = std::move(camera); }
@@ -14,8 +14,8 @@ public:
 
     const engine::Bounds& GetBounds() const noexcept { return m_bounds; }
     void SetBoundsExtends(float x, float y, float z) { m_bounds.Extents = {x, y, z}; }
-    /// Calls OnParentBoundsChange, with this object as its argument, on all components of the object and those below
-    /// it.
+    /// Tells the anchored objects that the area has changed: calls OnParentBoundsChange, with the canvas as its
+    /// argument, on all components of the canvas and of the objects below it.
     void UpdateBounds();
     RECORD(SpaceCanvas)
 

@@ -74,7 +74,7 @@ void SpriteText::SetTextureGradient(int32_t row) {
 void SpriteText::SetNeedStroke(bool value) {
     const bool hadStroke = NeedStroke();
     m_data.NeedStroke = value;
-    m_data.NeedStroke = NeedStroke();
+    m_data.NeedStroke = NeedStroke(); // false if the font has no outlines
     if (m_data.NeedStroke == hadStroke) return;
     UpdateMaterial();
     SetNeedUpdate(UpdateFlags::UpdateBuffers);
@@ -185,7 +185,7 @@ void SpriteText::FillMesh() {
 Vector2f SpriteText::TexCoordOf(size_t vertex) const {
     const Vector2f texCoord = m_geom.Uvs[vertex];
     const auto& engineLetters = m_geom.Triangles[1];
-    const auto secondCorner = uint32_t(vertex / 4 * 4 + 1); // unused triangles only contain 0
+    const auto secondCorner = uint32_t(vertex / 4 * 4 + 1); // not the first: unused triangles contain only 0
     if (!m_data.Font->IsPacked || std::ranges::find(engineLetters, secondCorner) != engineLetters.end())
         return texCoord;
     const auto& channels = SpriteTextGeomGen::ChannelSelectColors;

@@ -76,7 +76,7 @@ private:
         } else if (EndsWord(letter)) {
             AddWordEnd(m_font.Find(letter));
         } else {
-            AddLetter(m_font.Find(letter), code ? 2 : 1);
+            AddLetter(m_font.Find(letter), code ? 2 : 1); // the code "^^" is a single caret
         }
     }
 
@@ -190,6 +190,7 @@ int32_t SpriteTextGeomGen::CountLetters(std::string_view text) const {
     return count;
 }
 
+/// The height is negative. Without a frame, an upper text is above the object's position, and a lower one below it.
 float SpriteTextGeomGen::GetYAnchorForHeight(float height) const {
     const float frame = FrameSize().Y / 2, step = LineStep();
     switch (int32_t(m_data.Anchor) / 3) {

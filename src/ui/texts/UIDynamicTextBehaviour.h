@@ -8,7 +8,8 @@
 namespace BX::Core::Engine::UILegacy {
 
 /// Shows the result of a component's function. The text is updated when the panel appears, and whenever a certain event
-/// of a component is raised. Designers set the names of the function and the event, which their classes must describe.
+/// of a component is raised. Designers set the names of the function and the event. The classes of the components must
+/// describe both.
 class UIDynamicTextBehaviourBase : public UIBehaviourBase {
 public:
     /// The name of the event can be empty. Throws an exception if the component has no event with this name.
@@ -35,7 +36,8 @@ private:
     std::string m_getterName, m_eventName;
 
     const base::Operation* m_valueGetter = nullptr;
-    engine::Handle<engine::Component> m_subscribedComponent; // the component whose event updates the text
+    // The event to which OnInit has subscribed, even if EventComponent and EventName have changed since.
+    engine::Handle<engine::Component> m_subscribedComponent;
     std::string m_subscribedEvent;
 };
 

@@ -34,7 +34,7 @@ void ZRText::SetStyleColor(engine::Color color) {
     SetStyle(std::move(style));
 }
 
-/// Texts whose style has no tags, such as those by players, are shown exactly as they were written.
+/// If the style has no tags, as for texts by players, colour codes are shown as they were written.
 void ZRText::SetText(std::string text) {
     if (Style().HasTags) text = GetRichTextString(std::move(text));
     Label::SetText(SetCharactersOnLabel(text));
@@ -86,16 +86,18 @@ std::string ZRText::SetCharactersOnLabel(const std::string& text) const {
 }
 
 std::string ZRText::FitToSize(int32_t end, const std::string& text) const {
-    // The first part of the next word may still fit on the last line.
-    int32_t fitting = end + 1, tooMuch = int32_t(base::Utf16Length(text));
-    while (fitting < tooMuch) {
-        const int32_t middle = std::midpoint(fitting, tooMuch);
+    // Finds the shortest beginning of the text that doesn't fit. It may include a part of the word after `end`, since
+    // that part may still fit on the last line.
+    int32_t shortest = end + 1, longest = int32_t(base::Utf16Length(text));
+    while (shortest < longest) {
+        const int32_t middle = std::midpoint(shortest, longest);
         if (GetLineEndPosition(LayoutOf(base::Utf16Substring(text, 0, middle))) == end)
-            tooMuch = middle;
+            longest = middle;
         else
-            fitting = middle + 1;
+            shortest = middle + 1;
     }
-    return base::Utf16Substring(text, 0, std::max(fitting - 4, 0)) + TripleDots;
+    // Without its last character, it fits. The dots replace three more.
+    return base::Utf16Substring(text, 0, std::max(shortest - 4, 0)) + TripleDots;
 }
 
 std::string ZRText::CreateCuttingStringWithTags(std::string_view message, std::string_view full) {

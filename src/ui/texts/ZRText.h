@@ -4,8 +4,8 @@
 
 namespace BX::Core::Engine {
 
-/// A label that can be translated, supports the colour codes in players' names ("^CRRGGBBAA"), and can be truncated
-/// with "..." when it has too many lines.
+/// A label that can be translated, supports colour codes ("^CRRGGBBAA"), and can be truncated with "..." when it has
+/// too many lines.
 class ZRText : public engine::Label {
 public:
     static constexpr const char* TripleDots = "...";

@@ -46,7 +46,8 @@ public:
     bool IsAllChestsCollected() const { return std::ranges::all_of(m_allChests, IsOpened); }
     /// 0 if no chest is locked.
     int32_t PointsUntilNextUnlocked() const;
-    /// Throws ArgumentOutOfRangeException if there are no chests yet.
+    /// Returns the first chest that isn't opened yet, even if it is still locked. Throws ArgumentOutOfRangeException if
+    /// there are no chests yet.
     const VidezevudChest& GetFirstReadyForOpenElseLastChest() const;
 
     void AddChestOpenPoints(int32_t value);
@@ -75,7 +76,7 @@ public:
     /// receive the chests from it.
     void SubscribeOnEvents();
     void UnsubscribeFromEvents() { m_subscriptions.Clear(); }
-    void OnBattlePointsChanged() { CheckLeagueChange(); }
+    void OnBattlePointsChanged() { CheckLeagueChange(); } // the league also depends on the number of battles
     void OnTrophiesChanged() { CheckLeagueChange(); }
     void OnTutorialPackageFinished(int32_t packageID);
     void OnTaskCompleted(int32_t taskID);

@@ -37,6 +37,7 @@ public:
     ::Videzevud& Videzevud() const;
     ::ClanHall& ClanHall() const;
 
+    /// Calls `add` for all buildings and for each new one, and `remove` for each one that is removed.
     void StartBuildingCollection(const Handler<VillageBuilding&>& add, const Handler<VillageBuilding&>& remove);
     void StopBuildingCollection(const Handler<VillageBuilding&>& add, const Handler<VillageBuilding&>& remove);
 

@@ -44,7 +44,7 @@ void VillageController::Init(const VillageSessionDesc& desc) {
     m_battlePoints = 0;
     AddBattlePoints(village.BattlePoints);
     m_vipPoints = 0;
-    m_prevVIPPoints = village.VIPPoints;
+    m_prevVIPPoints = village.VIPPoints; // so that AddVIPPoints raises no event
     AddVIPPoints(village.VIPPoints);
     m_prevVIPPoints = village.PrevVIPPoints; // the player may not have seen the new title yet
 

@@ -121,7 +121,7 @@ public:
     // ---- New items and heroes. Only the host creates them; until an item arrives, a slot can be reserved for it
 
     ActionNative<const EquipmentItemDesc&, bool> EventItemCreated;            ///< whether a slot was reserved for it
-    ActionNative<const EquipmentItemDesc&, int32_t> EventItemCreatedInSmithy; ///< the slot of the smith
+    ActionNative<const EquipmentItemDesc&, int32_t> EventItemCreatedInSmithy; ///< the process ID: the smith's index
     /// Raised when a reward needs a new hero: type, level, whether it has the best luck, equipment.
     ActionNative<CharacterType, int32_t, bool, const BXList<base::Ref<EquipmentItemDesc>>&,
                  const Analytics::AddCharacterInfo&>

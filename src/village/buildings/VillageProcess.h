@@ -30,7 +30,7 @@ public:
     int32_t ProcessTime() const { return BalanceProcessTime() - m_reduceSeconds; }
     /// In seconds. Negative from the end until the next tick. The total duration if the process isn't running.
     double TimeRemaining() const;
-    /// From 0 to 1.
+    /// From 0 to 1; also 1 if the process isn't running.
     float GetCompletionPercentage() const;
     /// The price in gold for finishing it now.
     int32_t FinishCost() const;

@@ -30,6 +30,7 @@ constexpr Arsenal::Die Arsenal::Dice[] = {
 
 static int32_t RollDie() { return RandomUtils::GetRandomNumber(1, 7); }
 
+/// 0 stands for a die that hasn't been thrown. Otherwise, the previous throw counts if it was better.
 void Arsenal::SetDie(const Die& die, int32_t dbid, int32_t value) {
     CharacterDesc& hero = *m_characters[dbid];
     if (hero.*die.Current == value) return;
@@ -59,9 +60,9 @@ int32_t Arsenal::PaidThrowsCount(const CharacterDesc& hero) const {
            balance.GetRethrowDicesByVIPPoints(VillageController().VIPPoints());
 }
 int32_t Arsenal::ThrowDicesCost(const CharacterDesc& hero) const {
-    const int32_t attempts = hero.CurThrowDicesAttemptsCount;
-    if (!hero.IsDicesThrown() || attempts > PaidThrowsCount(hero)) return 0;
-    return BalanceManager::Instance().GetThrowDicesCost(attempts, hero.Type, Rules().ReThrowDiceCost,
+    const int32_t attemptsLeft = hero.CurThrowDicesAttemptsCount;
+    if (!hero.IsDicesThrown() || attemptsLeft > PaidThrowsCount(hero)) return 0; // the free throws come first
+    return BalanceManager::Instance().GetThrowDicesCost(attemptsLeft, hero.Type, Rules().ReThrowDiceCost,
                                                         VillageController().VIPPoints());
 }
 bool Arsenal::CanThrowDices(const CharacterDesc& hero) const {
@@ -118,7 +119,7 @@ float Arsenal::GetCharacterLuck(int32_t dbid) const {
     int32_t sum = 0;
     for (const CharacterLevelUpDesc& levelUp : *levelUps)
         for (const Die& die : Dice) sum += levelUp.*die.Recorded - 1;
-    return static_cast<float>(sum) * 5 / static_cast<float>(levelUps->Count());
+    return static_cast<float>(sum) * 5 / static_cast<float>(levelUps->Count()); // 100 if all dice are sixes
 }
 
 void Arsenal::AddValor(int32_t dbid, int32_t delta) {

@@ -28,19 +28,19 @@ base::Ref<EquipmentItemDesc> MakeHireItem(CharacterViewType hero, CharacterSlotT
 CharacterInfoDesc MakeNewHero(CharacterType type, int32_t hallLevel, const std::function<int32_t()>& newId) {
     CharacterInfoDesc info;
     CharacterDesc& hero = info.Character;
-    CharacterDefaultEquipmentDesc& clothes = info.DefaultEquipment;
-    hero.DBID = clothes.CharacterID = newId();
+    CharacterDefaultEquipmentDesc& equipment = info.DefaultEquipment;
+    hero.DBID = equipment.CharacterID = newId();
     hero.Type = ToCharacterViewType(type);
     for (const auto slot : base::EnumValues<CharacterSlotType>()) {
         if (IsWeapon(slot) && !Balance().IsCharacterHasWeaponSlot(hero.Type, slot)) continue;
         const auto item = MakeHireItem(hero.Type, slot, hallLevel);
         item->DBID = newId();
         info.EquipmentsItems.Add(item);
-        clothes.SetSlotItemDBID(slot, item->DBID);
+        equipment.SetSlotItemDBID(slot, item->DBID);
     }
     // A two-handed weapon is in both slots.
-    if (clothes.LeftWeaponID == 0) clothes.LeftWeaponID = clothes.RightWeaponID;
-    if (clothes.RightWeaponID == 0) clothes.RightWeaponID = clothes.LeftWeaponID;
-    static_cast<CharacterEquipmentDesc&>(info.Equipment) = clothes;
+    if (equipment.LeftWeaponID == 0) equipment.LeftWeaponID = equipment.RightWeaponID;
+    if (equipment.RightWeaponID == 0) equipment.RightWeaponID = equipment.LeftWeaponID;
+    static_cast<CharacterEquipmentDesc&>(info.Equipment) = equipment;
     return info;
 }

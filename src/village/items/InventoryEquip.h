@@ -36,7 +36,7 @@ public:
     bool HasUnequippedItem(int32_t dbid) const { return m_inventory.ContainsKey(dbid); }
     bool HasEquippedItem(int32_t dbid) const { return m_equipmentItems.ContainsKey(dbid); }
     bool HasItem(int32_t dbid) const { return HasUnequippedItem(dbid) || HasEquippedItem(dbid); }
-    /// True if a hero wears the item now.
+    /// True if a hero wears the item now. HasEquippedItem is also true for default items that nobody wears.
     bool IsItemEquipped(int32_t dbid) const;
 
     // Throw an exception for an unknown item or hero.
@@ -78,7 +78,7 @@ public:
 
     // ---- Changes
 
-    /// Equips the item. To take off an item, equip the hero's default item.
+    /// Equips the item. To take off an item, equip the hero's default item. With `needSave`, the host is notified.
     void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot, bool needSave);
     /// Swaps two items of one or two heroes. Default items stay with their heroes.
     void SwapItems(CharacterDesc& firstCharacter, CharacterDesc& secondCharacter, CharacterSlotType firstSlot,

@@ -45,7 +45,7 @@ public:
     void RemoveRune(RuneType type, int32_t count = 1);
     void RemoveRunes(const RuneDesc& rune) { RemoveRune(rune.Type, rune.Count); }
     base::Ref<Rune> TryGetRuneByRef(RuneType type) const;
-    /// Logs an error if there is none.
+    /// Returns a copy of the record. For an unknown type, logs an error and returns nullopt.
     std::optional<RuneDesc> GetRune(RuneType type) const;
 
     // ---- Glyphs that the player has
@@ -60,6 +60,7 @@ public:
     void RemoveGlyphs(const BXList<GlyphDesc>& glyphs, bool ignoreMissingGlyphs);
     bool ContainsGlyph(CharacterEffectType type) const { return m_glyphs.ContainsKey(type); }
     bool ContainsGlyph(const VillageGlyph& glyph) const { return ContainsGlyph(glyph.BalanceID()); }
+    /// Unlike ContainsGlyph, also checks the count, which can be 0 in a stored record.
     bool HasAtLeastOneGlyph(CharacterEffectType type) const;
     bool ContainsAnyPassiveGlyph() const;
     /// Throws KeyNotFoundException if the player doesn't have it.

@@ -43,7 +43,7 @@ void AddResource(Session& session, const ResourceRewardApplyDesc& reward) {
 void Generate(const Session&, const MaterialsRewardDesc& balance, const RewardBaseActivateDesc&,
               MaterialsRewardApplyDesc& reward) {
     reward.MaterialDesc = balance.MaterialDesc;
-    reward.MaterialDesc.ExtraCount = 0;
+    reward.MaterialDesc.ExtraCount = 0; // only for watching an advert
 }
 void AddMaterials(Session& session, const MaterialsRewardApplyDesc& reward) {
     const MaterialDesc& material = reward.MaterialDesc;
@@ -96,6 +96,7 @@ void AddSmiley(Session& session, const SmileyRewardApplyDesc& reward) {
 void AddThrows(Session& session, int32_t count) {
     Village(session).Arsenal().IncreaseAdditionalThrowDicesAttempts(count);
 }
+/// A blessing is premium time.
 void AddPremiumHours(Session& session, int32_t count) {
     Village(session).Videzevud().PurchasePremiumAccountTimeBySupport(count);
 }
@@ -191,7 +192,7 @@ void Generate(const Session& session, const CharacterRewardDesc& balance, const 
               CharacterRewardApplyDesc& reward) {
     reward.IsResourceEquivalent = Village(session).Arsenal().IsReplacedByMoney(balance.CharacterType);
     reward.CharacterType = balance.CharacterType;
-    reward.UseResourceEquivalent = balance.UseResourceEquivalent;
+    reward.UseResourceEquivalent = balance.UseResourceEquivalent; // whether screens show the equivalent
     reward.ResourceEquivalent = balance.ResourceEquivalent;
     reward.Reason = choice.Reason;
     reward.Currency = choice.Currency;
@@ -202,7 +203,7 @@ void AddHero(Session& session, const CharacterRewardApplyDesc& reward) {
         const std::string type = base::EnumText(reward.CharacterType);
         Village(session).ChangeResourceCount(reward.ResourceEquivalent.Type, reward.ResourceEquivalent.Count,
                                              ResourceChangeReason::DailyReward, type, type);
-    } else
+    } else // a hero of level 1, without the best luck or equipment
         Village(session).EventAddCharacter.SafeInvoke(reward.CharacterType, 1, false, {},
                                                       {reward.Reason, reward.Currency, reward.Cost});
 }

@@ -11,7 +11,7 @@ BX::Core::DateTimePeriod GetYearlyPeriod(const BX::Core::DateTimePeriod& days, b
 BX::Core::DateTimePeriod GetRepeatedPeriod(const BX::Core::DateTimePeriod& first, int32_t repeatDays,
                                            base::DateTime time);
 
-/// The period that starts in this year; it may end in the next one.
+/// The period that starts in `year`; it may end in the year after.
 BX::Core::DateTimePeriod InYear(const BX::Core::DateTimePeriod& days, int32_t year);
 
 /// The next time that is this number of minutes after midnight.

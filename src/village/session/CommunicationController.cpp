@@ -92,7 +92,8 @@ void CommunicationController::StopMailsCollection(const Handler<ReceivedMailDesc
 
 // ---- Messages and mails
 
-/// True if a moderator has deleted the message, or this player ignores the sender.
+/// True if a moderator has deleted the message, or this player ignores the sender. Never true for the player's
+/// own messages.
 bool CommunicationController::IsUnwanted(const ChatMessageDto& message) const {
     const ChatMessageSenderDto& sender = message.Sender;
     if (sender.Type != ChatMessageSenderDto::Kind::Player || sender.AccountId == m_session->AccountID) return false;

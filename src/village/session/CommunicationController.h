@@ -49,7 +49,7 @@ public:
 
     // ---- Messages
 
-    /// Calls the handler for all messages, oldest first, and for each new one.
+    /// Calls the handler for all messages, not only private ones, oldest first, and for each new one.
     void StartPrivateMessagesCollection(const Handler<ChatMessageDto>& handler);
     void StopPrivateMessagesCollection(const Handler<ChatMessageDto>& handler);
 

@@ -18,8 +18,9 @@ struct ICommunicationControllerEvents {
     virtual void OnReceiveChannelCreated(const ChannelDesc& channel, const BXList<int32_t>& memberAccountIds) = 0;
     virtual void OnReceiveChannelRenamed(const ChannelDesc& channel) = 0;
     virtual void OnReceiveChannelOwnerChanged(const ChannelDesc& channel) = 0;
-    /// Also called for channels that the player doesn't know yet.
+    /// This player has joined a channel, which their client may not know yet.
     virtual void OnReceiveAddPlayerToChannel(const ChannelDesc& channel, int32_t memberAccountId) = 0;
+    /// Another player has joined.
     virtual void OnReceiveChannelPlayerAdded(const ChannelDesc& channel, int32_t memberAccountId) = 0;
     virtual void OnReceiveChannelPlayerRemoved(int32_t channelID, int32_t memberAccountId) = 0;
 

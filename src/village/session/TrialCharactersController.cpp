@@ -24,7 +24,7 @@ void TrialCharactersController::DeInit() {
 
 void TrialCharactersController::Tick() {
     if (!m_tutorialController->IsPackageCompletedOrInProgress(TutorialController::FirstTutorialPackageID, false))
-        return;
+        return; // the player hasn't completed the first lessons yet
     const base::DateTime now = base::Clock::Device().UtcNow();
     if (IsRecent(m_lastCheckTime, std::chrono::seconds(CheckPeriod), now)) return;
     m_lastCheckTime = now;

@@ -71,9 +71,9 @@ void TutorialController::TryStartPackage() {
                 taskOfEarned = package.RequiredTask; // lessons follow the order of their tasks
             }
             break;
-        case TutorialStartType::ManualStart: // the player may have started it
+        case TutorialStartType::ManualStart: // if the player has started it, it comes before the others
             if (isStarted && package.CanReUse)
-                data.CurrentScreenID = package.StartScreenID;
+                data.CurrentScreenID = package.StartScreenID; // the player can start it again
             else if (isStarted)
                 interrupted = &data;
             break;

@@ -27,7 +27,7 @@ public:
 
     ActionNative<int32_t, int32_t> EventScreenFinished; ///< package, screen
     ActionNative<int32_t> EventPackageFinished;
-    ActionNative<int32_t, int32_t> EventTutorialScreenPlay;
+    ActionNative<int32_t, int32_t> EventTutorialScreenPlay; ///< package, screen
 
     void Init(const BXList<TutorialDataDesc>& tutorialData, const PlayerTasksDesc& tasksDesc,
               VillageSessionBase& villageSession);
@@ -54,9 +54,10 @@ public:
     bool IsFree() const;
     /// True if the player can start this package now. Packages with rewards can't be repeated.
     bool CanPlayTutorialPackage(int32_t packageID) const;
-    /// Plays it from the start. Does nothing unless IsFree is true. If another package was waiting, it follows this
-    /// one.
+    /// Plays the package from the start. Does nothing unless IsFree is true. A package that was still at its first
+    /// screen follows afterwards.
     void PlayTutorialPackage(int32_t packageID);
+    /// Also shows the package's current screen.
     void SetCurrentPackageID(int32_t packageID);
 
     // ---- Progress. Packages that the player never had count as finished, unless noted otherwise.
@@ -101,7 +102,7 @@ public:
     bool IsOpenKnorrEquimmentTutorialFinihed() const {
         return IsTutorialFinished(OpenKnorrEquimmentTutorialPackageID, false);
     }
-    static bool IsBattleWithRewardPlaying() { return false; }
+    static bool IsBattleWithRewardPlaying() { return false; } ///< rewards belong to screens, not to battles
 
 private:
     bool IsEarned(const TutorialPackageDesc& package) const;

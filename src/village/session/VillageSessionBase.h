@@ -186,11 +186,11 @@ public:
     void RemoveOutcomingInvite(int32_t destAccountID);
     void TryRemoveOutcomingInvite(int32_t destAccountID);
     /// Like CanInviteToBattleGroup, but ignores whether the player has already invited this account.
-    bool CanInviteToBattleGroupPotentially(int32_t descAccountID) const;
+    bool CanInviteToBattleGroupPotentially(int32_t destAccountID) const;
     /// `inviteTime` is set to a time in the past: there is no waiting time.
-    bool CanInviteToBattleGroup(int32_t descAccountID, base::DateTime& inviteTime) const;
+    bool CanInviteToBattleGroup(int32_t destAccountID, base::DateTime& inviteTime) const;
 
-    virtual void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID, int32_t battleGroupID);
+    virtual void AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t invitedAccountID, int32_t battleGroupID);
     void RemoveInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID);
     bool IsHaveInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID) const;
 

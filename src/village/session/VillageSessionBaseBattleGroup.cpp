@@ -85,21 +85,21 @@ void VillageSessionBase::TryRemoveOutcomingInvite(int32_t destAccountID) {
     if (HasOutcomingInviteToBattleGroup(destAccountID)) RemoveOutcomingInvite(destAccountID);
 }
 
-bool VillageSessionBase::CanInviteToBattleGroupPotentially(int32_t descAccountID) const {
-    if (descAccountID == AccountID || PlayerDesc.BlackListedAccountIds.Contains(descAccountID)) return false;
-    return BattleGroup.BattleGroupID == -1 || (!BattleGroup.IsFull() && !IsPlayerInBattleGroup(descAccountID));
+bool VillageSessionBase::CanInviteToBattleGroupPotentially(int32_t destAccountID) const {
+    if (destAccountID == AccountID || PlayerDesc.BlackListedAccountIds.Contains(destAccountID)) return false;
+    return BattleGroup.BattleGroupID == -1 || (!BattleGroup.IsFull() && !IsPlayerInBattleGroup(destAccountID));
 }
 
-bool VillageSessionBase::CanInviteToBattleGroup(int32_t descAccountID, base::DateTime& inviteTime) const {
-    inviteTime = base::Clock::Device().UtcNow().AddSeconds(-1);
-    return CanInviteToBattleGroupPotentially(descAccountID) && !HasOutcomingInviteToBattleGroup(descAccountID);
+bool VillageSessionBase::CanInviteToBattleGroup(int32_t destAccountID, base::DateTime& inviteTime) const {
+    inviteTime = base::Clock::Device().UtcNow().AddSeconds(-1); // in the past: there is no waiting time
+    return CanInviteToBattleGroupPotentially(destAccountID) && !HasOutcomingInviteToBattleGroup(destAccountID);
 }
 
 // ---- Received invitations
 
-void VillageSessionBase::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t inviteAccountID,
+void VillageSessionBase::AddInviteInBattleGroup(int32_t initiatorAccountID, int32_t invitedAccountID,
                                                 int32_t battleGroupID) {
-    m_incomingInvitesToBattle.Add({initiatorAccountID, {inviteAccountID, battleGroupID}});
+    m_incomingInvitesToBattle.Add({initiatorAccountID, {invitedAccountID, battleGroupID}});
 }
 
 void VillageSessionBase::RemoveInviteInBattleGroup(int32_t initiatorAccountID, int32_t battleGroupID) {

@@ -1,6 +1,6 @@
 #include "village/session/VillageSessionBase.h"
 
-// The player's friends, and friend requests.
+// The player's friends, friend requests and invitations to clans.
 
 void VillageSessionBase::AddFriend(int32_t accountID) { Friends.FriendIds.Add(accountID); }
 void VillageSessionBase::RemoveFriend(int32_t accountID) { Friends.FriendIds.Remove(accountID); }

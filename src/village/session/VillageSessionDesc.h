@@ -31,7 +31,7 @@ struct VillageSessionDesc {
     BXList<base::Ref<ZR_Core::EquipmentItemDesc>> PlayerEquipmentItems; ///< unequipped
     BXList<ZR_Core::CharacterEquipmentDesc> PlayerCharactersEquipment;
     BXList<ZR_Core::CharacterDefaultEquipmentDesc> PlayerCharactersDefaultEquipment;
-    BXList<base::Ref<ZR_Core::EquipmentItemDesc>> PlayerCharactersEquipmentItems;
+    BXList<base::Ref<ZR_Core::EquipmentItemDesc>> PlayerCharactersEquipmentItems; ///< equipped
 
     // Chats.
     ZR_Core::RegionDesc Region;

@@ -24,7 +24,7 @@ public:
         : Task(std::move(progress), desc), m_value(value) {}
 
     void SetInitialScore(::VillageController& villageController) override {
-        LastValue() = m_value(villageController.PlayerStatisticDesc, *this);
+        StartValue() = m_value(villageController.PlayerStatisticDesc, *this);
     }
     void Init(VillageSessionBase& session, ::TaskController& taskController) override {
         Task::Init(session, taskController);
@@ -35,11 +35,11 @@ public:
 
 private:
     bool CountsStreak() const { return TaskType() == ZR_Core::TaskType::DailyTaskWinsBattlesConsecutive; }
-    int64_t& LastValue() { return ProgressSettings<DailyTaskProgress>().LastStatisticScore; }
+    int64_t& StartValue() { return ProgressSettings<DailyTaskProgress>().LastStatisticScore; }
     void Update(const PlayerStatisticDesc& statistic) {
         const int64_t value = m_value(statistic, *this);
-        if (CountsStreak() && value < LastValue()) LastValue() = 0; // the winning streak has ended and starts again
-        SetCurrentScore(value - LastValue());
+        if (CountsStreak() && value < StartValue()) StartValue() = 0; // the winning streak has ended and starts again
+        SetCurrentScore(value - StartValue());
     }
 
     const Value m_value;
@@ -67,6 +67,7 @@ template <int32_t BattleStatisticsDesc::*Count> void DoInOneBattle(Task& task) {
         task.RaiseScoreTo(battle.BattleStatistics.*Count);
     });
 }
+/// The goal is the highest number of deaths that the player may have.
 void WinWithFewDeaths(Task& task) {
     task.SubscribeTo(task.TaskController().EventBattleSettled, [&task](const PlayerBattleRewardDesc& battle) {
         if (battle.IsWon && battle.BattleStatistics.Deaths <= task.GoalScore()) task.RaiseScoreTo(task.GoalScore());
@@ -140,10 +141,10 @@ constexpr TaskTypeInfo DailyTypeInfos[] = {
     {DailyTaskPlayBattles, Counts<Total<TotalBattles>>},
     {DailyTaskWinBattles, Counts<Total<TotalBattleWins>>},
     {DailyTaskWinsBattlesConsecutive, Counts<Total<TotalBattleWinsInARow>>},
-    {DailyTaskWinBattlesWithoutScoringAPoint, Counts<Total<TotalBattleWinsToNil>>},
+    {DailyTaskWinBattlesWithoutScoringAPoint, Counts<Total<TotalBattleWinsToNil>>}, // without losing a ship
     {DailyTaskKills, Counts<Total<TotalKills>>},
     {DailyTaskAssistKills, Counts<Total<TotalHelpKills>>},
-    {DailyTaskTakeDamage, Counts<Total<TotalMakeDamage>>},
+    {DailyTaskTakeDamage, Counts<Total<TotalMakeDamage>>}, // damage that the player deals
     {DailyTaskDestroyDrakkars, Counts<Total<TotalDrakarsBurns>>},
     {DailyTaskRobBuilding, Counts<Total<TotalRobbedBuildings>>},
     {DailyTaskTakeResources, Counts<RobbedResources>},

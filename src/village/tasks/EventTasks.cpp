@@ -25,7 +25,7 @@ void CountInBattles(Task& task) {
         task.AddScore(Count(battle, task.Settings<TimeLimitedBattleTaskSettings>().CharacterType));
     });
 }
-template <auto Counts> int32_t CountOfHero(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
+template <auto Counts> int32_t HeroStatistic(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
     return CountOf(battle.BattleStatistics.*Counts, hero);
 }
 int32_t WonWithOneHero(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
@@ -73,10 +73,10 @@ using Battle = BattleStatisticsDesc;
 constexpr TaskTypeInfo EventTypeInfos[] = {
     {RepeatableTaskAdvertisementView, Tracks<WatchAdverts>},
     {TimeLimitedCompliteOther, Tracks<CompleteOthers>},
-    {TimeLimitedDestroyDrakkars, Tracks<CountInBattles<CountOfHero<&Battle::DrakarsBurnByCharacters>>>},
+    {TimeLimitedDestroyDrakkars, Tracks<CountInBattles<HeroStatistic<&Battle::DrakarsBurnByCharacters>>>},
     {TimeLimitedKillsCharactersWithTorch,
-     Tracks<CountInBattles<CountOfHero<&Battle::KillsCharactersWithTorchByCharacters>>>},
-    {TimeLimitedKillsPlayers, Tracks<CountInBattles<CountOfHero<&Battle::KillsPlayersByCharacters>>>},
+     Tracks<CountInBattles<HeroStatistic<&Battle::KillsCharactersWithTorchByCharacters>>>},
+    {TimeLimitedKillsPlayers, Tracks<CountInBattles<HeroStatistic<&Battle::KillsPlayersByCharacters>>>},
     {TimeLimitedWinWithOneCharacter, Tracks<CountInBattles<WonWithOneHero>>},
     {TimeLimitedSuperWin, Tracks<CountInBattles<WonSuperVictory>>},
     {TimeLimitedYule, Tracks<CompleteYuleChallenges>},

@@ -62,8 +62,8 @@ BX::Core::DateTimePeriod Task::GetActivePeriod(const TaskDesc& desc, base::DateT
     if (!IsTimeLimitedGeneralTask(desc.TaskType())) return {base::DateTime::MinValue, base::DateTime::MaxValue};
     const auto& time = static_cast<const TimeLimitedTaskSettings&>(*desc.AdditionalSettings);
     const BX::Core::DateTimePeriod first{time.StartTime, time.FinishTime};
-    if (time.RepeatDays > 0 || now < first.Start) return GetRepeatedPeriod(first, time.RepeatDays, now);
-    return GetYearlyPeriod(first, now);
+    if (time.RepeatDays > 0) return GetRepeatedPeriod(first, time.RepeatDays, now);
+    return now < first.Start ? first : GetYearlyPeriod(first, now);
 }
 
 bool Task::IsActive(const TaskDesc& desc, base::DateTime now) { return GetActivePeriod(desc, now).Start < now; }

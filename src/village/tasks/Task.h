@@ -29,6 +29,7 @@ public:
 
     int32_t ID() const { return Desc->ID; }
     ZR_Core::TaskType TaskType() const { return Desc->TaskType(); }
+    /// True for important general tasks, which are listed above the others.
     bool IsTutorial() const;
     bool IsRewardTaken() const { return Progress.RewardTaken; }
 

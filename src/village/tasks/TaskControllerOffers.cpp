@@ -116,6 +116,7 @@ void TaskController::RemoveExpiredTasks() {
                                : nullptr;
         return desc && !Task::IsOfCurrentEvent(entry.Value, **desc, now);
     };
+    // A removal may invalidate the iterator, so each search starts from the beginning.
     for (auto entry = m_takenGeneralTasks.begin();
          (entry = std::ranges::find_if(m_takenGeneralTasks, isFromPastEvent)) != m_takenGeneralTasks.end();) {
         m_takenGeneralTasks.Remove(entry->Key);
@@ -174,7 +175,7 @@ void TaskController::CreateNotificationTasks() {
     }
 }
 
-// ---- Daily tasks
+// ---- Daily tasks. Only the host selects them: nobody else listens to EventDailyTasksUpdate.
 
 int32_t TaskController::CurrentCountChangeDailyTask() const {
     return m_session->VillageController->CountChangeDailyTask;
@@ -192,6 +193,7 @@ bool TaskController::CanChangeDailyTask(int32_t taskId) const {
 void TaskController::TickDailyTasks() {
     const bool isOver = !m_dailyTasks.empty() && DailyTasksFinishTime() < GameTime();
     const bool isNeeded = std::exchange(m_needsDailyTasks, false);
+    // With the premium battle pass, each task is replaced when its reward is claimed, instead of all tasks each day.
     if ((isOver || isNeeded) && !m_session->BattlePassController().IsPremium()) RefreshAllDailyProgress();
     const int32_t level = m_session->VillageController->Level();
     if (m_villageLevel >= level) return;

@@ -20,7 +20,7 @@ static AdsDesc DeepCopy(const AdsDesc& desc) {
 
 void AdsController::Init(VillageSessionBase& session) {
     m_session = &session;
-    Ads() = DeepCopy(Ads());
+    Ads() = DeepCopy(Ads()); // until now, the host's message shared the adverts
 }
 void AdsController::Pack(AdsDesc& desc) const { desc = DeepCopy(Desc()); }
 

@@ -7,7 +7,7 @@
 #include "village/Forward.h"
 
 /// Adverts with rewards. The village host creates them and sets the daily limits. This class marks them as watched and
-/// gives each reward once. Callers have to check first whether an operation is allowed.
+/// gives the rewards. Callers have to check first whether an operation is allowed.
 class AdsController : public base::Object {
 public:
     INNER_ENUM(WatchAdError, int32_t, None, NotAvailable, AlreadyViewed, AlreadyCollected)
@@ -53,6 +53,7 @@ public:
     const IapAdDesc* GetAdIapReward(IapAdType type) const { return GetIapOfType(type); } ///< or null
     const IapAdDesc* GetIapOfType(IapAdType type) const;                                 ///< or null
     const IapAdDesc* GetNotCollectedIapOfType(IapAdType type) const;                     ///< or null
+    /// True for an advert whose reward hasn't been collected.
     bool HasIapOfType(IapAdType type) const;
     bool HasNotViewIapOfType(IapAdType type) const { return HasIapOfType(type) && !Desc().IapViewed; }
     void WatchAdIap(IapAdType type);

@@ -59,6 +59,7 @@ public:
     static base::DateTime GetFinishOfferTime(PersonalOfferType type, base::DateTime startTime);
     /// Chooses the first weekend that starts at this time or later, in the player's time zone.
     void UpdateNextWeekendOfferStartTime(base::DateTime minStartTime);
+    /// Limits dates that were set while the clock was wrong.
     void ClampFutureDates(base::DateTime now);
 
     // ---- Seen offers

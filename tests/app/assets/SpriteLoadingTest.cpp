@@ -41,7 +41,7 @@ TEST_F(SpriteLoadingTest, ShowsTheLastRequestedPicture) {
     EXPECT_FALSE(Icon.Sprite);
     SpriteLoading::SetSprite(engine::Handle(Icon), "gui/shield");
     EXPECT_TRUE(Icon.Sprite);
-    SpriteLoading::SetSprite(engine::Handle(Icon), "ab");
+    SpriteLoading::SetSprite(engine::Handle(Icon), "ab"); // there is no such picture
     EXPECT_FALSE(Icon.Sprite);
 }
 

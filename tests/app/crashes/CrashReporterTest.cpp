@@ -90,7 +90,7 @@ TEST_F(CrashReporterTest, ReportsRunsThatWereKilledInTheForeground) {
     EXPECT_EQ(getReportCount(), 0);
     RunAndKill();
     EXPECT_EQ(getReportCount(), 1);
-    engine::DeviceStore(Folder.Path).SetString("ZRCrashReporterLastSaveGeneralTime", "yesterday");
+    engine::DeviceStore(Folder.Path).SetString("ZRCrashReporterLastSaveGeneralTime", "yesterday"); // not a time
     RunAndKill();
     Run(End::Quit);
     Run(End::Quit);
@@ -131,7 +131,7 @@ TEST_F(CrashReporterTest, ReportsWaitUntilTheyAreSent) {
     const engine::DeviceStore store(Folder.Path);
     const engine::Application app({.IsHeadless = true});
     ZRCrashReporter& reporter = ZRCrashReporter::Instance();
-    reporter.SetMaximumLogLength(100);
+    reporter.SetMaximumLogLength(100); // so that reports don't repeat the text of earlier ones
     for (const char* text : {"refused", "first crash", "second crash"}) reporter.SaveClientCrashLog(text);
     reporter.CheckForNewCrashLogs();
     EXPECT_EQ(Reports().size(), 3u);

@@ -158,7 +158,7 @@ TEST_F(LauncherTest, RequestsDuringTheLaunchWaitForItsEnd) {
     Start();
     Program->Step();
     ZRApplication::BeginRestart([] { CallLog::Add("restart"); });
-    engine::World::Current().Pause(true);
+    engine::World::Current().Pause(true); // the game isn't told during a launch
     for (int i = 0; i < 3; ++i) Program->Step();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("awake", "settings"));
     launchEnd.SetResult();
@@ -198,6 +198,8 @@ TEST_F(LauncherTest, WaitsThreeSecondsForTheGameToEnd) {
     Program->WaitUntilLaunched();
     Program.reset();
     EXPECT_THAT(Errors, IsEmpty());
+
+    // An error ends the wait, and is reported.
     TestLauncher::Quit = []() -> Task<> { throw base::Exception("jammed"); };
     Start();
     Program->WaitUntilLaunched();

@@ -21,6 +21,7 @@ struct LoadingAdviceTest : engine::Headless {
 
     const TempFolder Folder;
     engine::DeviceStore Settings{Folder.Path};
+    // Arena 1 is Lindisfarne, 4 Trollheim, 8 Breendalen, and 16 Nemeton.
     const LoadingAdvice Advice = base::FromJson<LoadingAdvice>(R"({
         "m_maxLoadingVillageAdviceNumber": 2, "m_maxLoadingBattleGenericAdviceNumber": 2, "m_battleAdviceSettings": [
             { "ArenaType": 8, "MaxAdviceNumber": 1, "CombinedArenaTypes": [1, 16] },

@@ -48,7 +48,8 @@ TEST_F(ProfileTest, IsLoadedAsItWasSaved) {
         profile.MiscSettings.ViewedNews = {4, 5};
         profile.SaveMiscSettings(); // the first save of a new profile includes all settings
         const std::string savedData(base::AsText(profile.ToByteArray()));
-        EXPECT_THAT(savedData, Not(HasSubstr(std::string("T\0000\0k\0e\0n\0", 10))));
+        const std::string tokenInUtf16("T\0000\0k\0e\0n\0", 10);
+        EXPECT_THAT(savedData, Not(HasSubstr(tokenInUtf16)));
         profile.SoundSettings.MusicVolume = 1;
         profile.SaveAuthenticationSettings();
     }
@@ -174,11 +175,13 @@ TEST_F(ProfileTest, DamagedDataCountsAsMissing) {
     storage.Save();
     Profile::Instance().Load();
     EXPECT_EQ(Profile::Instance().AuthenticationSettings.PlayerName, "Ulf");
-    EXPECT_EQ(Profile::Instance().AuthenticationSettings.BattleEndTime, base::DateTime::MinValue);
+    EXPECT_EQ(Profile::Instance().AuthenticationSettings.BattleEndTime, base::DateTime::MinValue)
+        << "its key is BattleStartTime";
     EXPECT_EQ(Profile::Instance().MiscSettings.LastSmithTime, base::DateTime::MaxValue);
 }
 
 TEST_F(ProfileTest, OlderFormatsAreUpdated) {
+    // Version 0 stored the number of the last login service. Later versions store a set with a bit for each service.
     struct Case {
         int32_t Version, LastService;
         const char *Password, *GameCenter;

@@ -38,7 +38,7 @@ struct SceneSingletonTest : engine::Headless {};
 
 TEST_F(SceneSingletonTest, IsCreatedOnFirstUseAndTicksUntilItIsFreed) {
     EXPECT_EQ(Keeper::TryInstance(), nullptr);
-    EXPECT_EQ(Keeper::GetCommponentOnly().Keys, 3);
+    EXPECT_EQ(Keeper::GetCommponentOnly().Keys, 3); // reads the template
     EXPECT_EQ(Keeper::TryInstance(), nullptr);
     Keeper& keeper = Keeper::Instance();
     EXPECT_EQ(&Keeper::Instance(), &keeper);

@@ -13,7 +13,8 @@ TEST(ColorSettings, MaterialsHaveTheColoursThatDesignersSet) {
         R"({ "m_materialColors": { "Brilliant": { "Red": 1, "Green": 0, "Blue": 0 } } })");
     EXPECT_EQ(colors.GetMaterialColor(MaterialQuality::Brilliant), red);
     ZR_Core::EquipmentItemDesc axe;
-    EXPECT_EQ(colors.GetMaterialColor(axe), black);
+    EXPECT_EQ(colors.GetMaterialColor(axe), black) << "its material has no colour";
+    // These have default colours.
     axe.IsUnique = true;
     EXPECT_EQ(colors.GetMaterialColor(axe), white);
     EXPECT_EQ(colors.GetHealthChangedColor(0), red);

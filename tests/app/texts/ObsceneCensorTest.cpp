@@ -17,7 +17,7 @@ TEST(WordFilter, MasksDisguisedWords) {
     const std::pair<const char*, const char*> cases[] = {
         {"Hail, friends of Åse!", "Hail, friends of Åse!"},
         {"You UnTr4sh!", "You *******!"},
-        {"t.r.@.s.h, TRASH", "t.r.@.s.h, *****"}, // only "_" allows other characters in between
+        {"t.r.@.s.h, TRASH", "t.r.@.s.h, *****"}, // the pattern has no "_" between s and h
         {"t.r-@sh Ö", "******* Ö"},
         {"trashing trash", "trashing *****"},
         {"Воробей, ты в 0 р", "Воробей, ты *****"},
@@ -75,7 +75,7 @@ double MeasureFilterTime(const WordFilter& filter, const std::vector<std::string
     return times[50];
 }
 
-constexpr int SanitizerFactor = 10; // sanitizers slow the filter down by this factor
+constexpr int SanitizerFactor = 10; // the limit allows for sanitizers, which slow the filter down this much
 
 /// Chats mustn't stall, no matter which patterns and texts people write.
 TEST(WordFilter, TakesATenthOfAMillisecondForALineOfChat) {

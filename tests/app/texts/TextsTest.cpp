@@ -22,7 +22,7 @@ TEST_F(TextManagerTest, HasOneLanguageAtATime) {
     std::vector<std::string> changes;
     Subscriptions subscriptions;
     subscriptions.Add(TextManager::EventLanguageChanged, [&](const std::string& name) { changes.push_back(name); });
-    manager.SetCurrentLanguage("klingon");
+    manager.SetCurrentLanguage("klingon"); // unknown, so English is used
     manager.SetCurrentLanguage("russian");
     manager.SetCurrentLanguage("klingon");
     EXPECT_THAT(changes, testing::ElementsAre("russian", "english"));
@@ -32,7 +32,7 @@ TEST_F(TextManagerTest, HasOneLanguageAtATime) {
     for (const char* damaged : {"", "{}", "<words><word id="})
         EXPECT_THROW(manager.LoadXML(damaged), base::FormatException);
     EXPECT_EQ(StringExt::Translate("hail"), "Heil");
-    manager.SetCurrentLanguage("russian");
+    manager.SetCurrentLanguage("russian"); // discards the loaded text
     manager.SetCurrentLanguage("english");
 }
 
@@ -64,7 +64,7 @@ TEST_F(TextManagerTest, ShowsTheValuesOfAnAbility) {
     haste.Duration = 3;
     auto values = GetLocalizedMembers(haste.AsRecord());
     EXPECT_EQ(values.Count(), 3);
-    CleanupList(values);
+    CleanupList(values); // removes the one that is 0
     ASSERT_EQ(values.Count(), 2);
     EXPECT_EQ(values[0].LocalizedName + " " + values[0].LocalizedValue, "Speed 12.5%");
     EXPECT_EQ(values[1].LocalizedName + " " + values[1].LocalizedValue, "Duration 3 s");
@@ -103,6 +103,7 @@ TEST_F(TextManagerTest, FormatsNumbersForPlayers) {
     EXPECT_EQ(Utils::FormatNumberByDigitNumber3(12500.5f, 2), "12 500,50");
     TextManager::Instance().SetCurrentLanguage("english");
     EXPECT_EQ(Utils::ToSignedString(1) + Utils::ToSignedString(0) + Utils::ToSignedString(-1), "+10-1");
+    // Numbers above 20 give an empty text.
     EXPECT_EQ(Utils::ConvertToRomeDigit(19) + Utils::ConvertToRomeDigit(20) + Utils::ConvertToRomeDigit(21), "xixxx");
     EXPECT_EQ(Utils::GetRichTextColored("axe", {1, 0.5f, 0, 1}), "<color=#FF7F00FF>axe</color>");
     EXPECT_EQ(Utils::GetAllowedString("a-b!c\xC3\xB6", "", "-!"), "abc\xC3\xB6");
@@ -113,7 +114,7 @@ TEST_F(TextManagerTest, FormatsNumbersForPlayers) {
 TEST(StringUtils, ConvertsProjectPathsToResourcePaths) {
     const std::pair<const char*, const char*> paths[] = {{"Assets/resources/gui/red.mat", "gui/red"},
                                                          {"gui/red.asset.xml", "gui/red.asset"},
-                                                         {"Assets/resources/gui/red.png", "gui/red.png"},
+                                                         {"Assets/resources/gui/red.png", "gui/red.png"}, // unsupported
                                                          {"", ""}};
     for (const auto& [file, resource] : paths) EXPECT_EQ(ZR_Client::Utils::StringUtils::ToResourcePath(file), resource);
 }

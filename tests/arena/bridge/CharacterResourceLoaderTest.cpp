@@ -53,7 +53,7 @@ TEST_F(CharacterResourceLoaderTest, ReportsCharactersThatFailToLoad) {
     Prepare(1); // the first request fails because this one replaces it
     EXPECT_THAT(Notifications, ElementsAre("1 has failed"));
     Prepare(2);
-    Loader.ClearResources(3);
+    Loader.ClearResources(3); // was never requested, so nothing happens
     Loader.Dispose();
     EXPECT_THAT(Notifications, ElementsAre("1 has failed", "1 has failed", "2 has failed"));
 }
@@ -74,9 +74,9 @@ TEST_F(CharacterResourceLoaderTest, AMissingTemplateIsNeverReady) {
     const auto bridge = Bridge::Instance();
     {
         const ZR_Core::ContentFiles files({folder.Path, "content/resources", "content/generated/resources"});
-        CharacterLocomotionManager::Instance().GetLocomotionDesc(TypeWithoutModel);
+        CharacterLocomotionManager::Instance().GetLocomotionDesc(TypeWithoutModel); // keeps these animations
     }
-    Bridge::SetInstance(bridge.Get());
+    Bridge::SetInstance(bridge.Get()); // ContentFiles has replaced it
     Prepare(1, TypeWithoutModel);
     while (Notifications.empty() && Errors.empty()) Frame();
     EXPECT_THAT(Notifications, IsEmpty());

@@ -91,6 +91,7 @@ TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {
                 MakeStep(R"("SetAssaultRespawnGroups", "_attackingTeam": "$Attackers", "_defendingTeam": "$Defenders",
                      "_assaultGroups": { "Value": [ "@beaches" ] }, "_defenseGroups": { "Value": [ "@hills" ] })"),
                 MakeStep(R"("SaveCurrentBattleTime", "_time": "$Begin")"),
+                // The rules of an assault apply for two seconds.
                 MakeStep(
                     R"("AssaultRuleSet", "_defendingTeam": "$Defenders")",
                     {MakeStep(
@@ -239,7 +240,7 @@ TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
     hit.m_damageDone = 1;
     while (!gate->IsDestroy()) gate->TakeHit(hit);
     EXPECT_TRUE(RunUntil(5, [&] {
-        raider.Relocate({0, 4, -8}); // villagers wait until they see somebody
+        raider.Relocate({0, 4, -8}); // villagers wait until a player can see them
         return distance(guard) < 5;
     })) << guard.Position().ToString();
 }

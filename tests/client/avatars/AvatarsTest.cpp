@@ -103,7 +103,7 @@ TEST_F(AvatarsTest, FiveAvatarsAreDownloadedAtATime) {
     const auto unrequestedAvatar = Avatars().GetAvatar(VK, Url("later"), false);
     WaitForUpdate();
     EXPECT_FALSE(avatars[5]->IsLoading());
-    avatars[0]->LoadImmediate(); // cancels that download
+    avatars[0]->LoadImmediate(); // cancels its download in the background
     WaitForUpdate();
     EXPECT_TRUE(avatars[5]->IsLoading() || avatars[5]->IsLoaded());
     StepUntil([&] { return !avatars.Exists([](const auto& avatar) { return !avatar->IsLoaded(); }); });

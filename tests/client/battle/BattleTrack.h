@@ -111,7 +111,8 @@ public:
     std::vector<float> PositionErrors, RunnerPositionErrors, OwnPositionErrors;
     int32_t WrongTargetFrames = 0; ///< in which a character has another target than on the host
     int32_t GlidingFrames = 0;     ///< in which a character moves in a standing pose
-    float MaxFrameTime = 0.15f;    ///< in seconds, on a machine that isn't busy
+    /// In seconds. A longer frame means that the machine is busy, so the second after it isn't compared.
+    float MaxFrameTime = 0.15f;
 
     /// Players see other characters where they were a moment ago: the latency is 0.1 s, positions are sent every 0.1 s,
     /// and some are lost. Their own hero is where the host will have it a moment later.

@@ -103,7 +103,7 @@ protected:
     base::Ref<ClientSession> ClientCopy;
 };
 
-TEST_F(JoinedBattle, OnlyPlayersChooseTheirNextHero) {
+TEST_F(JoinedBattle, PlayersOnlyChooseTheirOwnNextHero) {
     BeginBattle({});
     RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; });
     IsServer = true;
@@ -159,7 +159,7 @@ TEST_F(JoinedBattle, ReceivesExistingObjectsAndNothingTwice) {
 }
 
 TEST_F(JoinedBattle, MatchesTheBattleOfItsHost) {
-    Village.TotalBattles = 100;
+    Village.TotalBattles = 100; // so the player isn't a beginner with a single hero
     BeginBattle({.BattleTime = 150, .VillagerCount = 20});
     RunUntil(45, [] { return false; });
 
@@ -197,7 +197,7 @@ TEST_F(JoinedBattle, MatchesTheBattleOfItsHost) {
     EXPECT_TRUE(signals.CanAddMapAction(me)) << "each of the player's signals counts once";
 }
 
-/// A battle of six characters whose abilities have no cooldown. Afterwards, it is replayed as one of the clients
+/// A battle of six players whose abilities have no cooldown. Afterwards, it is replayed as one of the clients
 /// receives it: 0.2 s late, in frames of up to a quarter of a second.
 class FollowedBattle : public JoinedBattle, protected IMultiplayerManager {
 protected:
@@ -206,7 +206,7 @@ protected:
 
     FollowedBattle() {
         BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(this);
-        BeginBattle({.VillagerCount = 1}); // all later battles also have houses and other objects of a village
+        BeginBattle({.VillagerCount = 1}); // so all later battles have a village, too, with houses and other objects
         EndBattle();
     }
     ~FollowedBattle() override { BX::Core::SingletonManual<IMultiplayerManager>::SetInstance(nullptr); }

@@ -47,7 +47,7 @@ TEST(PlayerBattleInfoController, ReportsImmediatelyAndMeasuresOnceAllIsLoaded) {
 
     link.Reports.clear();
     run(21);
-    EXPECT_THAT(link.Pings, testing::ElementsAre(40, 40, 40));
+    EXPECT_THAT(link.Pings, testing::ElementsAre(40, 40, 40)); // measured every 10 seconds
     ASSERT_THAT(link.Reports, SizeIs(4));
     EXPECT_THAT(link.Reports.back().Framerates, SizeIs(testing::Ge(4u)));
     EXPECT_THAT(link.Reports.back().Framerates, Each(testing::AnyOf(19, 20))) << "the test runs 20 frames per second";

@@ -20,8 +20,8 @@
 
 namespace {
 
-/// Records a battle with a spectator. The other tests start this in a separate process, since a battle host and the
-/// complete game can't share one.
+/// Records a battle of bots and a player who does nothing. The other tests start this in a separate process, since a
+/// battle host and the complete game can't share one.
 TEST(ReplayTest, DISABLED_IsRecorded) {
     std::optional<ShortBattles> content;
     if (const int seconds = EnvironmentNumber("BATTLE_SECONDS", 0)) content.emplace(seconds);
@@ -31,7 +31,7 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
                                                        engine::Folders::Content / "balance");
     HostManager host(MakeTestSetup(1, ArenaType(EnvironmentNumber("BATTLE_ARENA", int(ArenaType::Breendalen)))),
                      *program.Application);
-    const ZR_MultiplayerCore::BattleClient player(host.Url(), 20001, "in 1");
+    const ZR_MultiplayerCore::BattleClient player(host.Url(), 20001, "in 1"); // the ID and key from MakeTestSetup
     while (!host.IsOver()) {
         if (!player.IsPlaying()) base::Thread::Sleep(std::chrono::milliseconds(10)); // the network runs in real time
         clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
@@ -56,6 +56,7 @@ void RecordBattle(const std::string& folder, ArenaType arena, int seconds) {
 void WatchReplay(ClientProgram& client, const std::string& folder) {
     client.Village.StartsBattles = false;
     ASSERT_TRUE(client.RunUntil(60, ClientProgram::IsVillageShown));
+    // The IDs of the battle and its player come from MakeTestSetup.
     MainManager::Instance()->Workflow().LoadReplayBattle(
         7, ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder)), 20001);
     ASSERT_TRUE(client.RunUntil(600, [] { return ClientProgram::IsBattleInState(BattleSessionState::Battle); }))
@@ -196,11 +197,11 @@ void ExpectNoRepeatedStates(const std::string& folder) {
     std::printf("%.0f messages per second\n", double(replay.CmdDescs.Count()) / seconds);
 }
 
-struct ReplaysTest : testing::TestWithParam<ArenaType>, ShortBattles {
-    ReplaysTest() : ShortBattles(20) {}
+struct ArenaReplayTest : testing::TestWithParam<ArenaType>, ShortBattles {
+    ArenaReplayTest() : ShortBattles(20) {}
 };
 
-TEST_P(ReplaysTest, PlayToTheirEnd) {
+TEST_P(ArenaReplayTest, PlaysToItsEnd) {
     const TempFolder folder;
     RecordBattle(folder.Path, GetParam(), 20);
     ExpectNoRepeatedStates(folder.Path);
@@ -215,7 +216,7 @@ TEST_P(ReplaysTest, PlayToTheirEnd) {
     EXPECT_THAT(client.Errors, testing::IsEmpty());
 }
 using enum ArenaType;
-INSTANTIATE_TEST_SUITE_P(From, ReplaysTest, testing::Values(Lindisfarne, Paris, Trollheim, Breendalen, Nemeton),
+INSTANTIATE_TEST_SUITE_P(From, ArenaReplayTest, testing::Values(Lindisfarne, Paris, Trollheim, Breendalen, Nemeton),
                          [](const auto& arena) { return base::EnumText(arena.param); });
 
 }

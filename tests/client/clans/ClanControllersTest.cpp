@@ -100,7 +100,7 @@ TEST_F(ClanControllersTest, FoundingAndRenamingOnlyCostGoldIfTheySucceed) {
     EXPECT_EQ(Village().Gold(), 200);
     EXPECT_EQ(*model.NameAtServer, "Ravens");
 
-    Await(clan.LeaveFromClan(NoCancellation));
+    Await(clan.LeaveFromClan(NoCancellation)); // deletes the clan, since nobody else is in it
     EXPECT_FALSE(*model.ClanExist);
     SetGold(700);
     model.Name = "Crows";
@@ -144,7 +144,7 @@ TEST_F(ClanControllersTest, APlayerFindsAClanAndJoinsIt) {
     EXPECT_TRUE(search.Model().Clans->empty());
 }
 
-/// Players who are admitted, get gold or are expelled see it without reopening a screen.
+/// Players who are admitted to a clan or expelled see it without reopening a screen.
 TEST_F(ClanControllersTest, ChangesByOthersAreShownImmediately) {
     Await(PlayerSession().LoadClanAsync(NoCancellation));
     RunAsBob([](auto& clans) {

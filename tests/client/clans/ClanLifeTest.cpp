@@ -30,7 +30,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// An environment variable with the servers' address, the player and the socket.
+// An environment variable with the servers' address, the socket, and whether the player is Ann.
 constexpr char PlayerVariable[] = "CLAN_PLAYER";
 
 // ---- A player

@@ -35,13 +35,13 @@ struct CommentatorTest : CommentaryListener, VillageUiTest {
         });
         return *hero;
     }
-    static PunchInfo MakePunch(CharacterHuman& enemy) {
+    static PunchInfo MakePunch(CharacterHuman& attacker) {
         PunchInfo punch;
         punch.m_valid = true;
         punch.m_damageDone = 1e6f;
-        punch.m_enemy = &enemy;
-        punch.m_enemyDBID = enemy.DBID;
-        punch.m_enemyAccountID = enemy.AccountID();
+        punch.m_enemy = &attacker;
+        punch.m_enemyDBID = attacker.DBID;
+        punch.m_enemyAccountID = attacker.AccountID();
         return punch;
     }
 };

@@ -34,6 +34,7 @@ struct BattleHostTest : ServersTest {
     BattleHostTest() {
         Bridge.Init();
         TimeManager::FuncRealtimeSinceStartup = [this] {
+            // ClockSync subtracts delays from this time, and the result can't be negative.
             return float(Environment->Clock.Elapsed().TotalSeconds()) + 60;
         };
         BattleHost::MakeSession = [](auto settings, BattleHost&) { return base::Make<EmptyBattle>(settings); };
@@ -82,7 +83,7 @@ struct BattleHostTest : ServersTest {
 TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
     JoinBattle();
     EXPECT_EQ(ReceivedKey, "key");
-    EXPECT_EQ(TimeRequestCount, 4);
+    EXPECT_EQ(TimeRequestCount, 4); // ClockSync::Exchanges
     EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
     EXPECT_GT(Account().BattlePort, 0);
     EXPECT_NEAR(Servers().BattleHost()->BattleHostDeltaTime, 5, 1);

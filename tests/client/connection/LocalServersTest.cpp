@@ -29,7 +29,7 @@ TEST(LocalServersTest, WaitForTheServersOfTheLastGame) {
     LocalServers::SavingTimeout = timeout;
     const auto start = servers.StartAsync();
     program.StepUntil([&] { return servers.StartupStep() == "save"; });
-    const auto waitEnd = std::chrono::steady_clock::now() + std::chrono::seconds(6); // several attempts
+    const auto waitEnd = std::chrono::steady_clock::now() + std::chrono::seconds(6); // for several attempts
     program.StepUntil([&] { return std::chrono::steady_clock::now() > waitEnd; });
     EXPECT_FALSE(start.IsCompleted());
     previousServers->End(SIGTERM);

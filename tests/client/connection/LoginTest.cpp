@@ -15,7 +15,7 @@ TEST_F(LoginTest, ReportsWhyItFailed) {
              {MultiPlayerAsync::NetworkConnectionResult::WaitForServerUpdate,
               UIMessageBoardType::WaitForServerUpdate}}) {
         LogIn(result);
-        ExpectFailureBoard(board, base::EnumText(result), 0);
+        ExpectFailureBoard(board, base::EnumText(result), 0); // 0: no session had begun, so none ends
         EXPECT_FALSE(Servers().FindHostController());
         Restart();
     }

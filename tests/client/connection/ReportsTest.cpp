@@ -22,7 +22,7 @@ using testing::HasSubstr;
 using testing::Not;
 namespace files = std::filesystem;
 
-/// A player whose game has crashed, and the folder for crash reports.
+/// A player whose game has crashed, and the folders where the game and the server keep reports.
 struct ReportsTest : ServersTest {
     ReportsTest() {
         base::Make<GameServers::Reports>(Accounts->Store, ReceivedFolder)->RegisterHandlers(*Host->Host);
@@ -52,6 +52,7 @@ TEST_F(ReportsTest, ReportsContainNoCurrentSecrets) {
     const std::string token = Profile::Instance().AuthenticationSettings.PlayerToken;
     ZRCrashReporter::InitInstance();
     RememberSecrets();
+    // Any thread may report an error.
     std::thread([&] { ZRCrashReporter::Instance().SaveClientCrashLog("Asked with " + token); }).join();
     EXPECT_THAT(ReadTextsIn(PendingFolder), ElementsAre(AllOf(HasSubstr("Asked with ***"), Not(HasSubstr(token)))));
 }
@@ -191,7 +192,7 @@ TEST_F(SupportTest, ReceivesTheLogsThatItRequests) {
                 ElementsAre(AllOf(HasSubstr("first"), HasSubstr("too late"), HasSubstr("End log at "))));
 }
 
-TEST_F(SupportTest, EventsAreSentAgainUntilItAnswers) {
+TEST_F(SupportTest, AnEventIsSentUpToThreeTimes) {
     IsBroken = true;
     HTTPUtils::LogNewPlayerEventAsync("OnNewPlayerClick");
     RunUntil([&] { return RequestCount == 1; });

@@ -22,7 +22,7 @@ ServersTest::~ServersTest() {
     Await(MultiPlayerManager::DisposeInstanceAsync());
     Gateway.reset();
     Environment->Clock.RestoreDeviceClock();
-    BX::Network::NetworkThread::Instance()->Send([] {});
+    BX::Network::NetworkThread::Instance()->Send([] {}); // waits until the thread has finished its work
     BX::Core::SingletonManual<IClientWorkflow>::SetInstance(nullptr);
     BX::Core::SingletonManual<IApplication>::SetInstance(nullptr);
     MultiPlayerManager::MakeHostSearch = nullptr;

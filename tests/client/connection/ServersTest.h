@@ -34,7 +34,7 @@ public:
                 Reply<CmdResponseDesc>(*message);
             } else if (!base::As<CmdLoadChannelChatDesc>(message)) {
                 result = next(message).GetResult();
-                if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // other messages need no handler
+                if (!result.IsFailed()) result = NetMessageHandleResult::Handled; // even if there was no handler
             } else if (!WithholdsChats)
                 Reply<CmdLoadChannelChatAnswerDesc>(*message);
             return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));

@@ -36,14 +36,14 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
         SCOPED_TRACE("tab " + std::to_string(tab));
         EXPECT_THAT(FindFaults(), IsEmpty());
     }
-    /// Ends the battle, and stays on the result screen. Without a window, the next battle would start immediately.
+    /// Ends the battle, and stays on the result screen. Without a window, the game would return to the village at once.
     void EndBattle() {
         auto& session = *GetMainManager().Session();
         session.EventBattleFinsihed -=
             Method<&ZR_Client::ClientWorkflow::LoadVillageAfterTutorial>(&MainManager::Instance()->Workflow());
         session.SessionController->SetTeamWin(session.GetPlayerTeam(), BattleEndReason::AllDrakarsDead);
         ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return IsBattleInState(BattleSessionState::BattleFinished); }));
-        RunUntil(5, [] { return false; });
+        RunUntil(5, [] { return false; }); // waits until the result has stopped moving
     }
 };
 

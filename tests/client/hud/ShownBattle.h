@@ -27,7 +27,7 @@ struct ShownBattle : WholeBattle {
         devices.Report(engine::FingerUp{1});
         RunFrames(3);
     }
-    /// Gives the player a hero, and stops the bot that plays for them.
+    /// Waits until the player has a hero, and stops the bot that plays for them.
     InputController& TakeControl() {
         WaitUntilLoaded();
         InputController& input = *MainManager::Instance()->InputController();

@@ -104,7 +104,7 @@ TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsTheHeroThere) {
 
     Screen.Camera = nullptr;
     Tap(point);
-    EXPECT_THAT(Errors, testing::IsEmpty()) << "a tap without a valid target is ignored";
+    EXPECT_THAT(Errors, testing::IsEmpty()) << "without a camera, taps are ignored";
 }
 
 TEST_F(InputControllerTest, ATapHighOnAWallSendsTheHeroToItsFoot) {
@@ -161,7 +161,7 @@ TEST_F(InputControllerTest, KeysSteerAsTheCameraLooks) {
     EXPECT_LT(Vector3f::Distance(Hero().Position(), end), 0.1f);
 }
 
-TEST_F(InputControllerTest, TapsWaitUntilTheStickIsReleased) {
+TEST_F(InputControllerTest, TapsAreIgnoredWhileTheStickIsHeld) {
     const Vector2f point = Screen.ScreenPointOf(Hero().Position() + Vector3f(0, 0, -4));
     Input.IsJoystickShown = true;
     Input.UpdateMoveDirection({1, 0, 0}, false);

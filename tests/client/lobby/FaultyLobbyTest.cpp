@@ -16,7 +16,7 @@ struct FaultyLobbyTest : ServersTest {
     }
     ~FaultyLobbyTest() override {
         Await(MultiPlayerManager::DisposeInstanceAsync());
-        Await(MultiPlayerManager::CreateInstanceAsync()); // waits for the end of the base class's instance
+        Await(MultiPlayerManager::CreateInstanceAsync()); // for the base class, which disposes of it
         FaultyGateway.reset();
     }
     /// Searches for a battle. Returns how often the player is told that none was found.

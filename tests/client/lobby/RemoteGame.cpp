@@ -104,6 +104,7 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
         ToggleSearch(0);
         ToggleSearch(0);
     }
+    /// Once there are teams for a battle, accepts or declines it.
     template <bool IsReady> void SetReady(int32_t) {
         if (Search().IsSearchingForBattle() && !Search().Current()->BattleQueueTeams().empty())
             Search().ReadyForBattle(IsReady);

@@ -11,8 +11,8 @@
 struct RemoteGame {
     /// Environment variable with the socket to ThreeGamesTest, the servers' address, the account and its token.
     static constexpr char EnvironmentVariable[] = "FRIENDS_GAME";
-    /// The commands among which the test chooses. The more frequent ones are listed several times. Some are followed by
-    /// the account of another player.
+    /// The commands among which the test chooses. The more frequent ones are listed several times. The test adds the
+    /// account of another player, which some of them need.
     static std::vector<std::string> CommandNames();
 
     /// What a client knows about the player's group and invitations.

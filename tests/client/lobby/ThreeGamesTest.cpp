@@ -15,7 +15,7 @@
 #include <sys/wait.h>
 
 // Three friends send random commands, one after another. After each step, their games and the servers must agree on
-// their group. Each friend runs the game's own client in a separate process. The servers run in this one.
+// their group. Each friend runs the game's own client in a separate process. The servers run in the test's own process.
 
 namespace {
 
@@ -135,6 +135,7 @@ private:
     const base::SyncContextScope m_scope{m_context};
 
 protected:
+    /// Without a battle host program, every search fails.
     std::optional<GameServers::Servers> Servers{
         std::in_place, GameServers::Servers::Options{.Content = "content",
                                                      .Thread = m_context,

@@ -85,7 +85,7 @@ TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
         }
         EXPECT_FALSE(ColliderObjectOf(breakable)->IsActive()) << "the object doesn't block the way any more";
     }
-    Wait(0.5);
+    Wait(0.5); // errors in the effects would fail the test
 }
 
 TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
@@ -194,12 +194,12 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
         return bearer;
     };
     CharacterHuman& enemy = giveHammerTo(session.GetEnemyTeam());
-    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer_2") << "the bearer's valor decides the battle";
+    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer_2") << "an enemy has the hammer";
     Kill(enemy);
     Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_FiredTorchTask");
     giveHammerTo(session.GetPlayerTeam());
-    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer");
+    EXPECT_EQ(tasks.Text(), "objective_DropThorHammer") << "the player's team has the hammer";
     dynamic_cast<Torch&>(makeObject(InteractiveType::Torch, "torch"))
         .PickUp(*session.GetPlayerByAccountID(session.AccountID()));
     Wait(0.1);
@@ -218,7 +218,7 @@ TEST_F(ArenaObjectsTest, AHouseInFrontOfTheHeroIsHiddenEvenWithoutACollider) {
     const engine::SceneObject& parts = *house->GetObject().Parent();
     auto& buildings = static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController()).Buildings();
     for (const bool hasCollider : {true, false}) {
-        if (!hasCollider) buildings.DeInit(); // as if the building had no template
+        if (!hasCollider) buildings.DeInit(); // forgets the colliders; a building without a template has none
         for (const bool isVisible : {false, true}) {
             house->SwitchGeometry(isVisible);
             EXPECT_EQ(parts.Find("body")->IsActive(), isVisible);
@@ -284,8 +284,8 @@ TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateIsBreaking) {
     punch.m_damageDone = 1;
     for (int i = 0; i < 3; i++) gate.TakeHit(punch);
     EXPECT_FALSE(isNotified());
-    punch.m_enemy = GetMainManager().Session()->GetLocalPlayer();
-    for (const bool isExpected : {false, false, true}) { // every third hit
+    punch.m_enemy = GetMainManager().Session()->GetLocalPlayer(); // the attacker
+    for (const bool isExpected : {false, false, true}) {          // every third hit
         gate.TakeHit(punch);
         EXPECT_EQ(isNotified(), isExpected);
     }
@@ -329,7 +329,7 @@ TEST_F(ArenaObjectsTest, CharactersInFrontOfThePlayersHeroFadeUnlessTheyFight) {
     EXPECT_TRUE(RunUntil(1, isTransparent));
     PunchInfo punch;
     punch.m_damageDone = 1;
-    punch.m_enemy = &hero;
+    punch.m_enemy = &hero; // the attacker
     (*other)->TakeHit(punch);
     EXPECT_TRUE(RunUntil(0.5, [&] { return !isTransparent(); }));
     EXPECT_FALSE(RunUntil(0.8, isTransparent));
@@ -383,7 +383,7 @@ TEST_F(TrainingBattleTest, AControlPointHasTheColourOfItsTeam) {
     renderer->Tick();
     const float blue = neutral.Blue + (0.808f - neutral.Blue) / 4; // a quarter of the way to the team's colour
     EXPECT_NEAR(renderer->CurrentColor().Blue, blue, 0.01f);
-    EXPECT_FALSE(point->State().HasStateChanges);
+    EXPECT_FALSE(point->State().HasStateChanges) << "the change has been shown";
 }
 
 }

@@ -41,7 +41,7 @@ TEST_F(DecalsTest, StainsAppearOneByOneAndTheOldestDisappearFirst) {
     ZRQualitySettingsCustom& quality = *QualityManager::Instance().CustomQuality();
     quality.Decals = {.DecalPoolSize = 3, .DecalsLimit = 2}; // at most three stains, and two per hit
     QualityManager::Instance().SetPendingSettings(QualityManager::Instance().CustomQuality());
-    quality.UpdatePendingSettings(quality);
+    quality.UpdatePendingSettings(quality); // only pending values are applied
     QualityManager::Instance().ApplyPendingSettings();
 
     engine::SceneObject& victim = engine::Scene::Create("victim");
@@ -75,7 +75,8 @@ TEST_F(EffectBehavioursTest, AFadedEffectComesBackWithItsColours) {
     auto& fading = buff.Add<ParticleEffectColorSetter>();
     fading.FadeOut(2, 0.5f); // half a second of the two has already passed
     App->Step(0.02);
-    EXPECT_NEAR(sparks.StartColor.Opacity, 0.5f, 0.05f) << "the last particle lives for a second";
+    EXPECT_NEAR(sparks.StartColor.Opacity, 0.5f, 0.05f)
+        << "it fades in one second, and the last particles live for another";
     for (int i = 0; i < 8; i++) App->Step(0.2);
     EXPECT_FALSE(buff.IsActive());
     buff.SetActive(true);

@@ -128,7 +128,7 @@ TEST_F(QualityTest, ThePlayersSettingsReachTheEngine) {
     SelectPreset(0);
     Manager().ApplyPendingSettings();
     EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors)
-        << "the path to the goal is also visible with the fastest preset";
+        << "the same setting shows the path to the goal, even with the fastest preset";
     EXPECT_EQ(UIMessageBoard::BlurIterations, 0);
     EXPECT_FALSE(engine::Quality::Current().HasSunShafts || engine::Quality::Current().HasPostProcessing);
     SelectPreset(2);

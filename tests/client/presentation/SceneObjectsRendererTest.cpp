@@ -15,6 +15,7 @@ DESCRIBE(ShownShip, Base<RendererObject>)
 struct ShownShips : SceneObjectsRenderer<ShownShip, Drakar> {
     ZR_Core::Managers::ObjectManager<Drakar>& GetManager() const override { return *BattleController->DrakarManager; }
     std::string ControllerHolderName() const override { return "ShownShips"; }
+    /// This template has no file, so the engine generates it.
     std::string GetTemplatePath(const Drakar&) const override { return "templates/scripts/ShownShip"; }
 };
 

@@ -50,7 +50,7 @@ TEST_F(TorchTest, FlickersFromKeyToKey) {
     const auto light = Instantiate(*Resources::Load<SceneObject>("torch")).Get<Light>();
     for (int i = 0; i < 6; i++) App->Step(0.125);
     EXPECT_NEAR(light->Color.Red, 0.75f, 0.01f);
-    EXPECT_NEAR(light->Color.Opacity, 11, 0.01f); // its brightness: the original 1, and 10 from the keys
+    EXPECT_NEAR(light->Color.Opacity, 11, 0.01f); // its intensity: originally 1, and keys add 10 by default
 }
 
 TEST_F(Headless, ABirdCrossesTheSceneOnce) {

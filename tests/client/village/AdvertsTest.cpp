@@ -45,7 +45,8 @@ struct AdvertsTest : VillageUiTest {
         RunUntil([] { return !IsAdvertPlaying(); });
         RunFor(0.2);
     }
-    void ExpectSameAdvert() {
+    /// Compares the client's village with the host's.
+    void ExpectSameVillage() {
         const auto pack = [](GameServers::HostVillage& village) { return village.Packed(); };
         std::pair<std::string, std::string> difference;
         for (int timeout = 100; timeout > 0; --timeout, Step()) { // the host may receive the last action a moment later
@@ -87,18 +88,19 @@ TEST_F(AdvertsTest, PayOnceEvenIfTheConnectionBreaks) {
         RunFor(25);
         RunUntil([] { return !UIManager::IsUIBlock() && !IsAdvertPlaying(); });
         Restart();
-        ExpectSameAdvert();
+        ExpectSameVillage();
     }
     if (!Advert().RewardCollected) { // the host didn't receive the last message
         GoToTrader();
         WatchAdvert();
         PressOnAdvert("take");
-        ExpectSameAdvert();
+        ExpectSameVillage();
     }
     EXPECT_EQ(GetSilver(), silver + Advert().Rewards[0].RewardCount());
 }
 
-/// The host restores the counter when it settles the battle, and only receives the speed-up afterwards.
+/// The host restores the number of speed-ups when it settles the battle, and only receives the player's speed-up
+/// afterwards.
 TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledFirst) {
     const auto countSpeedUps = [](VillageSessionBase& village) {
         return village.AdsController->Desc().InterBattleSpeedUsCount;
@@ -143,7 +145,7 @@ TEST_F(AdvertsTest, EachTypePaysItsReward) {
             RunUntil([] { return ShownScreen() == "ShowCards"; });
             RunFor(5);
         }
-        ExpectSameAdvert();
+        ExpectSameVillage();
         SkipOfflineTime(24h);
     }
     EXPECT_EQ(types.size(), 4);

@@ -7,8 +7,8 @@
 
 #include <deque>
 
-/// Delivers messages to the host in order, but late. If a player disconnects before a message arrives, it is dropped,
-/// since the host wouldn't know the player any more. Don't delay pings, because the clocks depend on them.
+/// Delivers messages to the host in order, but late. If a player disconnects before a message arrives, the message is
+/// dropped, since the host wouldn't know the player any more. Don't delay pings, because the clocks depend on them.
 class DelayedConnection {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;
@@ -24,14 +24,14 @@ public:
     }
     bool IsEmpty() const { return m_delayedMessages.empty(); }
     void Tick() {
-        for (; !m_delayedMessages.empty() && m_delayedMessages.front().Arrival <= m_clock.Elapsed();
+        for (; !m_delayedMessages.empty() && m_delayedMessages.front().ArrivalTime <= m_clock.Elapsed();
              m_delayedMessages.pop_front())
             m_delayedMessages.front().Arrived.TrySetResult();
     }
 
 private:
     struct DelayedMessage {
-        base::TimeSpan Arrival;
+        base::TimeSpan ArrivalTime;
         Duskel::Async::TaskCompletionSource<> Arrived;
     };
     static bool IsFromClosedSession(const BX::Network::CmdDesc& message) {

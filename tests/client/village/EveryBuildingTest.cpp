@@ -271,7 +271,7 @@ TEST_F(EveryBuildingTest, NothingIsLostOrDuplicatedInAnyBuilding) {
         const int index = (2 * i + 1) * count / (2 * kills); // evenly distributed
         SCOPED_TRACE("killed after " + HostMessages[index].Name);
         RestoreSnapshot(index);
-        ShareClientKeys();
+        RestoreServerKey();
         WaitForVillage();
         EXPECT_THAT(HostMessages[index].RecentPossessions, testing::Contains(DescribePossessions()));
         AnswerAllBoards();

@@ -39,7 +39,7 @@ struct HostMessageCounts {
 /// A new player who plays for an hour a day: six battles, after which they claim everything they can and buy what they
 /// can afford. Fortnight in test_village does the same without screens.
 struct FortnightByHandTest : private HostMessageCounts, RandomUiTest {
-    FortnightByHandTest() : RandomUiTest(14) {
+    FortnightByHandTest() : RandomUiTest(14) { // the hour at which the player begins
         BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
         AvoidsExchanges = true;
         Servers->Village->Connection->UseMiddleware(

@@ -19,10 +19,11 @@
 struct GameUiTest : testing::Test {
     GameUiTest() {
         Game.emplace();
-        Game->Application.reset();
+        Game->Application.reset(); // the one without a window
         engine::Offscreen::Start(Game->Application, WindowSize);
         Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true; // otherwise the game asks first
     }
+    /// Restarts the game, but returns as soon as it has closed: the next frames start it again.
     void CloseGame() {
         ZRApplication::BeginRestart();
         RunUntil([] { return !QualityManager::Inited(); }, 30'000, 0.004);

@@ -8,7 +8,7 @@ namespace {
 /// A player who is interrupted by a lost connection, another device or a battle. SCREENS=100 in the environment tests
 /// all screens of the village, which takes minutes.
 struct InterruptionsTest : VillageUiTest {
-    InterruptionsTest() : VillageUiTest(14, {.Content = "content", .HasSocialBots = true}) {
+    InterruptionsTest() : VillageUiTest(14, {.Content = "content", .HasSocialBots = true}) { // at 14:50
         StartGame();
         WaitForVillage();
     }
@@ -51,7 +51,7 @@ struct InterruptionsTest : VillageUiTest {
         WaitUntilStable();
         AnswerNextBoard();
         RunUntil([] { return !ClientProgram::IsVillageShown(); });
-        ShareClientKeys();
+        RestoreServerKey();
         RunUntil([this] { return TapNextButton(), ClientProgram::IsVillageShown(); }, 30'000, 0.004);
         if (m_taps % 2) TapNextButton(); // lifts the finger
         WaitUntilStable();

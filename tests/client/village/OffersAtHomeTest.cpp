@@ -85,6 +85,7 @@ TEST_F(TraderRefreshTest, ExpiredGoodsAreReplacedByNewOnes) {
     OpenTrader<KnorrPanelState::Ammunition>();
     WaitUntilStable();
     const std::string list = GetHalfName(PanelSide::Right);
+    // The first press selects the offer, and the second shows its details.
     for (int press = 0; press < 2; ++press) PressFirstInHalf(PanelSide::Right, "equipment_offer(Clone)");
     ASSERT_NE(GetHalfName(PanelSide::Right), list);
     PressInHalf(PanelSide::Right, "content/ready/buttons/buy");

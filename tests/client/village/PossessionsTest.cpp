@@ -161,7 +161,7 @@ TEST_F(PossessionsTest, TasksAskForAttentionUntilAllRewardsAreTaken) {
     EXPECT_FALSE(settings.DailyTaskAttentionEnabled);
     tasks.EventTaskRewardTaken.SafeInvoke(*completedTasks[0], {});
     EXPECT_TRUE(settings.GeneralTaskAttentionEnabled);
-    completedTasks[0]->Progress.CurrentScore = 0;
+    completedTasks[0]->Progress.CurrentScore = 0; // in the game, the task is removed with its reward
     tasks.EventTaskRewardTaken.SafeInvoke(*completedTasks[1], {});
     EXPECT_FALSE(settings.GeneralTaskAttentionEnabled);
 }
@@ -233,7 +233,7 @@ TEST(News, ReuseKnownItemsUnlessTheyHaveChanged) {
     };
     using enum ZR_Core::NewsType;
     NewsModel news({item(1, Promotion), item(2, MessageBoard)});
-    // Adds, replaces and deletes items.
+    // The items to add, those to replace, and the IDs to delete. Item 1 exists already, and there is no item 9.
     news.UpdateNews({item(1, Maintenance), item(3, Maintenance)}, {item(3, Philosophy)}, {9});
     EXPECT_EQ(news.News()[0].NewsType(), Promotion);
     EXPECT_EQ(news.News()[1].NewsType(), Philosophy);

@@ -366,7 +366,7 @@ struct SocialScreensTest : RandomPressesTest, testing::WithParamInterface<Role> 
         message.ChannelId = GameServers::Chats::Region;
         message.Sender.AccountId = sender.AccountId;
         message.Sender.PlayerName = sender.Name;
-        message.Text = "{1} ^CFF0000FF <b>";
+        message.Text = "{1} ^CFF0000FF <b>"; // looks like a placeholder, a colour and a tag
         Servers->Realm->Chats->Write(message);
     }
 };

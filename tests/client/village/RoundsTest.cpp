@@ -11,7 +11,8 @@
 
 namespace {
 
-/// Multiplayer battles. Their hosts and the servers are separate programs, so everything runs in real time.
+/// Multiplayer battles of three seconds. Their hosts and the servers are separate programs, so everything runs in real
+/// time.
 struct RoundsTest : private ShortBattles, GameUiTest {
     RoundsTest() : ShortBattles(3) {
         Game->Start();

@@ -80,8 +80,8 @@ TEST_F(SeasonTest, TheClientRequestsTheNextSeasonWhenTheCurrentOneEnds) {
     int32_t refreshCount = 0;
     BattlePass.EventOnSeasonRefresh += [&] { ++refreshCount; };
     Number = 5;
-    TimeLeft = {};
-    SendSeason(); // the player hasn't started it yet
+    TimeLeft = {}; // so the client soon asks for another season
+    SendSeason();
     EXPECT_EQ(Season.SeasonNumber(), 5);
     EXPECT_EQ(refreshCount, 1);
     EXPECT_EQ(viewedLevel, 0);
@@ -105,7 +105,7 @@ TEST_F(SeasonTest, RequestsWithoutAnAnswerAreRetried) {
     EXPECT_EQ(tries, 3);
 
     WaiterBehaviour::BeginWait({}, lifetime.Token(), [&] { return ++tries, Task<>(); });
-    lifetime.RefreshToken();
+    lifetime.RefreshToken(); // cancels the request
     AdvanceTime(std::chrono::hours(1));
     EXPECT_EQ(tries, 3);
 
@@ -137,6 +137,7 @@ TEST_F(SeasonTest, LevelsHaveRewards) {
     EXPECT_EQ(Village().Silver(), silver + 70);
 
     BattlePass.SetPremium();
+    // The premium reward is one of two that the player chooses, which this function doesn't support.
     EXPECT_THROW(Duskel::Async::Ignore(BattlePass.TakePremiumReward(1, true, {})), base::NotImplementedException);
     Host->PopMessages();
     const auto chosen = BattlePass.TakePremiumRewardWithChoice(1, false, 1, {});
@@ -149,7 +150,7 @@ TEST_F(SeasonTest, LevelsHaveRewards) {
 }
 
 TEST_F(SeasonTest, ALateRewardIsPaidButNotMarkedAsTakenInTheNextSeason) {
-    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60);
+    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60); // no novice any more
     const int32_t silver = Village().Silver();
     const auto level = BattlePass.TakeFreeReward(1, true, {});
     const auto league = League.TakeReward(10, 0, {});

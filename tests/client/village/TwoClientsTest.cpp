@@ -37,7 +37,7 @@ struct TwoClientsTest : ServersTest {
         int32_t ID = 0;
         std::string Token;
     };
-    ~TwoClientsTest() override { Restart(); }
+    ~TwoClientsTest() override { Restart(); } // also checks that nothing still receives messages
 
     Player Register(const std::string& url, const std::string& name) {
         const auto master =

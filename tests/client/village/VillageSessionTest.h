@@ -58,7 +58,8 @@ private:
         m_messages.push_back(std::string(message->TypeInfo().Name()) + " " + text);
         return {};
     }
-    /// Returns the newest request that waits for an answer of this name, such as "CmdGetSeasonAnswerDesc".
+    /// Returns the newest request that waits for an answer of this name, such as "CmdGetSeasonAnswerDesc". If there is
+    /// none, returns the last request, since some answers are named differently.
     uint32_t PopRequestID(std::string_view answer) {
         std::vector<uint32_t>& pendingRequests = m_requests[base::Replace(answer, "AnswerDesc", "Desc")];
         if (pendingRequests.empty()) return m_lastRequest;

@@ -86,8 +86,8 @@ struct VillageUiTest : TestTime, GameUiTest {
                 getComparableText(Servers->Realm->Villages->Modify(PlayerSession().AccountID, packed)));
         };
         auto [clientText, hostText] = compare();
-        for (int timeout = 10; clientText != hostText && timeout > 0;
-             --timeout) { // the host may just have sent an update
+        // If they differ, the host may just have sent an update.
+        for (int attempts = 10; clientText != hostText && attempts > 0; --attempts) {
             base::Thread::Sleep(std::chrono::milliseconds(1));
             RunFor(0.5);
             std::tie(clientText, hostText) = compare();
@@ -98,21 +98,21 @@ struct VillageUiTest : TestTime, GameUiTest {
     /// Starts the game, up to the first loading screen.
     void StartGame() {
         Game->Start();
-        ShareClientKeys();
+        RestoreServerKey();
     }
     /// Sets the servers' private key again. The servers run in the game's process, and each start of the game replaces
     /// all keys.
-    void ShareClientKeys() {
+    void RestoreServerKey() {
         RunUntil([] { return CursorController::Inited(); });
         ZR_Core::ZRCryptoUtils::SetPasswordPrivateKey(Servers->Content.PasswordPrivateKey);
     }
     void Restart() { SkipOfflineTime({}); }
     /// Advances the clock while the player's game isn't running.
     void SkipOfflineTime(base::TimeSpan time) {
-        CloseGame();
+        CloseGame();                                    // it starts again with the next frames
         ZRApplication::SetTickingRunModeEnabled(false); // otherwise, the pause would be reported as a hang
         Clock.Advance(time);
-        ShareClientKeys();
+        RestoreServerKey();
         WaitForVillage();
     }
 

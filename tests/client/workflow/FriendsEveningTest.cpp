@@ -57,7 +57,7 @@ struct FriendsEvening {
     void DisableTutorial() const {
         namespace fs = std::filesystem;
         const fs::path server = fs::path(Content.Path) / "server";
-        fs::remove(server);
+        fs::remove(server); // a link to the whole folder
         fs::create_directory(server);
         for (const auto& part : fs::directory_iterator("content/server"))
             if (part.path().filename() != "newcomer")
@@ -101,7 +101,8 @@ struct FriendsEvening {
     }
     void WaitForVillage() {
         RunUntilDone("comes home", [] { return IsIn(GameState::Village); });
-        Workflow().LoginResources = base::Make<base::Object>(); // or a game without a window would search immediately
+        // While this is set, the game doesn't start the next battle, as it otherwise does without a window.
+        Workflow().LoginResources = base::Make<base::Object>();
         RunUntilDone("is at home", [] { return !Workflow().LevelLoadingTracker.IsTracking(); });
         Workflow().LoginResources = nullptr;
         SoundManager::Instance().SetVoiceIncomingEnabled(true);

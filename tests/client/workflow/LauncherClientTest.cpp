@@ -33,11 +33,6 @@ struct LauncherClientTest : testing::Test {
         Program->Start();
         Program->WaitUntilLaunched();
     }
-    void Restart() {
-        ZRApplication::BeginRestart();
-        Program->StepUntil([] { return !ZRApplication::Launched(); });
-        Program->WaitUntilLaunched();
-    }
     std::optional<::Program<LauncherClient>> Program;
 };
 
@@ -77,7 +72,7 @@ struct ResourceUse {
 };
 
 /// The servers write the reports to files, for the developers.
-TEST_F(LauncherClientTest, ErrorsAreReportedToTheServers) {
+TEST_F(LauncherClientTest, ReportsReachTheServers) {
     const NoAutomaticBattle noBattle;
     Program.emplace();
     Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
@@ -114,7 +109,7 @@ TEST_F(LauncherClientTest, RestartsWithLoginLeaveNothingBehind) {
     EXPECT_GT(player, 0);
     std::vector<ResourceUse> uses;
     for (int restarts = EnvironmentNumber("RESTARTS", 50); restarts > 0; --restarts) {
-        ZRApplication::BeginRestart(
+        ZRApplication::BeginRestart( // all listeners must have unsubscribed
             [] { EXPECT_NO_THROW(ZR_MultiplayerCore::StaticEvents::ValidateStaticEventExecute()); });
         Program->StepUntil([] { return !ZRApplication::Launched(); });
         waitForLogin();

@@ -14,7 +14,7 @@ using BX::Core::Engine::TickableManager;
 using engine::CallLog;
 using testing::ElementsAre;
 
-/// A store, and an analytics service that counts the progress of new players.
+/// An app store that delivers the game's main file, and an analytics service that counts the progress of new players.
 struct ObbDownloaderTest : AsyncHeadless, IExpansionFiles, IAttribution {
     ObbDownloaderTest() {
         SingletonManual<IExpansionFiles>::SetInstance(this);

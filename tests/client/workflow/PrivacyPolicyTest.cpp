@@ -47,14 +47,14 @@ struct PrivacyPolicyTest : testing::Test {
     ::Program<LauncherClient> Program;
 };
 
-TEST_F(PrivacyPolicyTest, NothingIsSentIfThePlayerRefusesIt) {
+TEST_F(PrivacyPolicyTest, NothingIsSentIfThePlayerRefusesThePolicy) {
     Press(2);
     WaitUntil([] { return engine::Application::IsQuitting(); }, [&] { Program.Step(); });
     Program.Application.reset();
     EXPECT_FALSE(Server.HasConnection());
 }
 
-TEST_F(PrivacyPolicyTest, TheGameConnectsIfThePlayerAcceptsIt) {
+TEST_F(PrivacyPolicyTest, TheGameConnectsIfThePlayerAcceptsThePolicy) {
     Press(0);
     Program.StepUntil([this] { return Server.HasConnection(); });
     EXPECT_FALSE(Profile::Instance().AuthenticationSettings.IsAutoRegistrationSkipped);

@@ -285,6 +285,7 @@ TEST(Handler, IsACallbackThatCanReplaceItselfAndCanBeNull) {
     EXPECT_EQ(calls, 200);
     EXPECT_FALSE(callback);
 
+    // Static functions can be handlers, too.
     g_log.clear();
     ActionNative<> event;
     event += Method<&OnStatic>();

@@ -46,7 +46,8 @@ TEST(Quaternion, TurnsTowardsAnotherRotation) {
     ExpectNear(Quaternion::RotateTowards(from, to, 15), Quaternion::AngleAxis(25, Vector3f::up));
     ExpectNear(Quaternion::RotateTowards(from, to, 100), to);
     ExpectNear(Quaternion::RotateTowards(from, -to, 100), to);
-    EXPECT_TRUE(Quaternion::RotateTowards(to, to * 2, 1).Equals(to * 2));
+    EXPECT_TRUE(Quaternion::RotateTowards(to, to * 2, 1).Equals(to * 2))
+        << "the goal itself, if it is the same rotation";
     ExpectNear(Quaternion::SLerpUnclamped(from, to, 1.5f), Quaternion::AngleAxis(100, Vector3f::up));
 }
 

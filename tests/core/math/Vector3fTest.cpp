@@ -8,8 +8,8 @@
 namespace BX::Core {
 namespace {
 
-TEST(Vector3f, HasADirectionOnlyFromACertainLength) {
-    EXPECT_TRUE(Vector3f::Normalize({0.000005f, 0, 0}).Equals(Vector3f::zero));
+TEST(Vector3f, HasADirectionAndAngles) {
+    EXPECT_TRUE(Vector3f::Normalize({0.000005f, 0, 0}).Equals(Vector3f::zero)); // too short to have a direction
     EXPECT_TRUE(Vector3f::Normalize({0.00002f, 0, 0}).Equals(Vector3f::right));
     EXPECT_EQ(Vector3f::Angle({1, 0, 0}, Vector3f::zero), 90);
     EXPECT_EQ(Vector3f::Angle({1, 0, 0}, {-2, 0, 0}), 180);
@@ -41,7 +41,7 @@ TEST(Vectors, HaveTextsHashesAndBytes) {
     EXPECT_EQ(Vector3f(1, -2.25f, 0).ToString("N2"), "(1.00, -2.25, 0.00)");
     EXPECT_EQ(Vector2f(0.5f, 1).ToString(), "(0.5, 1.0)");
     EXPECT_EQ(Vector3i(1, -2, 3).ToString(), "(1, -2, 3)");
-    EXPECT_EQ(Vector3i(1, -2, 9).GetHashCode(), 1 ^ -8 ^ 2);
+    EXPECT_EQ(Vector3i(1, -2, 9).GetHashCode(), 1 ^ -8 ^ 2); // x ^ (y << 2) ^ (z >> 2)
 
     base::BinaryWriter writer;
     writer.Write(Vector3f(1, 2, NAN));

@@ -15,7 +15,7 @@ namespace {
 
 Bytes SumOf(ByteView bytes) { return {std::accumulate(bytes.begin(), bytes.end(), uint8_t{})}; }
 
-TEST(HashedBlock, DetectsAChangedBlockButStillReadsIt) {
+TEST(HashedBlock, DetectsAWrongHashButStillReadsTheBlock) {
     BinaryWriter writer;
     writer.Write(uint8_t{9});
     WriteDataHashed(
@@ -77,7 +77,7 @@ TEST(ObjectGraph, ReadsNoOtherTypes) {
     BinaryWriter writer;
     WriteObject(writer, int32_t{42}, false);
     Bytes data = base::ToBytes(writer.Written());
-    data[23] = 's'; // the name of another type
+    data[23] = 's'; // "system.Int32" isn't a known type
     PlainObject read = true;
     BinaryReader reader(data);
     EXPECT_FALSE(ReadObject(reader, read, false));
@@ -101,22 +101,23 @@ TEST(ObjectGraph, ReadsListsOfOtherWriters) {
     WriteObjects(empty, {});
     const auto read = [&](int32_t size, const Bytes& items) {
         BinaryWriter list;
-        list.WriteBytes(empty.Written().first(empty.Size() - 18));
-        for (const int32_t number : {size, 0}) list.Write(number);
-        list.WriteBytes(Bytes{16, 2, 0, 0, 0, 8, 0, 0, 0}); // the capacity is larger than the list
+        list.WriteBytes(empty.Written().first(empty.Size() - 18)); // what precedes the size
+        for (const int32_t number : {size, 0}) list.Write(number); // the size and the version
+        list.WriteBytes(Bytes{16, 2, 0, 0, 0, 8, 0, 0, 0}); // an array with a capacity of 8, more than the list needs
         list.WriteBytes(items);
         list.Write(uint8_t{11});
         BinaryReader reader(list.Written());
         return ReadObjects(reader);
     };
+    // A string with the ID 3, a reference to it, and six nulls, of which two belong to the list.
     const BXList<PlainObject> names{std::string("a"), std::string("a"), {}, {}};
     EXPECT_TRUE(std::ranges::equal(read(4, {6, 3, 0, 0, 0, 1, 'a', 9, 3, 0, 0, 0, 13, 6}), names));
 
-    EXPECT_EQ(read(1, {8, 3, 0xD1, 0x91})[0], PlainObject("ё"));
-    EXPECT_THROW(read(1, {5}), base::NotSupportedException); // an object of an unknown class
-    EXPECT_THROW(read(1, {9, 3, 0, 0, 0}), base::KeyNotFoundException);
-    EXPECT_THROW(read(1 << 30, {14, 255, 255, 255, 127}), base::Exception);
-    EXPECT_THROW(read(1, {10, 10, 8, 1, 1}), base::FormatException);
+    EXPECT_EQ(read(1, {8, 3, 0xD1, 0x91})[0], PlainObject("ё"));            // a single character
+    EXPECT_THROW(read(1, {5}), base::NotSupportedException);                // an object of an unknown class
+    EXPECT_THROW(read(1, {9, 3, 0, 0, 0}), base::KeyNotFoundException);     // a reference to nothing
+    EXPECT_THROW(read(1 << 30, {14, 255, 255, 255, 127}), base::Exception); // more items than fit into the data
+    EXPECT_THROW(read(1, {10, 10, 8, 1, 1}), base::FormatException);        // a value after the end of the list
 }
 
 }

@@ -60,7 +60,7 @@ TEST_F(StorageTest, HasOneValueOfEachTypePerKey) {
     EXPECT_TRUE(Storage.HasKey("a"));
     EXPECT_EQ(Storage.GetInt("a", 7), 7);
     EXPECT_EQ(Storage.GetString("a"), "text");
-    Storage.SetString("a", {}); // ignored
+    Storage.SetString("a", {}); // null, which is ignored
     EXPECT_EQ(Storage.GetString("a", "default"), "text");
     EXPECT_EQ(Storage.GetString("b"), "");
 }

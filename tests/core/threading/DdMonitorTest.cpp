@@ -125,7 +125,7 @@ TEST(Settings, AProgramOfOneThreadNeitherLocksNorQueues) {
     EXPECT_THROW(monitor.Exit(), SynchronizationLockException);
 }
 
-TEST(ThreadingUtils, RunsAnActionOnceAndLater) {
+TEST(ThreadingUtils, RunsADelayedAction) {
     base::ManualResetEvent ran;
     ThreadingUtils::RunDelayedAction(0, [&] { ran.Set(); });
     ran.Wait();

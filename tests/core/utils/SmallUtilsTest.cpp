@@ -18,6 +18,7 @@ using base::DayOfWeek;
 
 TEST(StringUtils, MakesRandomTextsOfAllCharacters) {
     const std::string text = StringUtils::RandomString(200, "aя");
+    // Each Split returns one more part than the text has separators.
     EXPECT_EQ(base::Split(text, "я").size() + base::Split(text, "a").size(), 202u);
     EXPECT_THAT(text, testing::AllOf(testing::HasSubstr("a"), testing::HasSubstr("я")));
     EXPECT_EQ(StringUtils::RandomString(3, "x"), "xxx");
@@ -45,14 +46,14 @@ TEST(StringUtils, NamesObjectsInReports) {
 TEST(HashUtils, CombinesInOrder) {
     EXPECT_EQ(HashUtils::CombineImpl(0, 5), 5);
     EXPECT_EQ(HashUtils::CombineImpl(1, 0), 33);
-    EXPECT_EQ(HashUtils::CombineImpl(INT32_MIN, 0), INT32_MIN + 16);
+    EXPECT_EQ(HashUtils::CombineImpl(INT32_MIN, 0), INT32_MIN + 16); // the top bit is rotated to 16
     EXPECT_EQ(HashUtils::Combine(1, 2), HashUtils::Combine(1, 2));
     EXPECT_NE(HashUtils::Combine(1, 2), HashUtils::Combine(2, 1));
 }
 
 TEST(TimeUtils, CountsSecondsAndFindsDays) {
     EXPECT_EQ(TimeUtils::ToUNIXFormat(DateTime(1970, 1, 2).AddMilliseconds(900)), 86400u);
-    EXPECT_EQ(TimeUtils::ToUNIXFormat(DateTime(1969, 12, 31, 23, 59, 58)), UINT64_MAX - 1);
+    EXPECT_EQ(TimeUtils::ToUNIXFormat(DateTime(1969, 12, 31, 23, 59, 58)), UINT64_MAX - 1); // -2 seconds
     const DateTime wednesday(2026, 12, 23, 7, 0);
     EXPECT_EQ(DateTimeExtentions::NextDayOfWeek(wednesday, DayOfWeek::Wednesday), wednesday);
     EXPECT_EQ(DateTimeExtentions::NextDayOfWeek(wednesday, DayOfWeek::Tuesday), wednesday.AddDays(6));

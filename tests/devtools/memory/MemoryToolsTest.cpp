@@ -55,7 +55,7 @@ TEST(StaticReferencesAnalizer, LogsThreadsAndErrors) {
     EXPECT_THAT(log, testing::HasSubstr("JusdDoIt. Error while doing Exception: "));
 }
 
-TEST(StaticReferencesAnalizer, ClearsEventsInEachModeExceptThatForLists) {
+TEST(StaticReferencesAnalizer, ClearsEventsUnlessTheModeIsForLists) {
     StaticReferencesAnalizer::Collect();
     for (const auto& [mode, isCleared] : {std::pair(0, true), std::pair(1, false), std::pair(2, true)}) {
         TimeManager::EventTimeScale = nullptr;

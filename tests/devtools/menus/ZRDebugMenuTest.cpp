@@ -57,7 +57,7 @@ TEST_F(ZRDebugMenuTest, OpensInACornerForDevelopersOnly) {
     EXPECT_FALSE(Menu().IsOn()) << "the next account isn't a developer's";
 }
 
-/// Parts of the names of rows that leave the battle or the village, or break the game on purpose.
+/// Parts of the names of rows that leave the battle or the village, or break the game or slow it down on purpose.
 constexpr const char* LeavingItems[] = {"Exit",
                                         "Crash!",
                                         "Do Infinite Cycle!",
@@ -95,7 +95,7 @@ std::vector<std::pair<int32_t, bool>> GetActiveStates() {
 
 struct MenuRowsTest : WholeBattle {
     static bool IsSwitch(const std::string& name) {
-        return name != "Console Inited False" &&
+        return name != "Console Inited False" && // creates the console for good
                std::ranges::any_of(std::array{"On\\Off", "on/off", "ON|OFF", "start/pause", "True", "False", "abled",
                                               "isible", " ON", " OFF"},
                                    [&](const char* part) { return name.find(part) != name.npos; });
@@ -152,6 +152,7 @@ TEST_F(MenuRowsTest, WorkInTheVillage) {
     Village.StartsBattles = false;
     ASSERT_TRUE(RunUntil(60, IsVillageShown));
     PressAll();
+    // A menu that the game doesn't show.
     const auto heroes = base::Make<DebugSubMenu>(ZRDebugMenu::Instance().CurrentMenu().Parent);
     ZRDebugMenu::AddCharactersMenu(*heroes);
     PressAll(heroes->Elements);

@@ -33,6 +33,7 @@ TEST_F(BXProfilerTest, OuterSamplesIncludeTheTimeOfInnerOnes) {
     ZRProfiler::EndSample();
     ZRProfiler::EndSample();
     ZRProfiler::EndSample(); // without a matching begin
+    // Number is only the number of samples, and is skipped.
     profiler.GetStaticSamplesToShow() = {ProfilerSample::Number, ProfilerSample::MainManagerTick};
     profiler.ShowAllDynamicSamples = true;
     // Milliseconds and samples per frame, all samples, milliseconds per sample, and those of the longest sample.

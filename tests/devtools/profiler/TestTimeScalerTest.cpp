@@ -17,7 +17,7 @@ struct TestTimeScalerTest : engine::Headless {
     }
 };
 
-TEST_F(TestTimeScalerTest, TheGameIsPausedUntilASpeedIsChosen) {
+TEST_F(TestTimeScalerTest, TheGameIsPausedUntilAnObjectIsActivated) {
     engine::DesignFile file;
     const auto scene = engine::ReadTemplate(
         R"({ "name": "Test", "components": [ { "type": "TestTimeScaler", "m_timeScale": 3, "m_usePause": true,
@@ -28,7 +28,7 @@ TEST_F(TestTimeScalerTest, TheGameIsPausedUntilASpeedIsChosen) {
     const engine::SceneObject& test = engine::Instantiate(*scene);
     for (int i = 0; i < 3; ++i) App->Step(0.02);
     EXPECT_EQ(engine::Time::Scale(), 0);
-    Click(20, 10);
+    Click(20, 10); // on the button for "Fight"
     App->Step(0.02);
     EXPECT_TRUE(test.Child(0).IsActive());
     EXPECT_EQ(engine::Time::Scale(), 3);

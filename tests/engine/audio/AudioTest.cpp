@@ -17,7 +17,7 @@ struct AudioTest : Headless {
     AudioSource& Source = Object.Add<AudioSource>();
 };
 
-/// Clips also take their full time without speakers, since sounds and narrators wait for their end.
+/// Clips also take their full time without speakers: queued sounds and narrations wait for the previous one to end.
 TEST_F(AudioTest, PlaysAsLongAsItsClip) {
     EXPECT_FLOAT_EQ(Source.Clip->Length(), 0.5f);
     Source.Play();

@@ -18,6 +18,7 @@ inline base::Bytes MakeWave(float seconds) {
     text("RIFF");
     put(36 + count * 2, 4);
     text("WAVEfmt ");
+    // The size of this header, PCM, one channel, samples and bytes per second, bytes and bits per sample.
     for (const auto& [number, size] : {std::pair(16, 4), {1, 2}, {1, 2}, {Rate, 4}, {Rate * 2, 4}, {2, 2}, {16, 2}})
         put(number, size);
     text("data");

@@ -68,7 +68,7 @@ TEST_F(DevGuiTest, ButtonsActWhenTheyAreReleased) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(DevGuiTest, FieldsReceiveTextUntilOtherCodeHandlesTheKey) {
+TEST_F(DevGuiTest, ToolsCanHandleKeysWhileTheirFieldHasTheFocus) {
     std::string text = "a";
     Vector2f scroll{0, 40};
     Tool.Show = [&](DevGui& gui) {
@@ -79,7 +79,7 @@ TEST_F(DevGuiTest, FieldsReceiveTextUntilOtherCodeHandlesTheKey) {
         for (int i = 0; i < 30; ++i) gui.Label("line", {100, 20});
     };
     App->Step(0.02);
-    App->Step(0.02);
+    App->Step(0.02); // the view scrolls in its second frame
     EXPECT_EQ(scroll.Y, 40) << "the view keeps the position that the caller has set";
     Click(250, 10);
     Report(TypedText{"bЖ"});

@@ -35,7 +35,7 @@ TEST_F(DeviceStoreTest, RemembersSavedValues) {
         EXPECT_FALSE(store.HasKey("gone"));
     }
     DeviceStore store(Folder.Path);
-    EXPECT_EQ(BX::Core::Engine::LocalPrefs().GetInt("count"), -5);
+    EXPECT_EQ(BX::Core::Engine::LocalPrefs().GetInt("count"), -5); // the same store
     EXPECT_EQ(store.GetFloat("volume"), 0.1f);
     EXPECT_EQ(store.GetString(oddKey), longText);
     EXPECT_FALSE(store.HasKey("gone"));

@@ -60,6 +60,7 @@ struct DrawingTest : testing::Test, Offscreen {
                         .width = png_uint_32(picture.Size.X),
                         .height = png_uint_32(picture.Size.Y),
                         .format = PNG_FORMAT_RGBA};
+        // The row length is negative because the first row is at the bottom.
         png_image_write_to_file(&image, file.c_str(), 0, picture.Pixels.data(), -picture.Size.X * 4, nullptr);
     }
 

@@ -399,7 +399,7 @@ TEST_F(WallTest, EachFacetHasItsOwnBrightness) {
     };
     Wall->GetObject().SetPosition({0, 2, 5});
     for (const float snow : {0.0f, 1.0f})
-        for (const float surface : {0.0f, 2.0f}) {
+        for (const float surface : {0.0f, 2.0f}) { // matt, glowing
             Scene::FindFirst<SceneAtmosphere>()->Atmosphere->Snow = snow;
             const int usual = paint(0x2000, 1, surface).Red;
             EXPECT_NEAR(paint(0x8000, 0.25f, surface).Red, usual, 2) << snow << " " << surface;
@@ -412,9 +412,9 @@ TEST_F(WallTest, BeyondTheShadowsALightmapShowsWhatTheSunReaches) {
     const Picture::Pixel black{0, 0, 0, 255}, white{255, 255, 255, 255};
     const auto map = base::Make<Texture>(Picture{{2, 2}, {black, white, black, white}, {}});
     Lightmaps::Current() = {{.Color = map, .Corner = {-1, 8}, .Side = 2}};
-    for (const int32_t mapCount : {1, 2}) {
-        Quality::Current().ShadowCascades = mapCount;
-        EXPECT_GT(PixelAt({0.6f, 0, 9}).Red, PixelAt({-0.6f, 0, 9}).Red + 10) << mapCount;
+    for (const int32_t cascadeCount : {1, 2}) {
+        Quality::Current().ShadowCascades = cascadeCount;
+        EXPECT_GT(PixelAt({0.6f, 0, 9}).Red, PixelAt({-0.6f, 0, 9}).Red + 10) << cascadeCount;
     }
     Lightmaps::Current().Clear();
 }

@@ -36,6 +36,7 @@ TEST(SpriteAtlasTest, SimilarSpritesOfLaterBattlesReuseThePages) {
         }
         lastPage = std::max(lastPage, level.LastPage);
         if (battle < 8) kept.push_back(level.Pictures[7 * battle]); // so that no page is ever empty
+        // Otherwise, the arrivals would keep all textures alive.
         atlas.PopArrivals();
     }
     EXPECT_LE(lastPage + 1, 4); // the first page and three smaller ones

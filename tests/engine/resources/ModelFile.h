@@ -16,7 +16,7 @@ inline base::Bytes MakeModelFile(std::string json, base::ByteView data) {
     const auto add = [&](base::ByteView bytes) { file.insert(file.end(), bytes.begin(), bytes.end()); };
     constexpr size_t HeadersSize = 28; // of the file and its two parts
     add(base::AsBytes("glTF"));
-    put(2);
+    put(2); // the version of the format
     put(HeadersSize + json.size() + data.size());
     put(json.size());
     add(base::AsBytes("JSON"));

@@ -42,7 +42,7 @@ TEST(Model, BecomesATemplateInTheGamesAxes) {
 }
 
 /// The library that reads the format doesn't check the offsets in the file.
-TEST(Model, RejectsReferencesOutsideTheFile) {
+TEST(Model, RejectsBrokenFiles) {
     const base::Bytes file = ReadSceneFile();
     const std::string text(base::AsText(file));
     // Both texts have the same length, since the file contains the sizes of its parts.
@@ -58,9 +58,9 @@ TEST(Model, RejectsReferencesOutsideTheFile) {
         {file.begin(), file.end() - 100},
         replace(R"("count":24,"type":"VEC3","min")", R"("count":99,"type":"VEC3","min")"),
         replace(R"("count":24,"type":"VEC3","min")", R"("count":24,"type":"VEC2","min")"),
-        replace(R"("POSITION":0)", R"("POSITION":9)"), // fewer vertices than colours
-        replace(R"("indices":4)", R"("indices":1)"),   // refers to missing vertices
-        replace(R"("children":[6])", R"("children":[5])"),
+        replace(R"("POSITION":0)", R"("POSITION":9)"),     // fewer vertices than colours
+        replace(R"("indices":4)", R"("indices":1)"),       // refers to missing vertices
+        replace(R"("children":[6])", R"("children":[5])"), // a node inside itself
         replace(R"("joints":[5,6,)", R"("joints":[511,)"),
         replace(R"("sampler":0)", R"("sampler":7)"),
     };

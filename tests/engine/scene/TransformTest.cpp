@@ -11,7 +11,7 @@ struct TransformTest : Headless {
     SceneObject& Child = Scene::Create("child", Parent);
 };
 
-TEST_F(TransformTest, AYawOf90TurnsForwardToTheRight) {
+TEST_F(TransformTest, AnglesArePitchYawAndRollInDegrees) {
     Child.SetEulerAngles({0, 90, 0});
     EXPECT_THAT(Child.Forward(), IsNear(Vector3f::right));
     Child.SetEulerAngles({90, 0, 0});
@@ -104,7 +104,7 @@ TEST_F(TransformTest, VersionsChangeWithTheTransformAndTheTree) {
     EXPECT_NE(treeVersion(), firstTree);
 }
 
-TEST(Bounds, GrowToEncloseAPoint) {
+TEST(Bounds, GrowOnlyAsFarAsNeeded) {
     Bounds box = Bounds::Between({0, 0, 0}, {2, 2, 2});
     box.Enclose(Vector3f(1, 1, 1));
     EXPECT_EQ(box.Size(), Vector3f(2, 2, 2));

@@ -52,12 +52,12 @@ struct SampleList : Component {
 };
 DESCRIBE(SampleList, Base<Component>, m_rows)
 
-TEST(GeneratedTemplate, HasAChildForEachFieldThatRefersToOne) {
+TEST(GeneratedTemplate, HasAChildForEachObjectOrComponentField) {
     const auto root = GenerateTemplate("Templates/Scripts/UI/samplepanel");
     ASSERT_TRUE(root);
     const Handle<SamplePanel> panel = root->Get<SamplePanel>();
     EXPECT_EQ(root->Name(), "SamplePanel");
-    EXPECT_EQ(root->ChildCount(), 2);
+    EXPECT_EQ(root->ChildCount(), 2); // m_close and m_holder: m_anything can be any class, and m_row is an asset
     EXPECT_EQ(panel->m_close->Label, "m_close");
     EXPECT_EQ(panel->m_holder, root->Find("m_holder"));
     EXPECT_NE(panel->m_holder->Position(), panel->m_close->GetObject().Position());

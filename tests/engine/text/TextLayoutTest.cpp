@@ -48,10 +48,10 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
 }
 
 /// Players may use any letter. Each one is tested next to others, since fonts kern pairs.
-TEST_F(TextLayoutTest, HasAPositionForEveryLetter) {
-    constexpr std::pair<char32_t, char32_t> Planes[] = {{0, 0x11000}, {0x1F000, 0x1FC00}, {0xE0000, 0xE0200}};
+TEST_F(TextLayoutTest, EveryLetterCanBeLaidOut) {
+    constexpr std::pair<char32_t, char32_t> Ranges[] = {{0, 0x11000}, {0x1F000, 0x1FC00}, {0xE0000, 0xE0200}};
     constexpr char32_t BatchSize = 4000;
-    for (const auto& [first, end] : Planes)
+    for (const auto& [first, end] : Ranges)
         for (char32_t begin = first; begin < end; begin += BatchSize) {
             std::string text;
             for (char32_t letter = begin; letter < std::min<char32_t>(end, begin + BatchSize); ++letter) {
@@ -131,6 +131,7 @@ TEST_F(TextLayoutTest, ReusingALayoutGivesTheSameResultAsANewOne) {
     EXPECT_FALSE(layout.LookOf(layout.Glyphs()[0]).IsBold);
 }
 
+/// The line-breaking library treats U+FFFF as the end.
 TEST_F(TextLayoutTest, NoCharacterEndsTheText) {
     EXPECT_GT(TextLayout("a \uFFFF b c", Style, {1, 0}).CharacterCount(), 5);
 }

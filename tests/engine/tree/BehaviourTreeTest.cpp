@@ -35,7 +35,7 @@ DESCRIBE(TreeWork, Base<TreeAction>, Updates, Fails)
 
 struct FlagCondition final : TreeConditional {
     SharedBool::Field Flag;
-    void OnBegin() override { CallLog::Add("checked"); }
+    void OnBegin() override { CallLog::Add("condition begins"); }
     TreeStatus OnUpdate() override { return Flag.Get() ? TreeStatus::Success : TreeStatus::Failure; }
     RECORD(FlagCondition)
 };
@@ -64,16 +64,17 @@ TEST_F(BehaviourTreeTest, AChangedConditionAbortsStepsThatDependOnIt) {
     bool& seesEnemy = tree.Variable<SharedBool>("Enemy")->Value;
     tree.Update();
     tree.Update();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("checked", "patrol begins"))
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("condition begins", "patrol begins"))
         << "the second update checks the condition again, but doesn't restart it";
     seesEnemy = true;
     tree.Update();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("patrol breaks off", "checked", "attack begins"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("patrol breaks off", "condition begins", "attack begins"));
     seesEnemy = false;
     tree.Update();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("attack breaks off", "checked", "patrol begins"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("attack breaks off", "condition begins", "patrol begins"));
     tree.Disable();
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("patrol breaks off", "complete", "complete"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("patrol breaks off", "complete", "complete"))
+        << "both attack and patrol are told that the tree is complete";
     EXPECT_EQ(tree.Tasks().size(), 5);
     seesEnemy = true;
     tree.RestoreVariables();

@@ -132,7 +132,7 @@ TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndSpringsBack) {
     Press({0, 0});
     Move({0, 10}); // up to here, it may still be a tap
     Move({0, 90});
-    EXPECT_NEAR(view.VerticalPosition(), 0.9f, 0.001f);
+    EXPECT_NEAR(view.VerticalPosition(), 0.9f, 0.001f); // scrolled by 80 of the 800 hidden pixels
     Release();
     EXPECT_THAT(CallLog::PopLines(), testing::Not(testing::Contains("row click"))) << "it was a drag";
     App->Step(0.02);
@@ -147,7 +147,7 @@ TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndSpringsBack) {
     EXPECT_NEAR(view.VerticalPosition(), 1, 0.001f);
     Report(MouseMove{ToScreenPoint({}), {}});
     Report(WheelTurn{-2});
-    EXPECT_NEAR(view.VerticalPosition(), 1 - 60 / 800.f, 0.001f);
+    EXPECT_NEAR(view.VerticalPosition(), 1 - 60 / 800.f, 0.001f); // two steps of 30 pixels
     CallLog::PopLines();
     Tap({0, 300});
     EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "outside the mask";

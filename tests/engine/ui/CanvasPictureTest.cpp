@@ -22,6 +22,8 @@ struct CanvasPictureTest : DrawingTest {
         object.Add<Canvas>().Camera = Eye;
         return object;
     }
+    /// True if a white image is visible in the middle of the picture.
+    bool IsMiddleWhite() { return DrawFrame().Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2].Red > 200; }
 };
 
 TEST_F(CanvasPictureTest, ShowsWidgetsInTheirOrder) {
@@ -58,12 +60,25 @@ TEST_F(CanvasPictureTest, AGroupAlsoAffectsCanvasesWithTheirOwnSorting) {
     auto& canvas = menu.Add<Canvas>();
     canvas.SortsItself = true;
     auto& group = panel.Add<CanvasGroup>();
-    const auto isSeen = [&] { return DrawFrame().Pixels[size_t(Size.Y / 2) * Size.X + Size.X / 2].Red > 200; };
     const Ray ray = Eye.RayThrough({float(Size.X) / 2, float(Size.Y) / 2});
-    EXPECT_TRUE(isSeen() && canvas.Hit(ray));
+    EXPECT_TRUE(IsMiddleWhite() && canvas.Hit(ray));
     group.Opacity = 0;
     group.BlocksPointers = false;
-    EXPECT_FALSE(isSeen() || canvas.Hit(ray));
+    EXPECT_FALSE(IsMiddleWhite() || canvas.Hit(ray));
+}
+
+TEST_F(CanvasPictureTest, AGroupCanBeVisibleInAnInvisibleOne) {
+    SceneObject& panel = AddCanvas();
+    panel.Add<CanvasGroup>().Opacity = 0;
+    SceneObject& row = Scene::Create("row", panel);
+    row.Add<Rectangle>();
+    SceneObject& button = Scene::Create("button", row);
+    button.Add<Rectangle>();
+    button.Add<Image>();
+    auto& group = button.Add<CanvasGroup>();
+    EXPECT_FALSE(IsMiddleWhite());
+    group.IgnoresParents = true;
+    EXPECT_TRUE(IsMiddleWhite());
 }
 
 Picture Chequered(Vector2i size, Picture::Pixel color) {

@@ -55,7 +55,7 @@ TEST_F(BalanceManagerTest, ReportsTheFileAndMemberOfAnError) {
     for (const std::string text : {"", "null", "{", R"([{"Cost":"many"}])"}) {
         const std::string error = GetLoadError({{"ranks", "[]"}, {"smith_costs", text}});
         EXPECT_THAT(error, HasSubstr("balance/smith_costs.json")) << text;
-        if (text.size() > 4) EXPECT_THAT(error, HasSubstr("Cost"));
+        if (text.size() > 4) EXPECT_THAT(error, HasSubstr("Cost")); // the only text with a member
     }
     EXPECT_EQ(Manager.Ranks.Count(), 1);
 

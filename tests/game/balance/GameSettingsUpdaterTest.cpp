@@ -18,7 +18,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// A web server with a balance of three files, and a local folder of the game.
+/// A web server with version 2 of a balance of three files, and a local folder with version 1.
 struct GameSettingsUpdaterTest : testing::Test {
     static void SetUpTestSuite() { Utils::StaticSettings::Init({}); }
 
@@ -109,7 +109,7 @@ TEST_F(GameSettingsUpdaterTest, KeepsTheOldBalanceWhenTheServerFails) {
         AddServerFile("update_compressed.zip", archive);
         EXPECT_THAT(Update(2, Form::Archive), HasSubstr("Can't extract files from zip archive."));
     }
-    for (const std::string name : {"../ranks.json", "drakkars.json"}) { // an unsafe path, and a single file
+    for (const std::string name : {"../ranks.json", "drakkars.json"}) { // an unsafe path, and only one of the files
         AddServerFile("update_compressed.zip", base::AsText(base::WriteZip({{name, {'[', '2', ']'}}})));
         EXPECT_NE(Update(2, Form::Archive), "");
     }
@@ -134,7 +134,7 @@ TEST_F(GameSettingsUpdaterTest, TrustsOnlyTheRequestedServer) {
 TEST_F(GameSettingsUpdaterTest, WaitsSomeTimeForAnotherUpdateOfTheFolder) {
     base::ManualClock clock;
     const base::File otherUpdatesLock(LocalFolder / "Json.lock", base::File::Access::Update);
-    std::filesystem::rename(LocalFolder / "Json", LocalFolder / "Json.old"); // the state between two steps
+    std::filesystem::rename(LocalFolder / "Json", LocalFolder / "Json.old"); // the other update is between two steps
     const auto update = GameSettingsUpdater::DownloadUpdateAsync({.Version = 2, .UpdatePath = LocalFolder / "Json"});
     WaitUntil([&] { return update.IsCompleted(); }, [&] { clock.Advance(std::chrono::seconds(1)); });
     EXPECT_GE(clock.Elapsed(), base::TimeSpan(std::chrono::seconds(14)));

@@ -42,7 +42,7 @@ TEST_F(LookupsTest, FindLevelsByTheirRequirements) {
         EXPECT_EQ(Manager.GetRankByLevel(level), rank) << level;
 }
 
-TEST_F(LookupsTest, ConvertVIPPointsToStatuses) {
+TEST_F(LookupsTest, ConvertVIPPointsToStatusesAndBenefits) {
     Balance.Load({{"vip_status", R"([{"VIPStatus":"Karl","VIPPointsCount":10,"RethrowDecesCount":1},
                                      {"VIPStatus":"Stiresman","VIPPointsCount":100,"PremiumModifier":-1}])"},
                   {"general_settings", R"([{"PremiumValorModifier":1.5,"PremiumSilverModifier":1.25,
@@ -275,7 +275,8 @@ TEST_F(LookupsTest, ChangeTheWeeklyArena) {
         const base::ManualClock clock(start.AddDays(days));
         return Manager.GetCurrentWeeklyModdedSettings(settings)->ArenaType;
     };
-    EXPECT_EQ(Manager.GetBattleSettingsDescs({ArenaType::Nemeton, ArenaType::Paris}).Count(), 1); // Paris is closed
+    // Paris is closed, but the weekly rotation doesn't check that.
+    EXPECT_EQ(Manager.GetBattleSettingsDescs({ArenaType::Nemeton, ArenaType::Paris}).Count(), 1);
     EXPECT_EQ(arenaAfter(-6), ArenaType::Ting); // the week before the start has the first arena, too
     EXPECT_EQ(arenaAfter(13.95), ArenaType::Paris);
     EXPECT_EQ(arenaAfter(14), ArenaType::Nemeton);

@@ -200,6 +200,7 @@ public:
 private:
     BattleZone GetZoneInPoint(Vector3f) const override { return {}; }
     BattleZone ActiveZones() const override { return {}; }
+    /// True if the wall is between the two points.
     bool HasLocationHit(Vector3f from, Vector3f to) const override { return from.Z < WallZ != to.Z < WallZ; }
     bool LengthPathToTarget(Vector3f from, Vector3f to, float& distance) const override {
         distance = Vector3f::Distance(from, to);

@@ -160,6 +160,7 @@ TEST(BalanceRules, RecordsHaveTheExpectedBytes) {
     EXPECT_TRUE(base::AreEqual(dynamic_cast<const BattleCommandDesc&>(*clone), command));
     EXPECT_EQ(Serialize(command), (base::Bytes{104, 0, 0, 0, 1, 0, 0, 0, 1, 0, 0, 0, 7, 0, 0, 0, 9, 0, 0, 0}));
 
+    // The reward inside a bonus is stored and sent with it, so its changes count, too.
     BonusTransmitterDesc bonus, read;
     bonus.SetType(RewardType::Trophies);
     bonus.Count = 3;

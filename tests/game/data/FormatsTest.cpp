@@ -76,8 +76,8 @@ TEST(Formats, MatchTheFormatOfTheServersExactly) {
 
     PlayerDesc player{.AccountID = 2, .Valor = 500};
     player.TimeZoneOffset = base::TimeSpan::FromHours(3);
-    // The account, name, points, avatar and its URL, the developer flag, both input names, and then everything up to
-    // the language.
+    // The account, name, points, avatar and its URL, the developer flag, the names of both input types, everything up
+    // to the language, and the time zone in minutes. The valor isn't part of this format.
     EXPECT_TRUE(Hex(player).starts_with("02000000"
                                         "00"
                                         "00000000"
@@ -123,6 +123,7 @@ TEST(Formats, AccountsMarkMissingValues) {
     EXPECT_NE(json.find(R"("InternalZelmoraUserID":null)"), std::string::npos) << json;
     EXPECT_EQ(base::FromJson<AccountDesc>(json).Mail, " ");
 
+    // A locket remembers its list of slots, but a copy of the locket doesn't.
     LocketDesc locket;
     EXPECT_EQ(locket.Slots().Count(), 3);
     locket.Slot1Type = CharacterEffectType::Life01;
@@ -161,7 +162,7 @@ TEST(Formats, ContainersBeginWithTheirTypeNumber) {
     base::BinaryReader reader(writer.Written());
     EXPECT_TRUE(dynamic_cast<AddFriendContainer*>(ReadContainer(reader).Get()));
     EXPECT_TRUE(dynamic_cast<SessionStateContainer*>(ReadContainer(reader).Get()));
-    const base::Bytes abstract = {11, 0, 0, 0};
+    const base::Bytes abstract = {11, 0, 0, 0}; // the number of a class that is never sent
     base::BinaryReader unknown(abstract);
     EXPECT_THROW(ReadContainer(unknown), base::FormatException);
 }

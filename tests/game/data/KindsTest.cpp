@@ -57,7 +57,7 @@ TEST(Kinds, PartsOfGlyphsAreNotGlyphs) {
     EXPECT_EQ(ToGlyphActivity(Shield), GlyphActivity::Passive);
 }
 
-TEST(Kinds, ConvertToTheirCategories) {
+TEST(Kinds, AreClassifiedAndConverted) {
     EXPECT_EQ(std::get<WeaponType>(ToCategory(ResourceItemType::LightAxe)), WeaponType::Axe);
     EXPECT_EQ(std::get<EquipmentItemType>(ToCategory(ResourceItemType::Hood)), EquipmentItemType::Helmet);
     EXPECT_THROW(ToCategory(ResourceItemType::Undefined), base::Exception);
@@ -66,14 +66,14 @@ TEST(Kinds, ConvertToTheirCategories) {
     EXPECT_EQ(GetCategory(CardType(299)), CardCategory::Lottery);
     EXPECT_THROW(GetCategory(CardType::None), base::NotImplementedException);
     EXPECT_THROW(GetCategory(CardType(300)), base::NotImplementedException);
-    EXPECT_TRUE(IsReactable(PunchType(12)));
+    EXPECT_TRUE(IsReactable(PunchType(12))); // a value without a name
     EXPECT_FALSE(IsReactable(PunchType::Valhalla));
     EXPECT_EQ(ToMapActionType(CommandType::Ok), MapActionType::None);
     EXPECT_EQ(ToBattleCommandType(MapActionType::OnMyWay), BattleCommandType::Move);
     EXPECT_THROW(ToCommandType(MapActionType::None), base::Exception);
     EXPECT_TRUE(IsSingleOrTutorialBattle(GameState::ReplayBattle));
     EXPECT_FALSE(IsBattle(GameState::ReplayBattleLoading));
-    EXPECT_EQ(base::EnumText(InputType::Default), "Third");
+    EXPECT_EQ(base::EnumText(InputType::Default), "Third"); // the same value has two names
 }
 
 }

@@ -19,7 +19,7 @@ TEST(Statistics, AreWrittenAsTheAccountTheCountersAndTheGlyphs) {
     EXPECT_NE(glyphs.find("TotalUsedGlyphsByEffect"), std::string_view::npos);
     writer.Clear();
     writer.Write(PlayerVillageStatisticDesc());
-    EXPECT_EQ(writer.Size(), 132u);
+    EXPECT_EQ(writer.Size(), 4u + 16 * 8);
 }
 
 TEST(Statistics, OnlyGrow) {
@@ -58,6 +58,7 @@ TEST(Statistics, CountABattleAtItsEnd) {
         EXPECT_EQ(battle.GetStatisticValue(counter), count) << base::EnumText(counter);
     EXPECT_EQ(battle.GetTotalBattlesAtArena(ArenaType::Nemeton), 1);
     EXPECT_EQ(battle.StatisticsDesc.TotalUsedGlyphsByEffect[CharacterEffectType::Life01], 2);
+    // Paris has no counters.
     EXPECT_THROW(parisBattle.UpdateBattleEnded({.ArenaType = ArenaType::Paris}), base::ArgumentException);
 }
 
@@ -79,7 +80,7 @@ TEST(Statistics, CalculateDerivedValues) {
     EXPECT_EQ(statistic.GetStatisticValue(TotalPercentOfWins), 66);
     EXPECT_EQ(statistic.GetStatisticValue(TotalAverageValorPerBattle), 3);
     EXPECT_EQ(statistic.GetStatisticValue(TotalMaxDamagePerBattle), 80);
-    EXPECT_EQ(statistic.GetLikeAbility(), CharacterEffectType::CrownHit);
+    EXPECT_EQ(statistic.GetLikeAbility(), CharacterEffectType::CrownHit); // of equals, the first in the enumeration
     EXPECT_EQ(statistic.GetLikeCharacter(), CharacterViewType::Witch);
 }
 
@@ -88,6 +89,7 @@ TEST(Statistics, BelongToGroupsAndAbilities) {
     EXPECT_EQ(kills.Count(), 20);
     EXPECT_EQ(kills[19], TotalKilledGalvins);
     EXPECT_EQ(ToTotalUsedStatistics(CharacterEffectType::ValiantSpirit), TotalUsedValianceSpirit);
+    // These have no counters.
     EXPECT_THROW(ToTotalUsedStatistics(CharacterEffectType::AccelerationEagerness), base::ArgumentOutOfRangeException);
     EXPECT_THROW(ToTotalPlayedStatistics(CharacterViewType::Lancelot), base::ArgumentOutOfRangeException);
     EXPECT_THROW(PlayerStatisticDesc().GetTotalBattlesAtArena(ArenaType::Paris), base::ArgumentOutOfRangeException);

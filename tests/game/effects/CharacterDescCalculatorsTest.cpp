@@ -12,7 +12,8 @@ namespace {
 using namespace ZR_Core;
 
 /// A hero with a sword of 20 damage. The shield, chest and helmet add 30, 50 and 10 to the hero's health. Each damage
-/// increment adds 3 damage, and each health increment 15 health.
+/// increment adds 3 damage, and each health increment 15 health. With two damage increments, the hero's own damage is
+/// 96. The first ability is the "super ability".
 struct CharacterDescCalculators : testing::Test {
     CharacterDescCalculators() {
         Balance.Load({
@@ -164,6 +165,7 @@ TEST_F(CharacterDescCalculators, Metascore) {
 
     CharacterDefaultEquipmentDesc defaultEquipment;
     static_cast<CharacterEquipmentDesc&>(defaultEquipment) = Equipment;
+    // The two damage increments count, and so do items that aren't the default ones.
     EXPECT_EQ(CharacterMetascoreCalculator(Hero, Equipment, defaultEquipment, Items).Metascore(), 2);
     Items[3].MainMaterial = MaterialQuality::Trash;
     defaultEquipment.ChestID = 9;

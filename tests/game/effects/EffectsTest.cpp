@@ -45,8 +45,9 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
         const EffectTypeInfo* info = EffectTypeInfo::Find(type);
         if (!info) continue;
         SCOPED_TRACE(base::EnumText(type));
+        // Passive effects, such as glyphs in equipment and figureheads, never end by themselves.
         const bool isPassive = info->Category == CharacterEffectCategory::SpellGlyph ||
-                               info->Category > CharacterEffectCategory::BattleGlyph; // it never ends by itself
+                               info->Category > CharacterEffectCategory::BattleGlyph;
 
         // The battle that the player joins at half time.
         float remainingTime = 0;
@@ -283,7 +284,7 @@ TEST(Effects, ReplaceEachOther) {
     EXPECT_EQ(GetRemaining(shield(10), shield(8)), "2"); // the one that recharges faster
     EXPECT_EQ(GetRemaining(shield(8), shield(10)), "1");
 
-    EXPECT_EQ(GetRemaining(EffectOf(Life01), EffectOf(Valhalla)), "2"); // which prevents healing
+    EXPECT_EQ(GetRemaining(EffectOf(Life01), EffectOf(Valhalla)), "2"); // Valhalla prevents healing
     EXPECT_EQ(GetRemaining(EffectOf(Valhalla), EffectOf(Life01)), "1");
     EXPECT_EQ(GetRemaining(EffectOf(Parry), EffectOf(Parry)), "2"); // the newer one
     EXPECT_EQ(GetRemaining(EffectOf(Wind01), EffectOf(Wind01)), "12");
@@ -308,11 +309,12 @@ TEST(Effects, TheHostDecidesWhenAParryEnds) {
     EXPECT_TRUE(parry->Finished());
 }
 
-/// The torchbearer has no target, so the torch flies to the nearest enemy. The parry knocks it away.
+/// The torchbearer has no target, so the strike looks for the nearest enemy. The parry knocks the torch away, which has
+/// to end this search without an error.
 TEST(Effects, AParriedTorchOnlyEndsItsOwnAttack) {
     EffectFight fight;
     ASSERT_TRUE(fight.Start(CharacterEffectType::Parry));
-    // The second nearest enemy of the torchbearer.
+    // The search would continue with this enemy of the torchbearer.
     fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {0.7f, 0, 0}, Vector3f::forward);
     const ZR_Core::WeaponInfo torch(NoUID, WeaponType::Torch);
     fight.Enemy->AttachTorch(*fight.Battle().WeaponManager->CreateWeapon(EquipmentItemType::RightWeapon, torch,
@@ -452,22 +454,22 @@ TEST(Abilities, CoolDown) {
     using enum ActivationFailReason;
     EffectFight fight;
     fight.Hero->SetTarget(nullptr);
-    Ability& strike = *fight.Hero->Abilities[0]; // the swordsman's leap
-    const float cooldown = strike.Cooldown();
-    EXPECT_EQ(strike.CooldownLeft(), 0);
+    Ability& leap = *fight.Hero->Abilities[0]; // of the swordsman
+    const float cooldown = leap.Cooldown();
+    EXPECT_EQ(leap.CooldownLeft(), 0);
     fight.Activate(AbilityType::Primary);
-    EXPECT_EQ(strike.CooldownLeft(), cooldown); // the cooldown only starts with the hit
-    EXPECT_TRUE(HasAnyFlag(strike.CantActivateReason(), DelayedCooldown));
+    EXPECT_EQ(leap.CooldownLeft(), cooldown); // the cooldown only starts with the hit
+    EXPECT_TRUE(HasAnyFlag(leap.CantActivateReason(), DelayedCooldown));
     fight.Run(2);
-    EXPECT_NEAR(strike.CooldownLeft(), cooldown - 2, Fight::Step * 2);
-    EXPECT_EQ(strike.CantActivateReason(), Cooldown);
+    EXPECT_NEAR(leap.CooldownLeft(), cooldown - 2, Fight::Step * 2);
+    EXPECT_EQ(leap.CantActivateReason(), Cooldown);
 
     fight.Hero->SetTarget(base::Ref<ITarget>(fight.Enemy.Get()));
-    const float readyTime = strike.CooldownLeft() + fight.Now;
+    const float readyTime = leap.CooldownLeft() + fight.Now;
     fight.Run(0.5f); // a hit without an ability shortens the cooldown by a second
-    EXPECT_NEAR(strike.CooldownLeft() + fight.Now, readyTime - 1, Fight::Step);
-    strike.CooldownDecreaseFactor = 0.25f;
-    EXPECT_EQ(strike.Cooldown(), cooldown * 0.75f);
+    EXPECT_NEAR(leap.CooldownLeft() + fight.Now, readyTime - 1, Fight::Step);
+    leap.CooldownDecreaseFactor = 0.25f;
+    EXPECT_EQ(leap.Cooldown(), cooldown * 0.75f);
 }
 
 TEST(Abilities, AFatalityThatNeverStartedIsReadyAgain) {

@@ -85,8 +85,8 @@ const ExpectedValue ExpectedValues[] = {
     {"a blocked hit on a hero with a shell glyph", 0,
      [](EffectFight& f) {
          const CharacterDamageCalculator hit(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get());
-         const auto unblockedDamage = Rules().BlockDamagePercentage;
-         EXPECT_FLOAT_EQ(hit.BlockedDamage(), static_cast<float>(unblockedDamage));
+         const auto damageDespiteBlock = Rules().BlockDamagePercentage;
+         EXPECT_FLOAT_EQ(hit.BlockedDamage(), static_cast<float>(damageDespiteBlock));
          f.Start(Shell01, R"({"Duration":9})");
          return hit.BlockedDamage();
      }},
@@ -315,7 +315,7 @@ TEST(Effects, TheStrengthOfAWarCryDependsOnItsOwner) {
         for (const auto& effect : ally.CharacterEffects)
             if (const auto* bonus = dynamic_cast<const ZR_Core::PowerEffectDesc*>(&effect->Desc()))
                 return bonus->PowerPercentage;
-        return enemyHealth - HealthOf(fight.Enemy);
+        return enemyHealth - HealthOf(fight.Enemy); // Murdoch's war cry hurts enemies instead
     };
     const std::pair<CharacterViewType, AbilityType> warCries[] = {
         {Murdoch, AbilityType::Primary}, {Fergus, AbilityType::Primary}, {Fergus, AbilityType::Secondary}};

@@ -18,7 +18,7 @@ TEST(CrashActions, WriteTheMessagesOfTheirLayers) {
     EXPECT_THROW(CrashActions::EnableFileLogs("net", LogType::None, LogType::Error), base::Exception);
     const TempFolder folder;
     CrashReporter::LogsFolder = folder.Path;
-    for (int i = 0; i < 2; ++i)
+    for (int i = 0; i < 2; ++i) // the second call has no effect, since the file is already open
         CrashActions::EnableFileLogs("net", LogType::None, LogType::Error,
                                      {{"Network", LogType::Info | LogType::Warning}});
     Logger::Log("Network", "wanted info");

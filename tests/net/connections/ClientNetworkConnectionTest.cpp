@@ -81,9 +81,11 @@ TEST_F(ClientNetworkConnectionTest, HandlesOneMessageAtATimeAndSkipsOutdatedOnes
         Receive(*MakePlaceMessage(second),
                 NetMessageSendInfo(NetMessageSendModes::PreserveNewest, time + base::TimeSpan::FromSeconds(second)));
     for (int i = 0; i < 2; ++i) Receive(*CmdDesc::Get<CmdPingDesc>());
-    RunUntil([&] { return received == 5; }); // the last message may not be in the queue yet
+    RunUntil([&] { return received == 5; });
     actionEnd.SetResult();
     RunUntil([&] { return order.size() == 3; });
+    // The newest place is handled once the queue is empty. The last ping may enter the queue only after that, because
+    // messages are counted before they are queued.
     EXPECT_THAT(order, testing::AnyOf("pp3", "p3p"));
     EXPECT_TRUE(action.GetResult());
 }
@@ -313,9 +315,9 @@ TEST_F(ClientNetworkConnectionTest, AListenerCanUnsubscribeWhileItIsNotifiedOfTh
     Connection->AddNetworkListener(listener);
     EXPECT_EQ(listener.Calls, "set removed");
     EXPECT_THROW(Connection->RemoveNetworkListener(listener), base::InvalidOperationException);
-    EXPECT_THROW(Connection->AddNetworkListener(*this), base::InvalidOperationException);
+    EXPECT_THROW(Connection->AddNetworkListener(*this), base::InvalidOperationException); // the fixture has added it
     EXPECT_THROW((void)Connection->DisconnectAsync(NetTransportCloseStatus::NormalClosure, std::string(124, 'x')),
-                 base::ArgumentException);
+                 base::ArgumentException); // a description can have 123 bytes
 }
 
 TEST_F(ClientNetworkConnectionTest, ReportsHowItEnded) {

@@ -24,7 +24,7 @@ protected:
         RunUntil([&] { return isEchoed; });
         listener = nullptr;
         RunUntil(connection->WhenLifetimeCompleted());
-        EXPECT_EQ(DescribeEnd(*connection->TransportState()), "EndpointUnavailable ");
+        EXPECT_EQ(DescribeEnd(*connection->TransportState()), "EndpointUnavailable "); // without a description
     }
 };
 

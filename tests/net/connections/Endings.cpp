@@ -58,6 +58,7 @@ std::vector<ConnectionEnding> Endings() {
         {"this side is disposed", "aborted", [](ConnectionFixture& fixture) { fixture.Connection->Dispose(); }},
         {"an unknown message", "ProtocolError MsgTypeNotKnown 65535",
          [](ConnectionFixture& fixture) {
+             // More messages than the queue of received messages can hold.
              for (int i = 0; i < 200; ++i) SendBytes(*fixture.Server, base::AsBytes({"\0\0\xFF\xFF\0\0", 6}));
          }},
         {"a message without a handler", "ProtocolError MsgNotHandled CmdPingDesc[1]", Ping, DoNothing, Throw},

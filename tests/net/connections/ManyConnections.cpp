@@ -22,8 +22,8 @@ ENUM(SessionEnd, uint8_t, None, ClientCloses, ClientDisposes, ServerCloses, Serv
 struct CmdCountDesc : CmdRequestDesc<CmdResponseDesc> {
     int64_t Session = 0;
     uint32_t Number = 0; ///< starts at 0
-    SessionEnd End{};    ///< what the server should do when it receives this
-    std::string Load;
+    SessionEnd End{};    ///< in the last message of a session: who ends the session, and how
+    std::string Load;    ///< filler that makes some messages long
     WIRE_RECORD(CmdCountDesc)
 };
 DESCRIBE(CmdCountDesc, Base<CmdRequestDesc<>>, Session, Number, End, Load)

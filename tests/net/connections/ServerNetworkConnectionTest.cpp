@@ -41,6 +41,7 @@ protected:
         });
         ServerConnection->Start();
     }
+    /// Accepts `Server`, the other end of the client's `Connection`.
     const Ref<ServerNetworkConnection> ServerConnection = base::Make<ServerNetworkConnection>();
 };
 

@@ -64,8 +64,8 @@ TEST(NetMessagePool, KeepsAsManyMessagesAsTheClassAllows) {
     first = CmdDesc::Get<CmdTickDesc>();
     EXPECT_EQ(pool.Stats().CreatedCount, 2);
     NetMessageModule::ResetNetMessagePool();
-    first = nullptr; // the pool also accepts messages from before the reset
-    EXPECT_EQ(pool.Stats().CreatedCount, 0);
+    first = nullptr;
+    EXPECT_EQ(pool.Stats().DeniedCount, 0) << "the pool must also accept messages from before the reset";
 }
 
 TEST(CmdDesc, RequestsAndAnswersHaveIds) {
@@ -73,7 +73,7 @@ TEST(CmdDesc, RequestsAndAnswersHaveIds) {
     EXPECT_EQ(CmdDesc::Get<CmdResponseDesc>()->RequestID(), first + 1);
     EXPECT_EQ(CmdDesc::Get<CmdTickDesc>()->AsRequest(), nullptr);
     base::BinaryWriter writer;
-    EXPECT_THROW(CmdLoginDesc().WriteTo(writer), base::InvalidOperationException);
+    EXPECT_THROW(CmdLoginDesc().WriteTo(writer), base::InvalidOperationException); // only Get assigns an ID
 }
 
 TEST(CmdDesc, SendInfoNeedsUniversalTime) {

@@ -34,7 +34,7 @@ TEST(NetTrafficTracker, CountsByTypeAndSecond) {
     EXPECT_THAT(tracker.SendBandwidth(), ElementsAre(30, 0, 5));
     EXPECT_THAT(tracker.ReceiveBandwidth(), ElementsAre(7, 0, 0));
     clock.Advance(24h);
-    EXPECT_THAT(tracker.SendBandwidth(), AllOf(testing::SizeIs(64), Each(0)));
+    EXPECT_THAT(tracker.SendBandwidth(), AllOf(testing::SizeIs(64), Each(0))) << "the last 64 seconds are kept";
 }
 
 }

@@ -9,7 +9,7 @@
 namespace BX::Network::test {
 namespace {
 
-TEST(Socket, ClosesEvenIfAnotherProcessHasItOpen) {
+TEST(Socket, GetsNoEventsAfterClosingEvenIfAnotherProcessHasItOpen) {
     int ends[2];
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_STREAM, 0, ends), 0);
     const int copy = dup(ends[0]); // as a child process that is just starting would have

@@ -222,7 +222,7 @@ TEST_F(MasterServerClientTest, WorksOverRealConnections) {
     for (const auto& connection : server->Connection->ClientConnections()) connection->Dispose();
     WaitForEvents(4);
 
-    // The client registers as a host, and finds itself.
+    // The client registers as a host, and finds itself. After it has stopped, it can start again.
     start();
     const auto host = base::Make<HostInfo>();
     host->PlayersLimit = 1;

@@ -20,7 +20,7 @@ public:
     /// Clients use IPv4 or, with AF_INET6, IPv6.
     LossyRelay(const std::string& serverUrl, uint32_t lostPercent, uint32_t seed = 1, int family = AF_INET)
         : m_endpoints{Endpoint(family), Endpoint(AF_INET)}, m_lostPercent(lostPercent), m_random(seed) {
-        m_endpoints[0].PeerAddress = AddressOf(0, family);
+        m_endpoints[0].PeerAddress = AddressOf(0, family); // the relay's own address, until a client connects
         socklen_t size = sizeof(sockaddr_in6);
         bind(m_endpoints[0].Socket, reinterpret_cast<sockaddr*>(&m_endpoints[0].PeerAddress), size);
         getsockname(m_endpoints[0].Socket, reinterpret_cast<sockaddr*>(&m_endpoints[0].PeerAddress), &size);
@@ -79,7 +79,8 @@ private:
         socklen_t size = sizeof sender;
         datagram.resize(
             recvfrom(from.Socket, datagram.data(), datagram.size(), 0, reinterpret_cast<sockaddr*>(&sender), &size));
-        const bool isConnecting = (datagram[0] & 0x0F) == 0x0F && datagram[1] == '\xFF'; // without a sequence number
+        const bool isConnecting =
+            (datagram[0] & 0x0F) == 0x0F && datagram[1] == '\xFF'; // the server hasn't numbered the client yet
         if (isConnecting) from.PeerAddress = sender;
         return sender.sin6_port == from.PeerAddress.sin6_port ? datagram : "";
     }
@@ -95,7 +96,7 @@ private:
         if (!to.DelayedDatagram.empty()) to.Send(std::exchange(to.DelayedDatagram, {}));
     }
 
-    Endpoint m_endpoints[2];
+    Endpoint m_endpoints[2]; // towards the client and towards the server
     std::atomic<uint32_t> m_lostPercent;
     std::mt19937 m_random;
     std::atomic<bool> m_isStopping = false;

@@ -64,7 +64,7 @@ TEST(WebSocketHandshake, RejectsInvalidSubprotocolNames) {
 
 TEST(WebSocketHandshake, ReadsTheWholeRefusal) {
     struct Case {
-        std::string Answer, Body;
+        std::string Rest, Body;
     };
     for (const auto& [rest, body] : std::vector<Case>{
              {"Content-Length: 5\r\nContent-Type: text/plain\r\n\r\nhello, ignored", "hello"},
@@ -119,7 +119,8 @@ TEST(WebSocketHandshake, ReportsWhatIsWrongWithAResponse) {
 
 TEST(WebSocketHandshake, ChecksTheAcceptedHandshake) {
     const std::string upgrade = "Connection: upgrade\r\nUpgrade: WebSocket\r\n";
-    const std::string accept = "Sec-WebSocket-Accept: " + base::ToUpper(Accept) + "\r\n";
+    const std::string accept = "Sec-WebSocket-Accept: " + base::ToUpper(Accept) + "\r\n"; // case doesn't matter
+    // Returns the chosen subprotocol, or the error.
     const auto check = [](const std::string& headers) {
         const base::HttpResponse answer = Read("HTTP/1.1 101 x\r\n" + headers + "\r\n");
         try {

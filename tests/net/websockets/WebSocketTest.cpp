@@ -52,10 +52,10 @@ TEST(WebSocket, JoinsFragments) {
     const std::string frames = "\x02\x03one\x89\x02hi\x00\x00\x80\x04 two"s // a message in three parts, a ping inside
                                "\x82\x00"s                                  // an empty message
                                "\x82\x7F\x00\x00\x00\x00\x00\x01\x11\x70"s +
-                               large +               // with a length of 8 bytes
+                               large +               // its length takes 8 bytes
                                "\x81\x02ok\x8A\x00"s // a text, a pong
                                "\x88\x05\x0F\xA0"s +
-                               "bye\x88\x00"s; // a close frame
+                               "bye\x88\x00"s; // two close frames; the second has no status, which means 1005
     for (const size_t pieceSize : {size_t(1), size_t(13), SIZE_MAX}) {
         TestSocket socket(frames, WebSocket::Side::Client, pieceSize);
         EXPECT_THAT(socket.ReceiveAll(),
@@ -86,15 +86,15 @@ TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
 
 TEST(WebSocket, RejectsProtocolViolations) {
     for (const std::string& frames : {
-             "\x83\x00"s,           // an unknown opcode
-             "\xC2\x00"s,           // reserved bits
-             "\x80\x00"s,           // a continuation without a beginning
-             "\x02\x01x\x82\x01y"s, // a new message within another one
-             "\x09\x00"s,           // a fragmented ping
-             "\x89\x7E\x00\x80"s,   // an oversized ping
-             "\x82\x7E\x00\x05"s,   // a short length in the long format
-             "\x82\x7F\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF"s,
-             "\x88\x01\x03"s, // half a status code
+             "\x83\x00"s,                                 // an unknown opcode
+             "\xC2\x00"s,                                 // reserved bits
+             "\x80\x00"s,                                 // a continuation without a beginning
+             "\x02\x01x\x82\x01y"s,                       // a new message within another one
+             "\x09\x00"s,                                 // a fragmented ping
+             "\x89\x7E\x00\x80"s,                         // an oversized ping
+             "\x82\x7E\x00\x05"s,                         // a short length in the long format
+             "\x82\x7F\xFF\xFF\xFF\xFF\xFF\xFF\xFF\xFF"s, // a negative length
+             "\x88\x01\x03"s,                             // half a status code
          }) {
         TestSocket socket(frames);
         const std::vector<std::string> all = socket.ReceiveAll();

@@ -167,7 +167,7 @@ TEST(WebSocketTransport, WaitsForASlowPeerWhenItCloses) {
     constexpr size_t PieceSize = 500'000;
     for (size_t readSize = 0; readSize + PieceSize < Size; readSize += PieceSize) {
         EXPECT_EQ(peer.Read(PieceSize).size(), PieceSize);
-        clock.Advance(std::chrono::seconds(4));
+        clock.Advance(std::chrono::seconds(4)); // closing may take longer than the timeout if there is progress
     }
     EXPECT_FALSE(closing.IsCompleted());
     peer.Close();
@@ -201,6 +201,7 @@ TEST(WebSocketTransport, FailsUnsentMessagesAfterAnAbort) {
 TEST(WebSocketTransport, EndsWhenAMessageIsTooBig) {
     const size_t previousLimit = NetMessageRaw::MaxReceivedSize.exchange(200);
     Peer peer;
+    // Two parts of one message.
     peer.Send(0x02, std::string(120, 'a'));
     peer.Send(0x00, std::string(120, 'a'));
     EXPECT_EQ(peer.ReadCloseFrame(), "1009 ");

@@ -133,7 +133,7 @@ TEST(Snapshots, HaveObjectsOfEachType) {
     EXPECT_THROW(read.ReadFrom(unknown), base::NotImplementedException);
 }
 
-TEST(Snapshots, StartWithInvalidDefaults) {
+TEST(Snapshots, StartWithInvalidDefaultsAndKeepTheScoreHistory) {
     const CmdStartGameDesc fresh;
     EXPECT_EQ(fresh.LastTargetUID, 0xFFFFFFFF);
     EXPECT_EQ(fresh.CurrentBattleTime, std::numeric_limits<float>::max());

@@ -18,7 +18,7 @@ struct TestController : AsyncController {
         if (OnTick) std::exchange(OnTick, nullptr)();
     }
     void DeInit() override {
-        LogCall(Complete ? " ends" : " ends early");
+        LogCall(Complete ? " ends" : " ends without being complete");
         if (Name == "bad") throw base::Exception(Name);
     }
     void LogCall(const char* what) { Log.push_back(Name + what); }

@@ -57,7 +57,7 @@ private:
 
 protected:
     const base::Ref<ClientNetworkConnection> Client = base::Make<ClientNetworkConnection>(m_transports.Client);
-    base::Ref<ClientNetworkConnection> ServerConnection;
+    base::Ref<ClientNetworkConnection> ServerConnection; // the server's end of the same connection
     std::vector<std::string> HandledMessages;
 };
 

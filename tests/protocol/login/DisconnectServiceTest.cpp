@@ -10,6 +10,7 @@ namespace {
 
 using BX::Network::CmdPingDesc;
 
+/// Fails after each line, which mustn't keep the client from being kicked.
 struct TestDisconnectLogger : IDisconnectLogger {
     Duskel::Async::Task<> LogDisconnect(base::Ref<ClientNetworkConnection>, DisconnectMessage reason,
                                         std::string text) override {
@@ -46,10 +47,10 @@ TEST_F(DisconnectServiceTest, AnInvalidCommandKicksItsSender) {
     EXPECT_THAT(journal->Lines[0], testing::HasSubstr("\nException:\n"));
 }
 
-TEST_F(DisconnectServiceTest, AnInvalidCommandIsIgnoredIfOnlyKicksAreEnabled) {
+TEST_F(DisconnectServiceTest, AnInvalidCommandIsIgnoredIfTolerated) {
     Connect({}, true, [](CmdPingDesc& ping) { throw ValidateException(ping, "not now"); });
     Client->Send(CmdDesc::Get<CmdPingDesc>());
-    Send<PingResponse>();
+    Send<PingResponse>(); // returns when the server has dealt with both messages
     EXPECT_FALSE(IsClosed());
     EXPECT_THAT(Kicks, testing::IsEmpty());
 }

@@ -47,6 +47,7 @@ TEST(VillageCommands, OnlyCardsWithAChoiceContainIt) {
 }
 
 TEST(VillageCommands, ANewRegistrationHasItsDefaults) {
+    // The type, an empty name, a password of one zero byte, and the first of the other texts, which are empty too.
     EXPECT_EQ(base::ToHex(Serialize(*CmdDesc::Get<CmdRegisterAccountDesc>())).substr(0, 24), "00000000"
                                                                                              "00"
                                                                                              "01000000"

@@ -156,8 +156,8 @@ private:
 TEST_F(AccountPageTest, AnotherServiceCanBeLinkedIfAvailable) {
     GetHalves().ShowSubPanel(PanelSide::Left, SubpanelType::ProfileSocialNetwork);
     WaitForScreens();
-    const auto half = [this] { return GetHalves().GetCurrentSubpanel(PanelSide::Left); };
-    EXPECT_FALSE(half()->GetObject().Find("content/ready")->IsActive());
+    const auto leftHalf = [this] { return GetHalves().GetCurrentSubpanel(PanelSide::Left); };
+    EXPECT_FALSE(leftHalf()->GetObject().Find("content/ready")->IsActive());
     Subpanels().HideAllPanels();
     WaitForScreens();
 
@@ -167,7 +167,7 @@ TEST_F(AccountPageTest, AnotherServiceCanBeLinkedIfAvailable) {
     GetHalves().ShowSubPanel(PanelSide::Left, SubpanelType::ProfileSocialNetwork);
     WaitForScreens();
     const auto click = [&] {
-        Tap(*half(), "content/ready/facebook");
+        Tap(*leftHalf(), "content/ready/facebook");
         RunFrames(3);
     };
     const auto answer = [&](TextMessage error) {
@@ -183,9 +183,11 @@ TEST_F(AccountPageTest, AnotherServiceCanBeLinkedIfAvailable) {
     EXPECT_FALSE(network->IsLoggedIn()) << "the account belongs to another player";
     click();
     answer(TextMessage::None);
-    EXPECT_TRUE(half()->GetObject().Find("content/ready/facebook/on")->IsActive());
+    EXPECT_TRUE(leftHalf()->GetObject().Find("content/ready/facebook/on")->IsActive());
     EXPECT_TRUE(HasAnyFlag(account.AvailableAuthorizeServices, Facebook));
-    const auto note = [&] { return half()->GetObject().Find("content/ready/facebook/note")->Get<ZRText>()->Text(); };
+    const auto note = [&] {
+        return leftHalf()->GetObject().Find("content/ready/facebook/note")->Get<ZRText>()->Text();
+    };
     EXPECT_THAT(note(), HasSubstr("Ann Berg"));
     for (const bool isSure : {false, true}) {
         EXPECT_TRUE(network->IsLoggedIn());

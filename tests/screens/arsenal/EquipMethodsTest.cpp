@@ -23,6 +23,7 @@ struct EquipMethodsTest : FilledVillageTest, testing::WithParamInterface<EquipMe
     EquipMethodsTest() {
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
         for (const auto& item : Items().Inventory().Values()) Items().DestroyItem(item->DBID);
+        // The item will be in the first row.
         List().GetObject().GetInChildren<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
         UseInputType(GetParam() == EquipMethod::Gamepad ? InputType::Gamepad
                      : GetParam() == EquipMethod::MouseDrag || GetParam() == EquipMethod::TwoClicks

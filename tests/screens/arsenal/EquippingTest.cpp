@@ -68,7 +68,7 @@ struct EquippingTest : FilledVillageTest {
     Item GetWornChest(const Hero& hero) const { return Items().GetEquippedItem(hero->DBID, CharacterSlotType::Chest); }
 };
 
-TEST_F(EquippingTest, TheStrongestHeroesComeFirstAndAClickSelectsThem) {
+TEST_F(EquippingTest, TheStrongestHeroesComeFirstAndTwoClicksOpenThem) {
     const auto rows = Rows();
     ASSERT_EQ(rows.Count(), Village().Arsenal().DrakkarCharacterSlotsCount());
     for (int32_t i = 1; i < Village().Arsenal().DrakkarCharactersCount(); ++i)

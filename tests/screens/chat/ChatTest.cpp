@@ -47,12 +47,12 @@ struct ChatTest : ClanScreensTest {
 
 TEST_F(ChatTest, PlayersWriteToEachOther) {
     AddMessage(1, "Torvi", "Who joins?");
-    EXPECT_EQ(Village().Level(), 1) << "new players can write too";
+    EXPECT_EQ(Village().Level(), 1) << "the test needs a new player, who can write, too";
     const ChatSubpanel& chat = Open();
     EXPECT_THAT(GetRowTexts(chat), ElementsAre("Who joins?"));
     AddMessage(2, "^CFF0000FFAdmin", "<b>{0}</b> ^CFF0000FF now");
     AddMessage(3, "Nobody", std::nullopt, base::Make<ClanMemberWasDeleted>());
-    AddMessage(4, "Ylva 🇳🇴 (🇮🇸)", "Me 🇳🇴 (🇮🇸)");
+    AddMessage(4, "Ylva 🇳🇴 (🇮🇸)", "Me 🇳🇴 (🇮🇸)"); // no font has flags
     StepUntil([&] { return GetRowTexts(chat).size() == 4; });
     SavePicture("Chat");
     EXPECT_THAT(GetRowTexts(chat),
@@ -98,7 +98,7 @@ TEST_F(ChatTest, TheHeaderShowsOneChannelAfterTheOther) {
     }
 }
 
-TEST_F(ChatTest, ChannelsAppearAndDisappearWithTheClan) {
+TEST_F(ChatTest, ANewClanGetsItsOwnChannel) {
     const ChatSubpanel& chat = Open();
     const auto channels = [&] {
         std::vector<ChatChannelType> types;
@@ -152,6 +152,7 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
     Tap(firstBoard, "window/times/time_8"); // permanently
     EXPECT_THAT(close(firstBoard, "window/no"), testing::Not(HasSubstr("CmdBanPlayerDesc")));
     const std::string inHalfAnHour = Environment->Clock.UtcNow().AddMinutes(30).ToString("yyyy-MM-ddTHH:mm");
+    // 101 is the account of the player who wrote the message.
     EXPECT_THAT(close(ban(), "window/yes"),
                 testing::AllOf(HasSubstr("CmdBanPlayerDesc"), HasSubstr("101"), HasSubstr(inHalfAnHour)))
         << "the selection on the previous board must not be kept";
@@ -179,6 +180,7 @@ TEST_F(ChatTest, JoinRequestsCanBeAcceptedInTheChat) {
     AddMessage(1, MaliciousName, std::nullopt, request);
     const ChatSubpanel& chat = Open();
     const engine::SceneObject& requestRow = chat.GetObject().GetInChildren<JoinClanRequestBehaviour>()->GetObject();
+    // The button shows the number of members, once that is known.
     StepUntil([&] { return requestRow.Find("accept/text")->Get<ZRText>()->Text().find("1/") != std::string::npos; });
     ExpectPlainText(chat.GetObject());
     SavePicture("JoinRequest");
@@ -227,7 +229,7 @@ TEST_F(ChatTest, NewsAreGroupedByType) {
     EXPECT_FALSE(isActive(3, "picture")) << "this news has no picture";
     EXPECT_FALSE(isActive(3, "foot/link")) << "the link isn't a web page";
     EXPECT_TRUE(isActive(4, "foot/move"));
-    EXPECT_FALSE(isActive(5, "foot/move"));
+    EXPECT_FALSE(isActive(5, "foot/move")) << "there is no such building";
     const auto& ratingButtons = *rows[6]->GetObject().Find("foot/rate");
     EXPECT_TRUE(ratingButtons.IsActive());
     screen.OpenNewsSubpanel(true); // the release notes of this version

@@ -28,7 +28,7 @@ struct OfferingsTest : VillageScreensTest {
                                               1, base::TimeSpan::FromHours(5));
     }
     /// Opens the given chest, or the one that is already shown, and returns the number of its cards.
-    int32_t CountCards(std::optional<VidezevudChest> chest) {
+    int32_t OpenAndCountCards(std::optional<VidezevudChest> chest) {
         if (chest) {
             if (Boards().CurrentMessage()) Hide();
             Boards().ShowMessage(UIMessageBoardType::ChestReward, {.Args = {*chest}});
@@ -87,7 +87,7 @@ TEST_F(OfferingsTest, AChestIsOpenedOnceItIsReady) {
 
     Press(room, "ways/open");
     WaitForBoard();
-    EXPECT_EQ(CountCards(std::nullopt), 3);
+    EXPECT_EQ(OpenAndCountCards(std::nullopt), 3);
     BoardTest::Tap(0);
     RunPendingWork();
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdCollectVidezevudOfferingsDesc")))
@@ -110,7 +110,7 @@ TEST_F(OfferingsTest, TheCardsOfAChestAddUpToItsContents) {
         {{}, 0},
     };
     for (const auto& [chest, cards] : chests) {
-        EXPECT_EQ(CountCards(chest), cards) << base::RecordText(chest);
+        EXPECT_EQ(OpenAndCountCards(chest), cards) << base::RecordText(chest);
         std::map<std::string, int32_t> content{{"materials_bags", chest.MaterialsSackCount},
                                                {"runes_bags", chest.RunesSackCount},
                                                {"returned_money_silver", chest.Silver},
@@ -128,7 +128,7 @@ TEST_F(OfferingsTest, AnExpiredChestIsNotClaimed) {
     WaitForBoard();
     Host->PopMessages();
     Village().Videzevud().SyncChestsState({{.Silver = 300, .Level = 0}}, 0, base::TimeSpan::FromHours(24));
-    CountCards(std::nullopt);
+    OpenAndCountCards(std::nullopt);
     BoardTest::Tap(0);
     RunPendingWork();
     WaitForBoard();

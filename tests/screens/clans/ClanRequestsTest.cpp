@@ -73,7 +73,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanActio
         WaitForBoard();
         Boards().HidePanel();
     }
-    void OpenFoundClan() {
+    void OpenSearchResult() {
         TapOn(Screen(), *Screen().GetObject().GetInChildren<ClanScrollItem>()->GetObject().Find("more"));
     }
     void ReceiveInvitation() {
@@ -229,19 +229,19 @@ const ClanAction ClanActions[] = {
      [](ClanRequestsTest& test) { test.PressPath("window/create/found"); }},
     {"ChoosesTheCountry", [](ClanRequestsTest& test) { test.WaitFor(test.OpenClans(), "window/create"); },
      [](ClanRequestsTest& test) { test.OpenCountryList("window/create/rows/home/change"); }, true},
-    {"OpensAFoundClan", [](ClanRequestsTest& test) { test.FindClan(); },
-     [](ClanRequestsTest& test) { test.OpenFoundClan(); }},
+    {"OpensASearchResult", [](ClanRequestsTest& test) { test.FindClan(); },
+     [](ClanRequestsTest& test) { test.OpenSearchResult(); }},
     {"JoinsAClan",
      [](ClanRequestsTest& test) {
          test.FindClan();
-         test.OpenFoundClan();
+         test.OpenSearchResult();
          test.WaitFor(test.Screen(), "window/interaction/join");
      },
      [](ClanRequestsTest& test) { test.PressPath("window/interaction/join"); }},
     {"SendsAJoinRequest",
      [](ClanRequestsTest& test) {
          test.FindClan(ClanInvitePolicyDto::UseJoinRequests);
-         test.OpenFoundClan();
+         test.OpenSearchResult();
          test.WaitFor(test.Screen(), "window/interaction/request");
          test.PressPath("window/interaction/request");
      },

@@ -111,9 +111,9 @@ TEST_F(CarouselTest, SomeHeroesComeWithTheirStory) {
 }
 
 TEST_F(CarouselTest, AHeroInViewShowsTheirAbilitiesAfterAWhile) {
-    const auto hero = GetCarousel().GetObject().GetAllInChildren<CharacterItem>()[1];
+    const auto spearman = GetCarousel().GetObject().GetAllInChildren<CharacterItem>()[1];
     const auto isActive = [&] {
-        return hero->GetObject().GetInChildren<engine::Animation>()->IsPlaying("sp_menu_active");
+        return spearman->GetObject().GetInChildren<engine::Animation>()->IsPlaying("sp_menu_active");
     };
     GetCarousel().SelectCharacter(CharacterType::Spearman);
     RunFrames(40);
@@ -134,7 +134,7 @@ TEST_F(CarouselTest, AHeroInViewShowsTheirAbilitiesAfterAWhile) {
 struct HeroPageTest : HallScreensTest {
     HeroPageTest() {
         EnterBuilding(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
-        GetHalves();
+        GetHalves(); // opens them
     }
     static GreatHallCharacterSubpanel& Page() {
         return VillageSubpanels::Current()->GetPanel<GreatHallCharacterSubpanel>(SubpanelType::GreatHallCharacter,

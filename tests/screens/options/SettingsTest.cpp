@@ -90,7 +90,8 @@ TEST_F(SettingsTest, SettingsApplyImmediatelyAndSurviveAKill) {
         << "without incoming voices, the microphone is off too";
     TapOn("lines/voice/microphone/toggle");
     TapOn("lines/music/slider");
-    EXPECT_FALSE(SoundManager::Instance().VoiceOutcomingEnabled());
+    EXPECT_FALSE(SoundManager::Instance().VoiceOutcomingEnabled())
+        << "without incoming voices, the microphone can't be switched on";
     CheckSettings(MiscSettingCases, Profile::Instance().MiscSettings);
 
     Open(Camera);

@@ -24,18 +24,18 @@ TEST_F(AchievementBoardsTest, ARareGiftIsDescribed) {
         R"({ "Type": "ThrowDicesAttempt", "BalanceDesc": { "AddThrowDicesAttemptsCount": 3 } })");
     ShowBoard(UniqueRewardReceived, {dice});
     EXPECT_EQ(TextAt("message"), "Throw again");
-    EXPECT_THAT(TextAt("about"), testing::Not(HasSubstr("3")));
+    EXPECT_THAT(TextAt("about"), testing::Not(HasSubstr("3"))) << "the text has no number";
     Hide();
 
     BonusTransmitterDesc bonus;
     bonus.SetType(RewardType::ComicsEpisode);
     ShowBoard(UniqueBonusRewardReceived, {bonus});
     EXPECT_FALSE(FindWidget("message").IsActive());
-    EXPECT_THAT(TextAt("about"), testing::Not(HasSubstr("{")));
+    EXPECT_THAT(TextAt("about"), testing::Not(HasSubstr("{"))) << "all names are filled in";
     Hide();
 
     const auto silver = base::FromJson<RewardDesc>(R"({ "Type": "ChangeResourceCount", "BalanceDesc": {} })");
-    EXPECT_THROW(Boards().ShowMessage(UniqueRewardReceived, {.Args = {silver}}), base::Exception);
+    EXPECT_THROW(Boards().ShowMessage(UniqueRewardReceived, {.Args = {silver}}), base::Exception) << "it isn't rare";
 }
 
 TEST_F(AchievementBoardsTest, ALevelShowsWhatItUnlocks) {

@@ -34,7 +34,7 @@ TEST_F(BoardsTest, AnErrorShowsItsDetails) {
     const std::string shortText(127, 'x'), longText(128, 'x');
     ShowBoard(FailedConnect, {shortText});
     EXPECT_FALSE(IsShown("cancel"));
-    Tap(1);
+    Tap(1); // shows the details: up to 127 characters take the place of the message
     EXPECT_EQ(Board().Message(), shortText);
     EXPECT_TRUE(IsShown("title"));
     Tap(0);
@@ -76,7 +76,7 @@ TEST_F(BoardsTest, ShowsWhyTheServersCannotBeReached) {
         WaitForBoard();
         EXPECT_EQ(GetShownType(), expected);
         Hide();
-        device.Storage = 0;
+        device.Storage = 0; // for the second board
     }
     device.Storage = 1 << 30;
     Boards().ShowDisconnectMessage(nullptr, "", false);

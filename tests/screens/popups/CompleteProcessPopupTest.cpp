@@ -108,7 +108,7 @@ TEST_F(CompleteProcessPopupTest, LessUrgentPopupsDoNotCoverTheButtonsOfAScreen) 
     Notifications.Register(CompleteProcessArgs::VIPPointsAdded(5));
     RunFramesWithClock(15);
     EXPECT_EQ(GetShownPopups().size(), 1);
-    GetHalves();
+    GetHalves(); // opens a screen
     RunFramesWithClock(70);
     EXPECT_THAT(GetShownPopups(), IsEmpty());
     Notifications.Register(CompleteProcessArgs::VIPPointsAdded(7));
@@ -148,7 +148,7 @@ TEST_F(CompleteProcessPopupTest, RatingsAreMarkedAsSeenWithTheirPopup) {
     EXPECT_THAT(TextOf(GetShownPopups()[0], "result"), HasSubstr("2"));
     EXPECT_THAT(TextOf(GetShownPopups()[0]), HasSubstr(engine::ParsedText::Escape("<b>P1")))
         << "tags in names aren't interpreted";
-    EXPECT_THAT(Host->PopMessages(), testing::SizeIs(1));
+    EXPECT_THAT(Host->PopMessages(), testing::SizeIs(1)) << "the game marks the ratings as seen";
 }
 
 TEST_F(CompleteProcessPopupTest, AnInvitationIsAnsweredOnce) {
@@ -191,7 +191,7 @@ TEST_F(CompleteProcessPopupTest, ATapLeadsToTheRelevantScreen) {
     EXPECT_FALSE(hint->IsActive()) << "beginners can't choose their region";
     RunFramesWithClock(400);
     Village().PlayerStatisticDesc.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, 1000);
-    const Popup popup = notify();
+    const Popup popup = notify(); // the same object, since pop-ups are reused
     EXPECT_TRUE(hint->IsActive());
     Tap(popup, "touch");
     WaitForScreens();

@@ -288,7 +288,7 @@ TEST_F(BattleSettingsTest, PenalizedPlayersSeeWhyTheyHaveToWait) {
 TEST_F(BattleSettingsTest, RaidsWorkWithAnyListOfOpponents) {
     SetBattleCount(60);
     GetStoredChoice().SelectedRaidMode = true;
-    GetStoredChoice().SelectedRaidProgress = 7;
+    GetStoredChoice().SelectedRaidProgress = 7; // an index that the list no longer has
     auto& opponents = PlayerSession().RaidController->ProgressDesc.RaidProgressDescs;
     opponents.Clear();
     Open();

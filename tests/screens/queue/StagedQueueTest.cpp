@@ -27,7 +27,7 @@ struct StagedQueueTest : VillageScreensTest {
     const RecordingTutorial Tutorial;
 };
 
-TEST_F(StagedQueueTest, HasAsManySlotsAsTheArena) {
+TEST_F(StagedQueueTest, HasAsManySlotsAsTheArenaAndStartsTheBattle) {
     auto& screens = *VillageOverlayUpperContainer::Current();
     screens.ShowPanel(PanelType::BattleQueuePanelTutorial);
     StepUntil([&] { return !screens.IsNextPanelLoading(); });

@@ -96,7 +96,7 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     }
     EXPECT_EQ(changes, " - arrow_up arrow_down - arrow_up");
     const auto third = screen.GetObject().Find("window/trophies/season/best/third");
-    EXPECT_EQ(third->Find("place")->Get<ZRText>()->Text(), "-.");
+    EXPECT_EQ(third->Find("place")->Get<ZRText>()->Text(), "-.") << "the last season had only two leaders";
 
     Tap(screen, "window/trophies/ranking/find_me");
     RunFrames(3);
@@ -116,7 +116,7 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     EXPECT_FALSE(screen.GetObject().Find("window/trophies/ranking/find_me")->IsActive());
 }
 
-TEST_F(LeaderboardsTest, AFilterWorksAfterAnUnansweredRequest) {
+TEST_F(LeaderboardsTest, ATabCanBeLeftAndOpenedAgainWhileItLoads) {
     auto& screen = Open(LeaderboardType::PlayerByMetascore);
     screen.ForceShow(LeaderboardType::Leagues); // without waiting for the answer
     WaitForScreens();

@@ -51,7 +51,7 @@ struct DisableBehavioursTest : VillageSessionTest, IDisabledBuildings {
         BX::Core::SingletonManual<IDisabledBuildings>::SetInstance(this);
     }
     ~DisableBehavioursTest() override { BX::Core::SingletonManual<IDisabledBuildings>::SetInstance(nullptr); }
-    bool IsDisabled(VillageBuildingType building) const override { return building == Disabled; }
+    bool IsDisabled(VillageBuildingType building) const override { return building == LockedByTutorial; }
 
     /// Shows a button with an area on top that receives touches.
     void ShowLockedButton(const std::string& lock) {
@@ -61,7 +61,7 @@ struct DisableBehavioursTest : VillageSessionTest, IDisabledBuildings {
     }
     bool IsShown(const char* name) const { return Screen->GetObject().FindInChildren(name)->IsActive(); }
 
-    VillageBuildingType Disabled{};
+    VillageBuildingType LockedByTutorial{};
 };
 
 TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
@@ -70,12 +70,12 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
                     "m_disabledDummy": "@smithy/closed", "m_enabledControl": "@smithy/cover" })");
     EXPECT_TRUE(IsShown("closed"));
     EXPECT_FALSE(IsShown("open"));
-    Disabled = VillageBuildingType::Smithy;
-    EXPECT_THAT(ScreenTest::Tap("cover"), ElementsAre("cover?", "cover"));
+    LockedByTutorial = VillageBuildingType::Smithy;
+    EXPECT_THAT(ScreenTest::Tap("cover"), ElementsAre("cover?", "cover")); // touched, then clicked
     WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage()) << "while the tutorial locks the building, no board explains why";
 
-    Disabled = VillageBuildingType::Undefined;
+    LockedByTutorial = VillageBuildingType::Undefined;
     ScreenTest::Tap("cover");
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::BuildingUnavailable);
@@ -120,12 +120,12 @@ TEST_F(DisableBehavioursTest, AButtonIsLockedUntilATaskIsRewarded) {
     PlayerTutorial().PlayTutorialPackage(SmithyPackage);
     PlayerTutorial().FinishTutorialScreen();
     EXPECT_FALSE(IsShown("open")) << "the reward of the task hasn't been claimed yet";
-    Screen->DeInit();
+    Screen->DeInit(); // unlocks the button, since nothing could do so later
     EXPECT_TRUE(GetComponent<engine::Collider2D>("smithy").IsOn());
     Screen->Init(UIManager::Instance().UICamera());
 }
 
-TEST_F(DisableBehavioursTest, ABuildingsSignIsLockedUntilATaskIsRewarded) {
+TEST_F(DisableBehavioursTest, ABuildingsSignNeedsItsLessonAndItsTask) {
     auto& main = engine::Scene::Create("main").Add<TestMainPanel>();
     engine::DesignFile file;
     const auto design = engine::ReadTemplate(R"({ "components": [ { "type": "TestBubble" }, { "type": "Button" },
@@ -144,7 +144,7 @@ TEST_F(DisableBehavioursTest, ABuildingsSignIsLockedUntilATaskIsRewarded) {
     EXPECT_FALSE(bubble->TutorialDisableBuildingBehaviour->IsTutorialConditionsComplete());
     PlayerTutorial().PlayTutorialPackage(SmithyPackage);
     EXPECT_THAT(states(), ElementsAre(true, false, false, false));
-    main.DeInit();
+    main.DeInit(); // unlocks the button, since nothing could do so later
     EXPECT_THAT(states(), ElementsAre(true, false, true, true));
 }
 

@@ -80,7 +80,7 @@ TEST_F(DraggingTest, AnItemCanOnlyBeDroppedWhereItIsAllowed) {
     EXPECT_THAT(Drag(600, 20), ElementsAre("drag", "it stays", "refused", "drop"));
     EXPECT_THAT(Drag(300, 20), ElementsAre("drag", "it stays", "drop")) << "there is no slot at this position";
     EXPECT_THAT(Drag(0, 5), ElementsAre("thing")) << "a short press is a click";
-    EXPECT_THAT(Drag(0, 40), ElementsAre("drag", "it stays", "drop")) << "a long press isn't";
+    EXPECT_THAT(Drag(0, 40), ElementsAre("drag", "it stays", "drop")) << "a long press isn't a click";
 }
 
 TEST_F(DraggingTest, TwoTapsAlsoPlaceAnItem) {

@@ -129,7 +129,7 @@ TEST_F(MoneyAndTimeTest, ABarGlidesToItsValue) {
     bar.SetValue(1);
     Tick();
     bar.GetObject().SetActive(false);
-    EXPECT_EQ(bar.Value(), 1);
+    EXPECT_EQ(bar.Value(), 1) << "a hidden bar doesn't glide";
 }
 
 }

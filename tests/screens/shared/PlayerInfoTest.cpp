@@ -40,7 +40,7 @@ TEST_F(PlayerInfoTest, TheHeaderShowsThePlayer) {
     PlayerSession().BattleGroup.AdminPlayerID = PlayerSession().PlayerDesc.AccountID;
     PlayerSession().EventChangeAdminBattleGroup.SafeInvoke(PlayerSession().BattleGroup);
     EXPECT_TRUE(IsVisible("admin"));
-    EXPECT_FALSE(GetComponent<ZRText>("name").IsOn());
+    EXPECT_FALSE(GetComponent<ZRText>("name").IsOn()) << "the group uses its space";
     info.ShowContextMenu();
     Tick();
     SavePicture("player_menu");
@@ -64,7 +64,7 @@ TEST_F(PlayerInfoTest, ABadgeIsShownUntilThePlayerHasLooked) {
     version.UpdateSettings(OneTimeNotificationType::OptionsButtons, ""); // new in any version
     EXPECT_TRUE(IsVisible("version"));
     ScreenTest::Tap("options");
-    ScreenTest::Tap("options");
+    ScreenTest::Tap("options"); // must not store the badges again
     EXPECT_FALSE(IsVisible("new") || IsVisible("version"));
     EXPECT_THAT(viewed, testing::UnorderedElementsAre("ChangeWarrior", "OptionsButtons_"));
     EXPECT_EQ(IsVisible("arena"), Village().PlayerStatisticDesc.GetTotalBattlesAtArena(ArenaType::Nemeton) == 0);

@@ -51,7 +51,7 @@ TEST_F(ResourcesReceivedTest, EqualRewardsAreGroupedInAFixedOrder) {
     EXPECT_THAT(GetShownItems().back(), testing::EndsWith(" 3"));
     SavePicture("ResourcesReceived");
     Hide();
-    sendCards();
+    sendCards(); // the next board must not show these
 
     ShowBoard(UIMessageBoardType::ResourcesReceived,
               {BXList<MaterialDesc>{{MaterialType::Wood, MaterialQuality::Trash, 2},
@@ -99,7 +99,7 @@ TEST_F(ResourcesReceivedTest, AllRewardsCanBeShown) {
     SavePicture("SeasonsRewards");
     const engine::SceneObject& gift = *Board().GetObject().Find("window/gift");
     EXPECT_LT(Board().Camera()->WorldToScreen(gift.Position()).Y + gift.Get<engine::Rectangle>()->Size().Y / 2, 720)
-        << "the items must fit on the screen";
+        << "if there are too many items, the gift above them leaves the screen";
 }
 
 }

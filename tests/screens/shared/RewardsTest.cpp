@@ -1,4 +1,3 @@
-
 #include "game/data/records/Rewards.h"
 
 #include "base/RecordJson.h"
@@ -35,7 +34,7 @@ TEST_F(RewardsTest, EachTypeHasATextACountAndAPicture) {
              {RewardType::RandomCards, R"({"Quality":"Special","Count":2})",
               "Rare card|2|village/artifacts/backs/card_special"},
              {RewardType::Glyphs, R"({"GlyphDesc":{"Count":3,"BalanceID":201}})",
-              "|3|village/glyph_icons/glyph_icon_201"}})
+              "|3|village/glyph_icons/glyph_icon_201"}}) // the picture of a glyph needs no text
         EXPECT_EQ(DescribeShownReward(MakeReward(type, balance)), expected);
     for (const auto& [id, reward] : Managers::BalanceManager::Instance().Rewards) {
         const RewardLook look = RewardLook::Of(*reward);

@@ -50,7 +50,7 @@ TEST_F(AdvertOptionTest, SavesTimeWhileAdvertsAreAvailable) {
     auto& smithy = Village().Smithy();
     smithy.StartUpgrade();
     const auto option = ContextButtonSettingsUtils::GetSpeedUpByAdButtonSettings(VillageBuildingType::Smithy, 5400);
-    EXPECT_TRUE(option.Cost.starts_with("-1"));
+    EXPECT_TRUE(option.Cost.starts_with("-1")) << "the option shows how much time it saves: 1.5 hours";
     Session->PlayerDesc.AdsDesc.DailySpeedUpsCount = 5;
     int32_t& remainingCount = Session->PlayerDesc.AdsDesc.InterBattleSpeedUsCount;
     remainingCount = 0;

@@ -135,7 +135,7 @@ TEST_F(VillageBoardsTest, TextBoardsNeedNoMouse) {
         engine::Input::Current().Report(engine::TypedText{"Hello"});
         RunFrames(2);
         EXPECT_EQ(FindWidget("field").Get<engine::InputField>()->Text(), "Hello");
-        if (isConfirmed) PressEnter();
+        if (isConfirmed) PressEnter(); // only ends the text input
         isConfirmed ? PressEnter() : Press(engine::Key::Escape);
         EXPECT_THAT(CallLog::PopLines(), ElementsAre(isConfirmed ? "yes" : "no"));
         Hide();
@@ -152,7 +152,7 @@ TEST_F(VillageBoardsTest, TextBoardsNeedNoMouse) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
 }
 
-TEST_F(VillageBoardsTest, ItemsAreReturnedAndExchanged) {
+TEST_F(VillageBoardsTest, ReturnedAndExchangedItemsAreShown) {
     ShowBoard(MaterialsReceivedAfterItemDestroy,
               {CraftingResourceType::Material,
                BXList<MaterialDesc>{{MaterialType::Metal, MaterialQuality::Trash, 2}, {MaterialType::Wood, {}, 1}},

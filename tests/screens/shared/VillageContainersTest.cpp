@@ -27,7 +27,7 @@ struct OfferedBattle : VillageScreensTest {
         MultiPlayerManager::Instance().EventPlayerReadyForBattle.SafeInvoke(ZR_Core::QueueClient(player), isReady);
     }
 
-    std::optional<TestBattleSearch> Lobby;
+    std::optional<TestBattleSearch> Lobby; ///< logs the start and end of each search in CallLog
 };
 
 /// Checks whether the player continues to search after an offered battle was cancelled.
@@ -71,7 +71,7 @@ TEST_F(OfferedBattle, TheSearchContinuesUnlessThePlayerOrTheirGroupDeclines) {
     }
 }
 
-TEST_F(OfferedBattle, TheSearchEndsWithAMessageIfThereIsNoHost) {
+TEST_F(OfferedBattle, TheSearchEndsWithAMessageIfThereIsNoHostTwiceInARow) {
     auto& servers = MultiPlayerManager::Instance();
     for (const bool isFirst : {true, false}) {
         servers.EventTeamsCreated.SafeInvoke(false);

@@ -25,7 +25,8 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using namespace std::chrono_literals;
 
-/// The web service that decides the results of enchanting. Each time, the requested glyph is one level higher.
+/// The web service that decides the results of enchanting. It offers the requested glyph three times. The second one is
+/// one level higher each time.
 class TestEnchantService {
 public:
     TestEnchantService() {
@@ -33,7 +34,7 @@ public:
         settings->ApiGatewayUrl = m_gateway.Url();
         Profile::Instance().AuthenticationSettings.ServerSettings = settings;
     }
-    std::atomic<int> RequestCount = 0, NextLevel = 1; ///< the level of the next result
+    std::atomic<int> RequestCount = 0, NextLevel = 1; ///< the level of the second glyph in the next answer
     std::atomic<bool> Refuses = false, AddsSlot = false, Improves = true;
 
 private:
@@ -60,6 +61,7 @@ private:
               }}}};
 };
 
+/// GlyphScrollItem is a template that no list of the game uses yet.
 struct OwnGlyphs final : GlyphScrollItem<OwnGlyphs> {
     RECORD(OwnGlyphs)
 };
@@ -125,7 +127,7 @@ TEST_F(ShrineTest, MissingRunesLeadToTheTrader) {
     EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
-TEST_F(ShrineTest, OtherListsShowThePlayersGlyphs) {
+TEST_F(ShrineTest, AGlyphScrollItemShowsItsCountAndCanBeSelected) {
     Show("", MakeWidget("own", "shrine/glyph_row", {0, 0}, R"({ "type": "OwnGlyphs", "m_view": "@own" })"));
     auto& ownGlyphs = GetComponent<OwnGlyphs>("own");
     ownGlyphs.SetDesc({.Count = 7, .BalanceID = int32_t(CharacterEffectType::Lion01)});

@@ -181,11 +181,12 @@ TEST_F(BattlePassTest, AChoiceIsClaimedFromItsOwnTrack) {
     const auto messages = Host->PopMessages();
     ASSERT_EQ(messages.size(), 1);
     EXPECT_THAT(messages[0], testing::AllOf(HasSubstr("\"Premium\":false"), HasSubstr("\"RewardIndex\":1")));
+    // The screen waits for an answer, whatever the reward.
     SendRewardAndWait(*Season.Levels[0].PremiumReward, ZR_Core::RewardActivateDesc(RewardType::ChangeResourceCount));
 }
 
 TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
-    Season.LastUnlockedLevel = 7;
+    Season.LastUnlockedLevel = 7; // the player has opened five
     auto& screen = Open();
     RunFrames(60);
     EXPECT_EQ(screen.GetObject().Find("window/progress/bar/count")->Get<ZRText>()->Text(),

@@ -7,7 +7,7 @@ namespace {
 
 struct DailyRewardsTest : VillageSessionTest {
     struct DayCell {
-        bool IsTaken, IsLarge, IsMarked;
+        bool IsTaken, IsLarge, IsHighlighted;
         bool operator==(const DayCell&) const = default;
     };
     static std::vector<DayCell> ReadDays() {

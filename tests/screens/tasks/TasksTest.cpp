@@ -220,14 +220,15 @@ TEST_F(TasksTest, ATaskForBattlesDoesntLeadToTraining) {
     }
 }
 
-TEST_F(TasksTest, TheTaskToLinkAnAddressLeadsToThePage) {
+TEST_F(TasksTest, TheTaskToLinkAnEmailAddressOpensTheAccount) {
     const Tasks::Task& task = AddTask(LinkMail);
     for (const auto from : {TaskNavigation::StartPoint::Line, TaskNavigation::StartPoint::List}) {
         TaskNavigation::NavigateTo(task, from);
         WaitForScreens();
         const auto arrow = GetHalves().GetCurrentSubpanel(PanelSide::Right)->GetObject().Find("content/ready/arrow");
         ASSERT_TRUE(arrow);
-        EXPECT_EQ(arrow->IsActive(), from == TaskNavigation::StartPoint::Line);
+        EXPECT_EQ(arrow->IsActive(), from == TaskNavigation::StartPoint::Line)
+            << "only the task line adds an arrow that points to the address";
         Subpanels().HideAllPanels();
         WaitForScreens();
     }
@@ -310,9 +311,8 @@ TEST_F(AdvertsTest, TheAdvertTaskLeadsToTheAdvertsUntilAllAreWatched) {
     GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(true)));
     AddTask(Watch);
     auto& screen = Open();
-    const auto go = [&]() -> auto& {
-        return FindPart(*GetTaskRows(screen, "general")[0], "go");
-    }; // the rows are reused
+    // Finds the button again each time, because the rows are reused.
+    const auto go = [&]() -> auto& { return FindPart(*GetTaskRows(screen, "general")[0], "go"); };
     TapOn(screen, go());
     WaitForScreens();
     TapOn(screen, *Row(screen, 0).Find("watch"));

@@ -74,7 +74,8 @@ TEST_F(BattleSearchButtonTest, ShowsWhyTheGroupCannotFight) {
         PlayerSession().BattleGroup.Players.Clear();
         PlayerSession().BattleGroup.Players.Add(me, {.AccountID = me, .ReadyForBattle = isReady});
         EXPECT_EQ(GetBoardFor(BattleGroupReadyState::SomeoneLeaveFindBattle),
-                  isReady ? std::optional(BattleGroupSomeoneCancelFindbattle) : std::nullopt);
+                  isReady ? std::optional(BattleGroupSomeoneCancelFindbattle) : std::nullopt)
+            << "only players who were ready have to know that somebody else stopped the search";
     }
     EXPECT_EQ(GetBoardFor(BattleGroupReadyState::SomeoneConnectTimeout), BattleGroupSomeoneConnectTimeout);
 }

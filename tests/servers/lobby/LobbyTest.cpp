@@ -380,7 +380,7 @@ TEST_F(LobbyTest, PlayersCanCancelAtTheLastMomentWithoutAPenalty) {
     ann.Lobby.Sync(); // otherwise her next connection could be faster
     QueuedPlayer annsNextLogin(*this, m_ann);
     EXPECT_EQ(annsNextLogin.StartSearch(), StartBattleAnswerType::Started);
-    RunUntilReceived(annsNextLogin, "Success"); // and no messages of the first battle
+    RunUntilReceived(annsNextLogin, "Success"); // and no messages of the cancelled battles
     EXPECT_THAT(annsNextLogin.PopReceived(), ElementsAre("ready teams", "all are ready", "Success"));
     EXPECT_EQ(Servers->Master->FindBattle(m_ann.Info.ID, "")->SecretKey, annsNextLogin.Battle.SecretKey);
     EXPECT_EQ(annsNextLogin.StartSearch(), StartBattleAnswerType::Started)

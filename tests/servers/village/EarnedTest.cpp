@@ -66,7 +66,7 @@ TEST_F(EarnedTest, AHeroWithoutAFreeSlotCanBeExchanged) {
         return connection.IsOpen();
     };
     EXPECT_TRUE(move({ashore.Last()}, {aboard[0]})) << *connection.DisconnectReason;
-    EXPECT_FALSE(move({}, {aboard[1]})) << "too many heroes are aboard already";
+    EXPECT_FALSE(move({}, {aboard[1]})) << "too many heroes are ashore already";
 }
 
 // ---- The end of a season

@@ -226,7 +226,8 @@ TEST_F(HostChallengesTest, PlayersWinAgainstBotsWithAsManyPointsAndAgainstDelete
     EXPECT_EQ(challenges.Leaderboard(challenge, ann)[0].AccountID, ann);
 }
 
-/// Clients show the results that have improved since the village was loaded.
+/// The village still contains the results from before the battle. The new ones follow in a message, so that the client
+/// can show the improvement.
 TEST_F(HostChallengesTest, PlayersReceiveTheirNewResultsAfterABattle) {
     const auto ann = AddPlayer("Ann");
     ChallengeService& challenges = *Servers->Realm->Challenges;

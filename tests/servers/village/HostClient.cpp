@@ -243,7 +243,7 @@ void BareClient::SyncWithHost() {
         m_village.AdsController->SetDesc(answer->Ads);
 }
 
-// ---- Random results, which only the host can draw
+// ---- Actions with random results, which only the host can draw. HostClientActions.cpp contains the others.
 
 /// Also closes the results of the battle immediately.
 void BareClient::Fight() {

@@ -39,8 +39,8 @@ public:
     /// Only connects, without any message.
     ServerConnection(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,
                      const char* path);
-    /// Enters the player's village. Calls `enter` when the village has arrived, before the host sends more.
     using EnterHandler = std::function<void(ServerConnection&)>;
+    /// Enters the player's village. Calls `enter` when the village has arrived, before the host sends more.
     ServerConnection(TestServers& servers, const Accounts::Login& player, EnterHandler enter = {})
         : ServerConnection(servers, servers.Servers->Url(), player, std::move(enter)) {}
     ServerConnection(BX::Network::test::MainThread& thread, const std::string& url, const Accounts::Login& player,

@@ -56,8 +56,8 @@ private:
     const VillageServer m_villageServer{m_accounts}; // answers are sent to this server, which has no clients
 };
 
-/// Messages that only query, mark or rearrange things, those of the tutorial, which has its own tests, and an answer of
-/// the host, which it rejects if a client sends it.
+/// Messages that aren't tested here. Most of them only query, mark or rearrange things. Those of the tutorial have
+/// their own tests, and the last one is an answer of the host, which rejects it when a client sends it.
 const std::set<std::string_view> HarmlessMessages = {"CmdMoveCharactersDesc",
                                                      "CmdSetRaidProgressDesc",
                                                      "CmdRenameCharacterDesc",
@@ -95,6 +95,7 @@ protected:
     KilledHost() {
         BX::Core::DefaultCrypter::Install();
         m_ann = SinglePlayerHost(m_file).AddAccount();
+        // Returns true because ChangeVillage needs a result.
         SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID,
                                                [](HostVillage& village, Realm&) { return MakeRich(village), true; });
         if (pipe2(m_answerPipe, O_NONBLOCK) != 0) throw std::runtime_error("No pipe.");
@@ -103,8 +104,8 @@ protected:
         for (const int end : m_answerPipe) close(end);
     }
 
-    /// Handles the request, and kills the servers at each step. Afterwards, either all of its changes or none must be
-    /// saved, and all of them if the player has received the answer.
+    /// Handles the request in a child process, and checks at each step what would remain if the process were killed:
+    /// either all changes of the request or none must be saved, and all of them if the player has received the answer.
     void ExpectAtomic(const ClientRequest& clientRequest) {
         const Rows before = ReadStoredRows();
         std::optional<Rows> changedRows;
@@ -151,7 +152,7 @@ private:
         char answer;
         return read(m_answerPipe[0], &answer, 1) == 1;
     }
-    int m_answerPipe[2];
+    int m_answerPipe[2]; // from the child process that handles the request
 };
 
 /// EACH=1 in the environment tests all steps, and not only every seventh. Each request has about 70.
@@ -168,7 +169,7 @@ TEST_F(KilledHost, KeepsConfirmedChangesAndRepeatsNone) {
     for (const auto& rows : {BuildingRequests(), HeroRequests(), TradeRequests(), RewardRequests()})
         for (const VillageRequestHandler& row : rows)
             EXPECT_NE(tried.contains(row.Message().Name()), HarmlessMessages.contains(row.Message().Name()))
-                << row.Message().Name();
+                << row.Message().Name() << " must be either in GetTransactions or in HarmlessMessages";
 }
 
 /// Either both players have the other one as a friend, or neither does.

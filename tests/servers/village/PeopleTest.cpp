@@ -41,12 +41,12 @@ struct PeopleTest : testing::Test, TestServers {
         }
         return condition();
     }
-    static bool IsGreetingByName(const ChatRecords::ChatMessageDto& message) {
+    static bool MentionsAnn(const ChatRecords::ChatMessageDto& message) {
         return message.Text.value_or("").find("Ann") != std::string::npos;
     }
-    int32_t FindActiveBot(int32_t other = 0) const {
+    int32_t FindActiveBot(int32_t excluded = 0) const {
         for (const PlayerCard& bot : Servers->Players->Bots())
-            if (bot.IsOnline && bot.AccountId != other) return bot.AccountId;
+            if (bot.IsOnline && bot.AccountId != excluded) return bot.AccountId;
         return 0;
     }
 };
@@ -102,10 +102,10 @@ TEST_F(PeopleTest, BecomeFriendsAndJoinGroups) {
             OwnConnection.SendRequest<CmdInviteInBattleGroupDesc>([=](auto& request) { request.AccountID = invited; });
         ASSERT_TRUE(answer) << *OwnConnection.DisconnectReason;
         EXPECT_EQ(answer->AnswerType, BattleGroupInviteAnswerType::Success);
-        EXPECT_TRUE(HappensWithinAMinute([&] { return group().Inviters.empty(); }));
+        EXPECT_TRUE(HappensWithinAMinute([&] { return group().Inviters.empty(); })) << "the bot answers the invitation";
         const auto isAnswer = [&](const auto& message) {
             return message.ChannelId == group().Desc.ChannelID && message.Sender.AccountId == invited &&
-                   IsGreetingByName(message);
+                   MentionsAnn(message);
         };
         EXPECT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(isAnswer); }));
     }
@@ -135,7 +135,7 @@ TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
     EXPECT_FALSE(Servers->Clans->Join(AnnId, {.ClanId = WinterOars}));
     EXPECT_TRUE(HappensWithinAMinute([&] { return Servers->Clans->FindByMember(AnnId).has_value(); }));
     const auto isWelcome = [](const auto& message) {
-        return message.ChannelId == Chats::FirstClanChannel + WinterOars && IsGreetingByName(message);
+        return message.ChannelId == Chats::FirstClanChannel + WinterOars && MentionsAnn(message);
     };
     EXPECT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(isWelcome); }));
     const auto isRequest = [](const auto& message) {
@@ -172,19 +172,20 @@ TEST_F(PeopleTest, HaveStatisticsThatMatchTheirRank) {
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
 }
 
-/// Ann is a new player.
+/// The bots greet Ann because she is a new player.
 TEST_F(PeopleTest, GreetAnswerAndTalk) {
     EXPECT_TRUE(HappensWithinAMinute([&] { return !ReadMessages.empty(); })) << "the bots don't talk";
-    EXPECT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(IsGreetingByName); }));
+    EXPECT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(MentionsAnn); }));
     const PlayerCard friendly = *Servers->Players->Find(FindActiveBot());
-    for (int i = 0; i < 12; ++i) { // the bot answers again, even after it has used all of its texts
+    // There are two answers about clans. After those, the bot gives others, and finally repeats them.
+    for (int i = 0; i < 12; ++i) {
         ReadMessages.Clear();
         OwnConnection.Send<CmdSendChannelChatMessageDesc>([&](auto& request) {
             request.ChannelID = Chats::Region;
             request.Text = "Where is a CLAN for me, " + friendly.Name + "?";
         });
         const auto isAnswer = [&](const auto& answer) {
-            return answer.Sender.AccountId != AnnId && (IsGreetingByName(answer) || i > 1);
+            return answer.Sender.AccountId != AnnId && (MentionsAnn(answer) || i > 1);
         };
         ASSERT_TRUE(HappensWithinAMinute([&] { return ReadMessages.Exists(isAnswer); })) << i;
         if (i > 1) continue;

@@ -10,9 +10,9 @@ namespace {
 
 struct RaidsTest : testing::Test, TestServers {
     ZR_Core::RaidRewardDesc Fight(const Accounts::Login& player) const {
-        const TestBattle battle(false);
-        Servers->Realm->Villages->ApplyAction({player.Info.ID, battle.End});
-        return battle.End->BattleRewardDesc.RaidReward;
+        const TestBattle lostBattle(false);
+        Servers->Realm->Villages->ApplyAction({player.Info.ID, lostBattle.End});
+        return lostBattle.End->BattleRewardDesc.RaidReward;
     }
     template <class F> auto ChangeVillage(const Accounts::Login& player, F action) const {
         return Servers->Realm->Villages->Modify(player.Info.ID, action);

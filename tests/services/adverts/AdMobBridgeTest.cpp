@@ -84,7 +84,7 @@ TEST_F(AdMobBridgeTest, RewardsPlayersWhoWatchToTheEnd) {
     EXPECT_FALSE(WaitForResult(closed));
 }
 
-TEST_F(AdMobBridgeTest, ShowsNothingWithoutAWholeAdvert) {
+TEST_F(AdMobBridgeTest, ShowsNothingWithoutAWholeAdvertAndConsent) {
     AddServerFile("axe.png", "no picture");
     EXPECT_FALSE(WaitForResult(ShowAdvert()));
     AddServerFile("next", "no advert");

@@ -81,7 +81,8 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
 
     Manager->OnApplicationForeground(false);
     EXPECT_THAT(Platform->SentNotifications, ElementsAre("eleven 3", "ten 2", "nine 1"));
-    EXPECT_FALSE(Manager->PendingNotifications()[0]->Notification->BadgeNumber());
+    EXPECT_FALSE(Manager->PendingNotifications()[0]->Notification->BadgeNumber())
+        << "the numbers are assigned again when the player leaves the next time";
 
     std::string expired;
     Manager->EventLocalNotificationExpired += [&](auto& pending) { expired += pending.Notification->Title(); };
@@ -101,7 +102,7 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
     EXPECT_THAT(Platform->SentNotifications, ElementsAre("plain -1", "numbered 7"));
 }
 
-TEST_F(PlatformManagerTest, WithoutAQueueEverythingIsSentImmediatelyWithoutALimit) {
+TEST_F(PlatformManagerTest, WithoutAQueueEachIsSentAtOnceAndPendingUntilItIsDelivered) {
     CreateManager("NoQueue");
     Schedule("axe", 1h)->Notification->SetId(5);
     EXPECT_THAT(Platform->SentNotifications, ElementsAre("axe -1"));
@@ -134,7 +135,7 @@ TEST_F(PlatformManagerTest, TheNextRunKnowsPendingNotifications) {
 
     CreateManager("QueueClearAndReschedule", true); // the file still contains the shield
     EXPECT_THAT(Titles(), ElementsAre("shield"));
-    Schedule("once", 1h);
+    Schedule("once", 1h); // not marked for rescheduling, unlike the shield from the file
     Manager->OnApplicationForeground(false);
     CreateManager("QueueClearAndReschedule", true);
     EXPECT_THAT(Titles(), ElementsAre("shield"));
@@ -156,15 +157,15 @@ TEST_F(PlatformManagerTest, TheStoredFormIsFixed) {
     notification->SetTitle("A");
     notification->SetGroup("");
     notification->SetDeliveryTime(base::DateTime(0x0102030405060708));
-    EXPECT_EQ(stored({base::Make<Common::PendingNotification>(notification)}), "00"
-                                                                               "01000000"
-                                                                               "01"
+    EXPECT_EQ(stored({base::Make<Common::PendingNotification>(notification)}), "00"       // version
+                                                                               "01000000" // count
+                                                                               "01"       // has an ID
                                                                                "07000000"
-                                                                               "0141"
-                                                                               "00"
-                                                                               "00"
-                                                                               "00"
-                                                                               "00"
+                                                                               "0141" // title
+                                                                               "00"   // body
+                                                                               "00"   // subtitle
+                                                                               "00"   // group
+                                                                               "00"   // has no badge number
                                                                                "0807060504030201");
 }
 

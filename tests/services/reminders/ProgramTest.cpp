@@ -48,8 +48,8 @@ TEST_F(RemindersProgramTest, ShowsEachNoticeAtItsTimeAndRemovesAllWhenThePlayerR
     EXPECT_EQ(desktop.GetNotifications()[0].Text, "Axe &lt;is&gt; here &amp; there");
     EXPECT_EQ(desktop.GetNotifications()[0].Sender, "Village");
 
-    Add(4, "Raven", 0s); // the game is in the background, and has news
-    const auto secondProgram = Start();
+    Add(4, "Raven", 0s);                // the game is in the background, and has news
+    const auto secondProgram = Start(); // leaves the notice to the first one
     WaitUntil([&] { return secondProgram->HasEnded() && desktop.GetNotifications().size() == 3; });
 
     desktop.Click("Shield");

@@ -77,13 +77,13 @@ TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
         {"WeaponCrafted", {FormatMinute(smithy.Processes()[0]->FinishTime())}},
     };
     EXPECT_EQ(plan, expected);
-    for (const auto& [event, text] : Texts) {
+    for (const auto& [event, text] : Texts) { // no text is missing (">name<") or lacks a parameter
         EXPECT_THAT(text, testing::Not(testing::AnyOf(testing::HasSubstr(">"), testing::HasSubstr("{")))) << event;
         if (std::getenv("SHOW")) std::printf("%s\n", text.c_str()); // to proofread the texts
     }
 }
 
-/// Summer time starts or ends before the smiths have finished, at 01:00 UTC.
+/// Summer time starts or ends at 01:00 UTC, two hours after the smiths have begun.
 TEST_F(RemindersTest, AreOnTimeWhenDaylightSavingTimeChanges) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();
@@ -134,7 +134,7 @@ TEST_F(RemindersTest, CompletedTasksAndClaimedRewardsNeedNoReminder) {
         EXPECT_THAT(plan[none], IsEmpty()) << none;
     EXPECT_THAT(plan["FollowPathToValhalla"], ElementsAre("03-15 18:00"));
 
-    Player.Environment->Clock.Advance(8h); // at 23:09: twenty hours later, it is evening
+    Player.Environment->Clock.Advance(8h); // to 23:09: players who leave in the evening are reminded the next evening
     const std::string evening = GetPlannedNotices()["ComeBackTimed"].at(0);
     EXPECT_THAT(evening, testing::AnyOf(testing::StartsWith("03-15 19:"), testing::StartsWith("03-15 20:")));
 }

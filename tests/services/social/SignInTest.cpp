@@ -129,7 +129,7 @@ TEST_F(SignInTest, ThePlayerIsNotifiedOnceHoweverTheSignInFails) {
         const std::string page = WaitForPage();
         StepUntil([this] { return bool(Cancel); });
         fail(page);
-        EXPECT_THAT(WaitForEvents(), ElementsAre("out", error));
+        EXPECT_THAT(WaitForEvents(), ElementsAre("out", error)); // cancelling also logs out
         EXPECT_EQ(ChoosePerson(page, Astrid), "") << "the game doesn't wait for the browser any more";
     }
 
@@ -200,7 +200,7 @@ TEST_F(SignInTest, FriendsAreInvitedOnAPage) {
                       });
     subscriptions.Add(facebook.EventShareDialogSucceeded,
                       [this](bool isCancelled) { Events.push_back(isCancelled ? "not shared" : "shared"); });
-    facebook.ShowGameRequestDialog("A title of seventeen letters and many, many more", "Come!", true);
+    facebook.ShowGameRequestDialog("Join my clan", "Come!", true);
     const std::string page = WaitForPage();
     Answer(page, {{Astrid, "on"}, {"100200300400502", "on"}, {"yes", "yes"}});
     EXPECT_THAT(WaitForEvents(), ElementsAre(Astrid, "100200300400502"));
@@ -233,7 +233,7 @@ TEST_F(SignInTest, VkReturnsFriends) {
         EXPECT_EQ(refusal.Code, "9999");
     }
     s_url = Servers->Url();
-    const auto isValid = vk.IsUserValid("1");
+    const auto isValid = vk.IsUserValid("1"); // the player has another ID, and is logged out
     StepUntil([&] { return isValid.IsCompleted(); });
     EXPECT_FALSE(isValid.GetResult());
     EXPECT_FALSE(vk.IsLoggedIn());

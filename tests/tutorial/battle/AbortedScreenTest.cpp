@@ -42,7 +42,7 @@ struct AbortedScreenTest : LessonTest {
     static void RecordObject(const engine::SceneObject& object, const std::string& parentPath, Record& record) {
         const std::string path = parentPath + "/" + object.Name();
         std::string& state = record[path];
-        for (const char* changing : {"/effects", "/halo", "/word"})
+        for (const char* changing : {"/effects", "/halo", "/word"}) // the fight also changes these
             if (path.ends_with(changing)) return;
         state += object.IsActive() ? "active" : "inactive";
         for (const auto& part : object.GetAll<engine::Component>()) state += part->IsOn() ? " on" : " off";

@@ -13,7 +13,7 @@ struct BattleStepsTest : LessonTest {
     void PlayInBattle(const std::string& steps, const StepResponses& responses = {},
                       const std::string& playerType = "TutorialScreenPlayer") {
         AddTemplate(
-            1, 19,
+            1, 19, // the first screen of the first package
             R"({ "name": "screen", "components": [{ "type": ")" + playerType +
                 R"(", "m_sceneType": "TutorialBattle", "_battleMode": "Tutorial", "m_tutorialSpawnModeEnabled": true }],
                          "children": [
@@ -133,6 +133,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
 }
 
 /// Returns the objects that the steps of WaitForBattleEvents need. The enemy blocks after the step `fight`.
+/// "m_state": "Default" means never, since steps only get that state when the screen is loaded.
 std::string MakeSceneObjects(const std::string& fight) {
     return R"(
         { "name": "bot1", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team1_1a" }] },
@@ -183,11 +184,13 @@ StepResponses MakeResponses(BattleStepsTest& test) {
              }},
             {"WaitRobbingStartTutorialAction",
              [hero](TutorialAction&) {
+                 // The next step, ActivateScenarioObjectTutorialAction, activates this object.
                  Vevozu::Engine::ScenarioSettings::Active->_sceneObjects.Add(engine::Scene::Create("bridge"));
                  ::Battle().RobBuildingController->RobBuildings()[0]->StartRobbing(*hero(), nullptr);
              }},
             {"JoystickUsageTutorialAction",
              [](TutorialAction&) {
+                 // The step ends after a total of more than 3.
                  for (int i = 0; i < 4; ++i) MainManager::Instance()->InputController()->SetMove(1, 0);
              }},
             {"WaitMessageBoardTutorialAction",
@@ -245,7 +248,7 @@ TEST_F(BattleStepsTest, WaitForBattleEvents) {
                      "AttackTutorialAction",
                      R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 4)");
     const std::string fight = steps.GetLastName();
-    steps // the player sends the hero to the enemy and to a mark
+    steps // the player sends the hero to the enemy and to a mark; a second component of the steps takes the clicks
         .Then(
             "AttackTutorialAction",
             R"("m_attackerContainer": "@hero", "m_defenderContainer": "@enemy", "m_countHits": 1, "m_collider": "@body" },

@@ -17,10 +17,11 @@ namespace {
 struct FirstLessons : GuidedPlayerTest {
     using GuidedPlayerTest::GuidedPlayerTest;
     void WaitForFirstLesson() {
-        ShareClientKeys();
+        RestoreServerKey();
         RunUntil([] { return TutorialManager::Inited() && TutorialManager::Instance().CurrentScreen(); }, 30'000,
                  0.004);
     }
+    /// The player's screen in the first package of lessons, number 19. Screen 1 is the battle, 2 the village.
     static int32_t GetCurrentScreen() {
         const auto village = VillageSessionClient::Current();
         return village ? village->TutorialController->TutorialData()[19].CurrentScreenID : 0;
@@ -138,7 +139,7 @@ TEST_F(DisturbedTest, ThePlayerStillCompletesTheLessons) {
     m_isDisturbed = false;
 }
 
-/// The player attacks the guard before the lesson about blocking, and burns the ship before the lesson about it.
+/// The player attacks the guard during the lesson about blocking, and burns the ship before the lesson about it.
 TEST_F(FirstLessons, CanBeWonByFastPlayers) {
     Game->Start();
     WaitForFirstLesson();
@@ -199,7 +200,7 @@ struct InterruptedLessonsTest : TempFolder, FirstLessons {
         StartServers({.Content = "content", .StartsWithTutorial = true, .File = *this / "servers.db"});
     }
     void LogInAgain() {
-        ShareClientKeys();
+        RestoreServerKey();
         RunUntil(
             [] {
                 return HasVillage() && (TutorialManager::Instance().CurrentScreen() || ClientProgram::IsVillageShown());

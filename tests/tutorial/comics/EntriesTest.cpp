@@ -14,20 +14,20 @@
 
 namespace {
 
-/// Entries for two episodes, the first of which the player has unlocked, and one for all of them.
+/// Entries for episode 1, which the player has unlocked, for episode 3, which is still locked, and for all episodes.
 struct ComicsEntriesTest : VillageSessionTest {
     ComicsEntriesTest() {
         Village().OpenedComicEpisodes = {1};
         engine::AssetLibrary::Current().Resources->Add("entries.json", [] {
             return base::ToBytes(base::AsBytes(R"({ "components": [{ "type": "Panel" }], "children": [
                 { "name": "1", "template": "templates/ui/comics/entry" },
-                { "name": "2", "template": "templates/ui/comics/entry" },
+                { "name": "3", "template": "templates/ui/comics/entry" },
                 { "name": "all", "template": "templates/ui/comics/entry" }] })"));
         });
         Screen = engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("entries")).Get<Panel>();
         Screen->Init(UIManager::Instance().UICamera());
         FindEntry("1").SetEpisodeNumber(1);
-        FindEntry("2").SetEpisodeNumber(3);
+        FindEntry("3").SetEpisodeNumber(3);
         FindEntry("all").SetAsAllCharactersBundle();
     }
     ~ComicsEntriesTest() override {
@@ -63,7 +63,7 @@ TEST_F(ComicsEntriesTest, AnUnlockedEpisodeIsPlayed) {
 }
 
 TEST_F(ComicsEntriesTest, AHeroAloneDoesNotUnlockTheirStory) {
-    ComicsEpisodeScrollItem& locked = FindEntry("2");
+    ComicsEpisodeScrollItem& locked = FindEntry("3");
     EXPECT_TRUE(IsLocked(locked));
     Village().Arsenal().EventCharactersChanged.SafeInvoke(Village().Arsenal().Characters());
     EXPECT_TRUE(IsLocked(locked));
@@ -102,7 +102,7 @@ TEST_F(ComicsEntriesTest, ABoardShowsTheResultOfADownload) {
     }
 }
 
-/// The lesson's task can have an episode as its reward, or something else.
+/// The player gets one of two rewards for the lesson's task. Only the first contains an episode.
 TEST_F(ComicsEntriesTest, TheLessonAboutStoriesIsOnlyForPlayersWhoGetAnEpisode) {
     constexpr int32_t Package = 5, Task = 1267;
     auto& balance = ZR_Core::Managers::BalanceManager::Instance();

@@ -68,7 +68,7 @@ TEST_F(TutorialManagerTest, ABattleContinuesWithoutTheVillageHost) {
     AddScreen(2, "", Button);
     Game->Start();
     WaitForTutorial();
-    RunUntil([] { return IsPlaying(); }, 30'000, 0.004);
+    RunUntil([] { return IsPlaying(); }, 30'000, 0.004); // many short steps, since the battle has to load
     const int32_t silverBefore = Silver();
     MultiPlayerManager::Instance().DisconnectFromHost();
     RunFor(0.5);
@@ -82,7 +82,8 @@ TEST_F(TutorialManagerTest, ABattleContinuesWithoutTheVillageHost) {
     EXPECT_EQ(GetNextScreen(), 2);
     EXPECT_EQ(Silver(), silverBefore + 300);
     RunUntil([] { return IsPlaying(); });
-    EXPECT_TRUE(Profile::Instance().AuthenticationSettings.TutorialFinishData.empty());
+    EXPECT_TRUE(Profile::Instance().AuthenticationSettings.TutorialFinishData.empty())
+        << "the host knows of the finished screen";
 }
 
 struct TutorialByMouseTest : TutorialManagerTest {

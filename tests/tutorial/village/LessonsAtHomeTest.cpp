@@ -235,7 +235,7 @@ TEST_P(LessonsAtHomeTest, LeadFromTheFirstBattleThroughAllBuildings) {
     FollowPackageToEnd(27);
     if (HasFailure()) return;
     ASSERT_TRUE(GetForgedItem());
-    EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 2);
+    EXPECT_EQ(Village().Knorr().MaterialsSackCount(), 2) << "the smithy's lesson gives two";
     const auto& challenges = *VillageSession().ChallengeController;
     EXPECT_TRUE(challenges.Challenges().Keys().Exists(
         [&](int32_t id) { return challenges.CanJoin(id) == ChallengeJoiningResult::Success; }));
@@ -298,7 +298,7 @@ struct InterruptedVillageLessonsTest : TempFolder, LessonsAtHome, testing::WithP
             Interrupt();
             if (package == 21 && GetTutorialController().CurrentPackageID() == -1 &&
                 !GetTutorialController().IsGreatHallCompleted())
-                EnterGreatHall();
+                EnterGreatHall(); // unlike the others, this lesson is started by the player
             ExpectEqualVillages();
             if (HasFailure()) return;
         }
@@ -360,6 +360,7 @@ TEST_F(LessonsAtHome, ContinueWithoutDismissedHeroes) {
 struct LessonsByKeys : LessonsAtHome {
     LessonsByKeys() : LessonsAtHome(Device::MouseKeyboard) {}
 };
+/// The player looks at one of the heroes for hire, and then leaves without hiring anybody.
 TEST_F(LessonsByKeys, LetThePlayerChooseWhomToHire) {
     StartAfterFirstLessons();
     const auto heroes = CountOwnHeroes();
@@ -445,7 +446,8 @@ TEST_F(LessonsAtHome, CanBeCompletedInOtherWays) {
     LeaveBuilding();
     const Arsenal& heroes = Village().Arsenal();
     const RaidController& raids = *VillageSession().RaidController;
-    EXPECT_GT(raids.GetPlayerChanceToWin(raids.ProgressDesc.RaidProgressDescs[0].DescID), 0.25f);
+    EXPECT_GT(raids.GetPlayerChanceToWin(raids.ProgressDesc.RaidProgressDescs[0].DescID), 0.25f)
+        << "the clans' lesson gives heroes who can win a raid";
     Hire(heroes.DrakkarCharacterSlotsCount() - heroes.DrakkarCharactersCount());
     const int32_t count = heroes.TotalCharactersCount();
     EnterGreatHall();

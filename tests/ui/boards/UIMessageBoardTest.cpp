@@ -139,11 +139,11 @@ TEST_F(UIMessageBoardTest, AFailingBoardUnblocksInput) {
     };
     UIManager::BlockUI();
     Boards().ShowMessage(ShareBattleResultsFailed);
-    expectNoBoard("its class belongs to a later layer");
+    expectNoBoard("its class is in screens/, which this test program doesn't contain");
     EXPECT_THAT(Errors, ElementsAre(HasSubstr("show_more")));
     Errors.clear();
     Boards().ShowMessage(ResourcesReceived);
-    expectNoBoard("it has no settings yet");
+    expectNoBoard("it was shown without the settings that it needs");
     EXPECT_THAT(Log, HasSubstr("ResourcesReceived can't be shown without ZRResourcesReceivedMessageBoardSettings"));
 
     Log.clear();
@@ -184,6 +184,7 @@ TEST_F(UIMessageBoardTest, LoginAndConnectionBoardsHaveTexts) {
             if (!key.empty() && !BX::Core::Engine::StringExt::HasTranslate(key)) missing.push_back(key);
         };
         for (const BoardType& row : BoardType::All()) {
+            // Checks only QuitGame and the boards that end the game, which have a high priority.
             if (row.Priority < 10 && row.Type != ServerMaintenance && row.Type != QuitGame) continue;
             check("MessageBoard_" + base::EnumText(row.Type));
             check(row.Title);
@@ -191,6 +192,7 @@ TEST_F(UIMessageBoardTest, LoginAndConnectionBoardsHaveTexts) {
         }
     }
     EXPECT_THAT(missing, IsEmpty());
+    // Only two types have no row.
     for (const UIMessageBoardType type : base::EnumValues<UIMessageBoardType>())
         EXPECT_EQ(!BoardType::Find(type), type == ConfirmPrivacyPolicy || type == AppleAuthorizationCodeIsNotValid)
             << base::EnumText(type);

@@ -27,7 +27,7 @@ struct JoystickInputControllerTest : GamepadTest {
 
 TEST_F(JoystickInputControllerTest, AHeldStickRepeatsItsFirstDirection) {
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 1), ElementsAre("PrimaryAxisX10"));
-    EXPECT_THAT(Step(0.6f), IsEmpty());
+    EXPECT_THAT(Step(0.6f), IsEmpty()) << "repeating starts after 0.7 seconds";
     MovePad(PadPart::LeftStickY, -1);
     MovePad(PadPart::LeftStickX, 0);
     EXPECT_THAT(Step(0.5f), ElementsAre("PrimaryAxisX10", "PrimaryAxisX10")) << "the stick was never released";
@@ -40,13 +40,13 @@ TEST_F(JoystickInputControllerTest, KeysArePolledWhileTheyAreNeeded) {
         engine::Input::Current().Report(engine::KeyChange{engine::Key::D, isDown});
         return Step();
     };
-    const auto use = [](auto operation) { EXPECT_TRUE((GetPad().*operation)("SecondaryAxisX", "SecondaryAxisY")); };
-    use(&JoystickInputController::RegisterJoystickKeyboard);
-    use(&JoystickInputController::RegisterJoystickKeyboard);
+    const auto call = [](auto operation) { EXPECT_TRUE((GetPad().*operation)("SecondaryAxisX", "SecondaryAxisY")); };
+    call(&JoystickInputController::RegisterJoystickKeyboard);
+    call(&JoystickInputController::RegisterJoystickKeyboard);
     EXPECT_THAT(press(true), ElementsAre("SecondaryAxisX10"));
-    use(&JoystickInputController::DeregisterJoystickKeyboard);
+    call(&JoystickInputController::DeregisterJoystickKeyboard);
     EXPECT_THAT(press(false), ElementsAre("SecondaryAxisX00"));
-    use(&JoystickInputController::DeregisterJoystickKeyboard);
+    call(&JoystickInputController::DeregisterJoystickKeyboard);
     EXPECT_THAT(press(true), IsEmpty());
     EXPECT_FALSE(GetPad().RegisterTriggers("ButtonA")) << "this axis is a button, not a trigger";
 }
@@ -59,7 +59,7 @@ TEST_F(JoystickInputControllerTest, NoEventsAreRaisedWhileInputIsBlocked) {
         MovePad(PadPart::A, 1);
         MovePad(PadPart::LeftStickX, 1);
     }
-    EXPECT_THAT(Step(2), IsEmpty()) << "the current panel wasn't open when the button was pressed";
+    EXPECT_THAT(Step(2), IsEmpty()) << "presses that start while input is blocked are never reported";
     EXPECT_THAT(MovePad(PadPart::A, 0), IsEmpty());
     EXPECT_THAT(MovePad(PadPart::LeftStickX, 0), ElementsAre("PrimaryAxisX00"));
     EXPECT_THAT(MovePad(PadPart::A, 1), ElementsAre("+ButtonA"));

@@ -52,7 +52,7 @@ TEST_F(UITextInputTest, AcceptsTypedTextAndShowsItsEnd) {
     Input->EventTextChanged += [&](UITextInput& input) { length = input.Text().size(); };
     Input->SetText(std::string(29, 'x') + "\xF0\x9F\x98\x80");
     EXPECT_EQ(length, 33); // the event is raised before the text is cut off
-    EXPECT_EQ(Input->Text(), std::string(29, 'x')) << "no half characters";
+    EXPECT_EQ(Input->Text(), std::string(29, 'x')) << "the emoji counts as two letters, and isn't cut in half";
     Input->SetText("");
     Input->Control()->FocusLost();
     EXPECT_TRUE(Root->Find("name/hint")->IsActive());

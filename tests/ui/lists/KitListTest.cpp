@@ -43,9 +43,9 @@ TEST_F(KitListTest, ScrollsToTheEntryThatAGamepadSelects) {
     List.GetItem(9)->GetObject().Get<SelectableItem>()->SetSelectionState(SelectionState::Selected);
     for (int32_t i = 0; i < 50; ++i) Tick();
     EXPECT_TRUE(isSeen(9));
-    List.SetValue(1);
+    List.SetValue(1); // the end of the list
     EXPECT_NEAR(GetBounds(9).Min().Y, List.GetVisibleAreaBounds().Min().Y, 0.01f);
     GetComponent<engine::Rectangle>("list").SetSizeDelta({600, 500});
     Tick();
-    EXPECT_NEAR(List.VisibleAreaLength(), 500, 0.1f);
+    EXPECT_NEAR(List.VisibleAreaLength(), 500, 0.1f) << "it follows the size of the list";
 }

@@ -4,7 +4,7 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/lists/ZRScrollListItem.h"
 
-/// Measures how long it takes to create a list of the UI kit, and the rows of a layout.
+/// A screen with a scrolling list, and with an object that arranges its children as rows.
 struct LongListTest : ScreenTest {
     LongListTest() {
         Show("", R"({ "name": "list", "template": "templates/ui/kit/touch", "components": [
@@ -24,6 +24,7 @@ struct LongListTest : ScreenTest {
     }
 };
 
+/// Measurements vary, so up to 8 times as long is accepted. Quadratic time would take 16 times as long.
 TEST_F(LongListTest, FourTimesAsManyRowsTakeFourTimesAsLong) {
     const auto note = engine::Resources::Load<engine::SceneObject>("templates/ui/test/note");
     auto& list = GetComponent<ZRScrollList>("list");
@@ -51,7 +52,7 @@ TEST_F(LongListTest, FourTimesAsManyRowsTakeFourTimesAsLong) {
     EXPECT_LT(layoutTime400, layoutTime100 * 8);
 }
 
-TEST_F(LongListTest, ItsFirstRowIsNoHigherWhenTheScreenHasJustChanged) {
+TEST_F(LongListTest, RowsAreEquallyHighRightAfterTheListHasMoved) {
     auto& list = GetComponent<ZRScrollList>("list");
     list.GetObject().Get<engine::Rectangle>()->SetAnchoredPosition({0, -300}); // as in a window of another size
     list.AddItems<ZRScrollListItem>("templates/ui/test/note", 2, {});

@@ -166,7 +166,7 @@ TEST_F(UIScrollListTest, ContentAsLongAsTheWindowStaysWhereItIs) {
     EXPECT_FLOAT_EQ(GetTop(0), 2);
 }
 
-TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondItsEnds) {
+TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondTheContent) {
     Start();
     Fill(10);
     const auto scrollTo = [&](int32_t index, ItemAnchor anchor) {
@@ -177,9 +177,10 @@ TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondItsEnds) {
     EXPECT_NEAR(scrollTo(3, ItemAnchor::Top), 0.5f, 0.001f);
     EXPECT_NEAR(scrollTo(9, ItemAnchor::Top), 1, 0.001f);
     EXPECT_NEAR(scrollTo(0, ItemAnchor::Bottom), 0, 0.001f);
+    const float start = GetTop(4);
     List.SetScrollItemToTag(4, true, true, ItemAnchor::Top);
     RunFrames();
-    EXPECT_GT(GetTop(4), -2 - 0.5f);
+    EXPECT_GT(GetTop(4), start);
     EXPECT_LT(GetTop(4), 2) << "the list is still scrolling";
 }
 
@@ -214,7 +215,7 @@ TEST_F(UIScrollListTest, OnlyItemsNearTheWindowAreSwitchedOn) {
     const auto names = Names();
     Screen.DeInit();
     Start();
-    EXPECT_EQ(Names(), names);
+    EXPECT_EQ(Names(), names) << "the screen was opened again";
 }
 
 TEST_F(UIScrollListTest, TilesFillRowsOrColumns) {

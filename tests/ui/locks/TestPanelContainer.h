@@ -4,6 +4,7 @@
 
 /// A panel container whose panels are shown by the test.
 struct TestPanelContainer final : engine::Component, IPanelContainer {
+    // {this, this} is a handle: the interface, and the component that has it.
     TestPanelContainer() { PanelContainerRegistrator::Instance().RegisterPanelContainer({this, this}); }
     ~TestPanelContainer() override { PanelContainerRegistrator::Instance().DeregisterPanelContainer({this, this}); }
 

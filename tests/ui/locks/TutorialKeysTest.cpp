@@ -85,7 +85,7 @@ TEST_F(TutorialKeysTest, ItemsOfAListAreNumbered) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("-notes_open_2"))
         << "the keys belong to positions in the list, not to items";
     EXPECT_EQ(&Keys.GetComponent<TutorialClickTarget>("notes_open_0")->GetObject(), &second->GetObject());
-    EXPECT_FALSE(GetComponent<TutorialScrollListAdapter>("list").GetThis("notes_open_x"));
+    EXPECT_FALSE(GetComponent<TutorialScrollListAdapter>("list").GetThis("notes_open_x")) << "the key has no number";
     StopTracking();
     CallLog::PopLines();
 }

@@ -174,7 +174,7 @@ TEST_F(UIBaseInputProcessorTest, ButtonsNextToAScreenAreDisabledDuringExclusiveI
     chat->Show();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("strike", "strike rests", "word listens", "word+", "map rests"));
     heroes->Show();
-    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the keys are ignored during text input";
+    EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the chat keeps the input";
     board->Show();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("word", "word rests", "yes listens", "yes+"));
     board->Hide();

@@ -335,7 +335,7 @@ TEST_F(PanelContainerTest, TheEndOfAContainerEndsItsSwitch) {
 }
 
 TEST_F(PanelContainerTest, PanelsDestroyedDuringASwitchLeaveNoBlock) {
-    for (const char* name : {"map", "shop", "screens"}) {
+    for (const char* name : {"map", "shop", "screens"}) { // the last one is the container itself
         SCOPED_TRACE(name);
         const auto screens = engine::Instantiate(Screens->GetObject()).Get<TestScreens>();
         int32_t blocks = 0;

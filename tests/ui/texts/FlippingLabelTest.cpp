@@ -19,7 +19,7 @@ TEST_F(FlippingLabelTest, ItsValuesWrapAround) {
     EXPECT_EQ(label.CurrentObject(), "FastMode");
 }
 
-TEST_F(FlippingLabelTest, ASpriteFollowsTheWidthOfAnother) {
+TEST_F(FlippingLabelTest, ASpriteIsPlacedAfterAnotherOfAnyWidth) {
     auto& screen = Show(R"({ "components": [ { "type": "Panel" } ], "children": [
         { "name": "bar", "components": [ { "type": "SpriteRenderer", "Size": [4, 1] },
             { "type": "UIBindingSpriteTextBehaviour", "m_spriteRenderer": "@icon", "m_offset": 0.5 } ] },
@@ -28,7 +28,7 @@ TEST_F(FlippingLabelTest, ASpriteFollowsTheWidthOfAnother) {
         screen.Find(name)->Get<engine::SpriteRenderer>()->Sprite = engine::Sprite::White();
     Panel& panel = *screen.Get<Panel>();
     panel.Init(nullptr);
-    EXPECT_FLOAT_EQ(screen.Find("icon")->Position().X, 3);
+    EXPECT_FLOAT_EQ(screen.Find("icon")->Position().X, 3); // half of both widths, and the offset
     panel.DeInit();
 }
 

@@ -6,6 +6,7 @@ using namespace BX::Core::Engine;
 
 namespace {
 
+/// An empty font. DFont is the engine's font, which provides the missing letters.
 struct FontDataTest : engine::Headless {
     FontDataTest() {
         Font->SetDFontSize(20);
@@ -27,7 +28,7 @@ TEST_F(FontDataTest, MissingLettersComeFromTheEnginesFont) {
     const float smallAdvance = Font->Find('B').Advance;
     Font->SetDFontSize(40);
     EXPECT_FLOAT_EQ(Font->Find('B').Advance, 2 * smallAdvance);
-    EXPECT_EQ(Font->Find(0x10FFFF).Advance, Font->Find('?').Advance);
+    EXPECT_EQ(Font->Find(0x10FFFF).Advance, Font->Find('?').Advance); // no font has this character
 }
 
 TEST_F(FontDataTest, TheDictionaryComesFromItsStoredLists) {

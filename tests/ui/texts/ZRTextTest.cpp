@@ -43,6 +43,7 @@ TEST_F(ZRTextTest, LinesThatDoNotFitEndInDots) {
 }
 
 TEST_F(ZRTextTest, ATranslatedLabelShowsItsTextAtOnce) {
+    // IDs without a text are shown like this.
     EXPECT_EQ(MakeText(R"(, "m_translate": true, "m_localizationId": "no such text")").Text(), ">no such text<");
 }
 

@@ -81,7 +81,7 @@ TEST_F(ControlInputTest, ATapClicksAndASlideOffDoesNot) {
     PutFingerDown(0);
     CallLog::PopLines();
     Slide(25);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre()) << "2% of 1280 pixels are 25.6";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre()) << "a drag begins after 2% of the screen's width: 25.6 pixels";
     Slide(26);
     Wait();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("a move", "a move"));
@@ -133,7 +133,7 @@ TEST_F(ControlInputTest, TwoQuickClicksAreADoubleClick) {
         return std::ranges::count(CallLog::PopLines(), "a double");
     };
     EXPECT_EQ(countDoubleClicks(3, 0.02), 1);
-    Fingers.WaitDoubleClickControl = nullptr;
+    Fingers.WaitDoubleClickControl = nullptr; // forgets the third click
     for (int i = 0; i < 40; ++i) Wait();
     PutFingerDown(0);
     LiftFinger();
@@ -186,7 +186,7 @@ TEST_F(ControlInputTest, AFingerCanReleaseSeveralControlsByDistance) {
     EXPECT_FALSE(a.Pressed());
     Slide(100);
     Slide(140);
-    EXPECT_FALSE(a.Interactable || b.Interactable);
+    EXPECT_FALSE(a.Interactable || b.Interactable) << "released controls ignore the finger until it is lifted";
     LiftFinger();
     Wait();
     EXPECT_TRUE(a.Interactable && b.Interactable);

@@ -123,7 +123,7 @@ TEST_F(SmithyTest, AllObstaclesAreReported) {
     for (const auto& [type, glyph] : BXDictionary(Owner.InventoryJunk->Glyphs()))
         Owner.InventoryJunk->RemoveGlyphs(type, glyph->Count());
     EXPECT_TRUE(Building.IsRecipeCraftableButGlyphNotAvailable(SwordRecipe));
-    EXPECT_EQ(SwordRecipe.MainMaterialQuality(), MaterialQuality::Ordinary);
+    EXPECT_EQ(SwordRecipe.MainMaterialQuality(), MaterialQuality::Ordinary) << "the check has changed the recipe";
 }
 
 TEST_F(SmithyTest, FinishedItemsWaitForSpace) {
@@ -178,7 +178,7 @@ TEST_F(SmithyTest, EachSmithHasAPriceUntilThereAreNoMore) {
     });
     ASSERT_TRUE(Building.IsBuySmithAllowed(reason));
     Building.BuySmith();
-    EXPECT_EQ(Owner.Gold(), 0);
+    EXPECT_EQ(Owner.Gold(), 0) << "the player had exactly the price";
     EXPECT_FALSE(Building.IsBuySmithAllowed(reason));
     EXPECT_EQ(reason, Smithy::NotAllowedToBuySmithReason::MaxCountReached);
     Building.MaxProcessesCount = 2;

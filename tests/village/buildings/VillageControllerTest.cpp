@@ -15,6 +15,7 @@ struct VillageControllerTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
     BXList<std::string> Changes; // of silver and gold
+    static constexpr bool ShipSlot = true, RaidSlot = false;
 
     VillageControllerTest() {
         const auto log = [this](const char* currency) {
@@ -41,8 +42,9 @@ TEST_F(VillageControllerTest, GoldCanReplaceSilver) {
 
 TEST_F(VillageControllerTest, EachChangeOfACurrencyHasAReason) {
     EXPECT_TRUE(Owner.ChangeResourceCount(ResourceType::Silver, 0, ResourceChangeReason::IAP, "a", "b"));
-    EXPECT_FALSE(Owner.ChangeResourceCount(static_cast<ResourceType>(2), 5, ResourceChangeReason::IAP));
-    EXPECT_EQ(Owner.GetResourceCount(static_cast<ResourceType>(2)), 0);
+    const auto unknownCurrency = static_cast<ResourceType>(2);
+    EXPECT_FALSE(Owner.ChangeResourceCount(unknownCurrency, 5, ResourceChangeReason::IAP));
+    EXPECT_EQ(Owner.GetResourceCount(unknownCurrency), 0);
     Owner.ChangeResourceCountClient(ResourceType::Premium, std::numeric_limits<int32_t>::max(),
                                     ResourceChangeReason::Clan);
     EXPECT_EQ(Owner.Gold(), std::numeric_limits<int32_t>::max()); // a gift mustn't overflow
@@ -66,25 +68,25 @@ TEST_F(VillageControllerTest, EachHeroSlotCostsMore) {
         settings.MaxAdditionalDrakkarSlotCount = 2;
         settings.MaxAdditionalRaidCharacterSlotCount = 0;
     });
-    while (Owner.CanAddCharacterSlot(true)) Owner.BuyAdditionalCharacterSlot(true);
+    while (Owner.CanAddCharacterSlot(ShipSlot)) Owner.BuyAdditionalCharacterSlot(ShipSlot);
     EXPECT_THAT(Changes, ElementsAre("gold -10 BuyCharacterDrakkarSlot [Drakkar] [0]",
                                      "gold -15 BuyCharacterDrakkarSlot [Drakkar] [1]"));
 }
 
 TEST_F(VillageControllerTest, RaidSlotsAreSoldOnceRaidsAreOpen) {
-    EXPECT_TRUE(Owner.CanAddCharacterSlot(false));
+    EXPECT_TRUE(Owner.CanAddCharacterSlot(RaidSlot));
     VillageSessionDesc stored = Village.Save();
     stored.TasksDesc = {}; // the tasks before the lesson about raids are still open
-    const int32_t raids = Rules().RequiredTutorialPackageIDForRaid;
+    const int32_t raidLesson = Rules().RequiredTutorialPackageIDForRaid;
     for (auto& lesson : stored.TutorialData)
-        if (lesson.PackageID == raids)
-            lesson.CurrentScreenID = BalanceManager::Instance().TutorialPackageDescs[raids]->StartScreenID;
+        if (lesson.PackageID == raidLesson)
+            lesson.CurrentScreenID = BalanceManager::Instance().TutorialPackageDescs[raidLesson]->StartScreenID;
     const TestVillage villageBeforeRaids(stored);
-    EXPECT_FALSE(villageBeforeRaids.VillageController->CanAddCharacterSlot(false));
-    EXPECT_TRUE(villageBeforeRaids.VillageController->CanAddCharacterSlot(true));
+    EXPECT_FALSE(villageBeforeRaids.VillageController->CanAddCharacterSlot(RaidSlot));
+    EXPECT_TRUE(villageBeforeRaids.VillageController->CanAddCharacterSlot(ShipSlot));
 }
 
-TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {
+TEST_F(VillageControllerTest, ARaidIsRewardedBeforeTheBattle) {
     PlayerBattleRewardDesc reward;
     reward.ArenaType = ArenaType::Trollheim;
     reward.RaidReward.BattleReward.Silver = 7;
@@ -95,7 +97,6 @@ TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {
                            .Materials = {{MaterialType::Wood, MaterialQuality::Trash, 2}}};
     int32_t changesBeforeEnd = 0;
     Owner.EventBattleEnded += [&](const PlayerBattleRewardDesc&) { changesBeforeEnd = Changes.Count(); };
-    Owner.FreeBlessingShouldBeStartedAfterBattle = false;
     Owner.ApplyBattleReward(reward, 12, false);
     EXPECT_THAT(Changes,
                 ElementsAre("gold 0 BattleReward [12] [Trollheim]", "silver 7 BattleReward [12] [Trollheim]",
@@ -104,7 +105,7 @@ TEST_F(VillageControllerTest, ABattlePaysForTheRaidFirst) {
     EXPECT_EQ(Village.LeagueController().Trophies(), 160);
     EXPECT_EQ(Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count, 42);
 
-    Owner.ApplyLeagueReward({.LeagueNumber = 0, .Silver = 50}, {});
+    Owner.ApplyLeagueReward({.LeagueNumber = 0, .Silver = 50}, {}); // 0: not in a league, so no reward
     Owner.ApplyLeagueReward({.LeagueNumber = 1, .Silver = 50}, {});
     EXPECT_EQ(Changes.Count(), 5);
     EXPECT_EQ(Changes.Last(), "silver 50 BattleRewardLeague [] []");

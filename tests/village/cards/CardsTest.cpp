@@ -56,6 +56,7 @@ TEST_F(CardsTest, GiveGoods) {
     BXList<EquipmentItemDesc> createdItems;
     Owner.EventItemCreated += [&](const EquipmentItemDesc& item, bool) { createdItems.Add(item); };
     UseCard(AddCard(Materials));
+    // New players have 40.
     const int32_t addedWood = Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count - 40;
     EXPECT_TRUE(20 <= addedWood && addedWood <= 40) << addedWood;
     UseCard(AddCard(Item, Legendary));
@@ -167,7 +168,7 @@ TEST_F(CardsTest, EachCopyIsMoreExpensive) {
     Owner.ChangeResourceCount(ResourceType::Premium, 800, ResourceChangeReason::Clan); // the player now has 1000
     Cards.UpdateStoreCards({VillageStoreCard(Materials, Legendary).Desc()}, {}, 2);
     const VillageStoreCard& card = *Cards.StoreCards().begin()->Value;
-    EXPECT_EQ(card.ID(), 5 << 16 | 3);
+    EXPECT_EQ(card.ID(), 5 << 16 | 3); // its type and quality
     for (const int32_t gold : {75, 112, 150}) {
         EXPECT_EQ(card.PremiumCost(), gold);
         Cards.BuyCard(card.ID(), CardsHelper::CreateCard(++LastID, Materials, Legendary), CardCostType::Premium);
@@ -177,11 +178,12 @@ TEST_F(CardsTest, EachCopyIsMoreExpensive) {
     EXPECT_THROW(Cards.BuyCard(card.ID(), {}, CardCostType::Premium), base::InvalidOperationException);
     EXPECT_THROW(Cards.BuyCard(card.ID(), {}, CardCostType::PremiumOrSilver), base::ArgumentException);
     EXPECT_EQ(Owner.Gold(), 663);
-    EXPECT_EQ(Cards.RefreshCost(), 200 + 2 * 200);
+    EXPECT_EQ(Cards.RefreshCost(), 200 + 2 * 200); // after two paid refreshes
 }
 
 TEST_F(CardsTest, BothCurrenciesMayBeMissing) {
     Cards.UpdateStoreCards({VillageStoreCard(Materials, Special).Desc()}, {}, 0); // 20 gold or 1200 silver
+    // Returns the sum of 1 for missing gold and 2 for missing silver.
     const auto getRefusal = [&](int32_t gold, int32_t silver, CardCostType mode) {
         Owner.ChangeResourceCount(ResourceType::Premium, gold - Owner.Gold(), ResourceChangeReason::Clan);
         Owner.ChangeResourceCount(ResourceType::Silver, silver - Owner.Silver(), ResourceChangeReason::Clan);

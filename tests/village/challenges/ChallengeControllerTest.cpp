@@ -80,7 +80,7 @@ TEST_F(ChallengeControllerTest, EachRewardIsPaidOnce) {
 TEST_F(ChallengeControllerTest, AnInvalidRewardDoesNotBlockOthers) {
     Owner.Arsenal().SyncCharacters({});
     auto result = MakeResult(7);
-    result.GuaranteedReward = {8, 999, 1}; // valor for a swordsman, a reward that the balance lacks, and silver
+    result.GuaranteedReward = {8, 999, 1}; // valor for a missing swordsman, a reward that the balance lacks, and silver
     Challenges.AddChallenge(MakeChallenge(7));
     Challenges.JoinChallenge(result);
     const int32_t silver = Owner.Silver();
@@ -108,11 +108,12 @@ TEST_F(ChallengeControllerTest, ContinuesFromItsSavedState) {
     stored.ChallengesInitDesc.ChallengesToTakeReward = {{6, MakeResult(6)}};
     stored.ChallengesInitDesc.Challenges.Add({.ChallengeDesc = {.ID = 9, .BalanceID = 999}}); // not in the balance
     const TestVillage nextSession(stored);
-    EXPECT_GT(nextSession.VillageController->Silver() + nextSession.VillageController->Gold(), GetTotalMoney());
+    EXPECT_GT(nextSession.VillageController->Silver() + nextSession.VillageController->Gold(), GetTotalMoney())
+        << "the reward of a removed challenge is paid";
     EXPECT_THAT(nextSession.ChallengeController->Challenges().Keys(), ElementsAre(7, 8));
     EXPECT_TRUE(nextSession.ChallengeController->IsJoined(7));
     const ChallengesInitDesc savedAgain = nextSession.Save().ChallengesInitDesc;
-    EXPECT_EQ(savedAgain.Challenges.Count(), 3);
+    EXPECT_EQ(savedAgain.Challenges.Count(), 3) << "a later balance may contain the unknown challenge again";
     EXPECT_THAT(savedAgain.ChallengesToTakeReward, IsEmpty());
 }
 

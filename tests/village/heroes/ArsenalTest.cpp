@@ -132,7 +132,7 @@ TEST_F(ArsenalTest, SubscribersAreNotifiedOfAllAddedAndRemovedHeroes) {
 }
 
 TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
-    EXPECT_EQ(Building.GetCharactersWithUpgradableEquipment().Count(), 11); // including items of trash quality
+    EXPECT_EQ(Building.GetCharactersWithUpgradableEquipment().Count(), 11); // all their items are of trash quality
     for (const auto& [id, item] : Owner.InventoryEquip->EquipmentItems())
         item->MainMaterial = MaterialQuality::Brilliant;
     VillageSessionDesc desc = Village.Save();
@@ -146,7 +146,7 @@ TEST_F(ArsenalTest, TheSmithyKnowsWhoseItemsCouldBeBetter) {
             recipes = {{900, ZR_Core::MakeRecord(helmet)}};
         });
         const auto heroes = TestVillage(desc).VillageController->Arsenal().GetCharactersWithUpgradableEquipment();
-        EXPECT_EQ(heroes.Count(), rank == 2 ? 3 : 0);
+        EXPECT_EQ(heroes.Count(), rank == 2 ? 3 : 0); // the swordsmen, if the smithy's level allows the helmet
     }
 }
 
@@ -194,11 +194,12 @@ struct GreatHallTest : ArsenalTest {
         EXPECT_EQ(Hall.IsBuyCharacterAllowed(info, reason), reason == Reason::Undefined);
         return reason;
     }
-    void AddHero(CharacterViewType type, int32_t trial) {
+    /// A trial hero belongs to a promotion. 0 stands for a hero that the player has bought.
+    void AddHero(CharacterViewType type, int32_t promotion) {
         CharacterInfoDesc info;
         info.Character.DBID = 5;
         info.Character.Type = type;
-        info.Character.SetTrialShareID(trial);
+        info.Character.SetTrialShareID(promotion);
         Building.AddCharacter(info, {});
     }
 };

@@ -47,7 +47,7 @@ TEST_F(InventoryEquipTest, DefaultItemsNeedNoSpaceAndAreRestored) {
     EXPECT_EQ(Items.UnequippedItemsCount(), 0);
     EXPECT_GT(Orm.Metascore, metascore);
     Items.EquipItem(Orm, AddItem(2, 1), RightWeapon, true);
-    Items.EquipItem(Orm, *Items.GetDefaultItem(20101, RightWeapon), RightWeapon, true);
+    Items.EquipItem(Orm, *Items.GetDefaultItem(20101, RightWeapon), RightWeapon, true); // takes off item 2
     EXPECT_THAT(Events, ElementsAre("Orm has 1", "Orm has 2", "Orm lacks 1", "Orm has 20203", "Orm lacks 2"));
     EXPECT_TRUE(Items.HasUnequippedItem(1) && Items.HasUnequippedItem(2) && Items.HasEquippedItem(20203));
 }
@@ -114,6 +114,7 @@ TEST_F(InventoryEquipTest, ADismissedHeroTakesTheirItemsAlong) {
     EXPECT_FALSE(Items.IsDefaultItem(20219));
 }
 
+/// The locket holds the glyphs for battles: by default, five each of the types 101, 104 and 107.
 TEST_F(InventoryEquipTest, TheLocketShowsTheRemainingGlyphs) {
     InventoryJunk& junk = *Village.VillageController->InventoryJunk;
     EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 5);
@@ -121,6 +122,7 @@ TEST_F(InventoryEquipTest, TheLocketShowsTheRemainingGlyphs) {
     EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 6) << "a new glyph is in the locket immediately";
     junk.RemoveGlyphs(Items.LocketGlyphs()[0]->BalanceID(), 1);
     VillageActionBattleUsedData used;
+    // The player has fewer glyphs of type 104, and none of type 110.
     used.UsedGlyphs = {{.Count = 2, .BalanceID = 101}, {.Count = 9, .BalanceID = 104}, {.Count = 1, .BalanceID = 110}};
     Village.ProcessAction({20001, base::Make<VillageActionBattleUsedData>(used)});
     EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 3);

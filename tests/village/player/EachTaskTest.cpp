@@ -11,8 +11,8 @@ using ZR_Core::Managers::BalanceManager;
 
 using Records = std::map<TaskType, BalanceRecord<TaskDesc>>;
 
-/// Returns the easiest task of each type in the balance, since the others only need more of the same. Tasks that depend
-/// on seasons and timed events are left out.
+/// Returns the easiest task of each type in the balance, since the others only need more of the same. Leaves out the
+/// tasks for Yule and for the best players of a season.
 Records FindEasiestTasks() {
     Records easiest;
     const auto add = [&](const auto& records) {

@@ -20,7 +20,7 @@ BXList<StoreCharacterInfo> HeroesToHire(const ActionContext& context) {
             hero.CharacterType = type;
             hero.Name = base::EnumText(type);
             hero.ResourceType = IsPremium(type) ? ResourceType::Premium : ResourceType::Silver;
-            hero.Price = hall.GetPrice(type, level, true, true);
+            hero.Price = hall.GetPrice(type, level, true, true); // with all discounts
             hero.Level = level;
             hero.OnDrakkar = !context.Heroes.DrakkarIsFull();
             GreatHall::NotAllowedToBuyCharacterReason reason{};
@@ -64,6 +64,8 @@ HeroIds HeroesToMoveAboard(const ActionContext& context) {
     });
 }
 void MoveAboard(ActionContext& context, int32_t hero) { context.Host.MoveHeroes({hero}, {}); }
+
+// ---- Raids
 
 BXList<int32_t> RaidsToChoose(const ActionContext& context) {
     return context.Session.RaidController->ProgressDesc.RaidProgressDescs.ConvertAll(

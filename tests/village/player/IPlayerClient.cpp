@@ -100,7 +100,7 @@ void IPlayerClient::FinishTraining() { TrainingBattles::Count(*m_village.Tutoria
 void IPlayerClient::ClaimTaskReward(int32_t task) { m_village.TakeTaskReward(task); }
 void IPlayerClient::WatchAdvert(int32_t number) {
     m_village.AdsController->WatchAdStreak(number);
-    m_village.AdvertisementViewed(0);
+    m_village.AdvertisementViewed(0); // the type of all adverts
     m_village.AdsController->CollectAdStreakReward(number);
 }
 void IPlayerClient::SpeedUpUpgrade(VillageBuilding& building) {

@@ -44,7 +44,7 @@ public:
     virtual void MoveHeroes(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fromDrakkar);
     virtual void ChooseRaid(int32_t raid);
     virtual void EquipItem(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot);
-    /// Returns some of its materials.
+    /// Gives back some of its materials.
     virtual void ScrapItem(const EquipmentItemDesc& item);
 
     virtual void BuySack(CraftingResourceType type, SackStoreType size);

@@ -63,7 +63,7 @@ BXList<int32_t> SmithsToSpeedUp(const ActionContext& context) {
     return context.Owner.Smithy().Processes().Keys().FindAll(
         [&](int32_t smith) { return CanSpeedUp(context) && context.Owner.Smithy().Processes()[smith]->IsRunning(); });
 }
-void SpeedUpForging(ActionContext& context, int32_t process) { context.Host.SpeedUpForging(process); }
+void SpeedUpForging(ActionContext& context, int32_t smith) { context.Host.SpeedUpForging(smith); }
 
 constexpr PlayerAction TaskActionTable[] = {
     {"take a reward", Try<CompletedTasks, ClaimReward>},

@@ -208,10 +208,10 @@ void TestHost::UpdateChallenges() {
     for (const auto& [id, kind] : balance.Challenges) {
         const auto* settings = dynamic_cast<const ChallengeRegularSettings*>(kind->RegularitySettings.Get());
         if (!settings) continue;
-        const int32_t running =
+        const int32_t runningID =
             challenges.Challenges().FindKey([&](const auto& challenge) { return challenge.Value.BalanceID == id; });
-        if (running != 0 && challenges.GetChallengeDesc(running).FinishDate > now) continue;
-        if (running != 0) challenges.ChangeChallengeStatus(running, ChallengeStatus::Removed, {});
+        if (runningID != 0 && challenges.GetChallengeDesc(runningID).FinishDate > now) continue;
+        if (runningID != 0) challenges.ChangeChallengeStatus(runningID, ChallengeStatus::Removed, {});
         const auto& period = balance.ChallengesSettings->RegularChallengePeriodSettings[settings->PeriodType];
         auto newChallenge = ChallengeDesc::Create(*kind, ChallengeStatus::Active, now,
                                                   AddPeriod(now, period.PeriodType, period.PeriodCount));

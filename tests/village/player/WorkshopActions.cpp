@@ -17,8 +17,8 @@ using namespace std::chrono_literals;
 using Buildings = BXList<base::Ref<VillageBuilding>>;
 using Building = base::Ref<VillageBuilding>;
 
-/// All other buildings have levels, too, but no screen offers their upgrades. The shipyard's screen upgrades the ship,
-/// and the shipyard itself has no upgrades.
+/// All other buildings have levels, too, but no screen offers their upgrades. The shipyard has no
+/// upgrades of its own, so it is never chosen: its screen upgrades the ship.
 constexpr VillageBuildingType UpgradableBuildings[] = {VillageBuildingType::GreatHall, VillageBuildingType::Smithy,
                                                        VillageBuildingType::Shrine, VillageBuildingType::Drakkar,
                                                        VillageBuildingType::Shipyard};
@@ -38,7 +38,7 @@ Buildings BuildingsToFinish(const ActionContext& context) {
 }
 void FinishBuilding(ActionContext& context, const Building& building) { context.Host.FinishUpgrade(*building); }
 
-/// Upgrades that started yesterday or earlier are never cancelled.
+/// Upgrades that started more than a day ago are never cancelled.
 Buildings BuildingsToCancel(const ActionContext& context) {
     return FindValues(context.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
         return building.IsUpgrading() && GameTime() - building.UpgradeProcess()->StartTime() < 24h;

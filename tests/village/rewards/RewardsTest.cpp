@@ -26,7 +26,7 @@ TEST_F(RewardsTest, GiveWhatTheBalanceSays) {
     const struct {
         const char* Reward;
         std::function<int32_t()> Count;
-        int32_t Expected;
+        int32_t Expected; // including what the village had before
     } cases[] = {
         {R"({"Type":"ChangeResourceCount","BalanceDesc":{"ResourceType":"Premium","ResourceCount":7}})",
          [&] { return Owner.Gold(); }, 207},

@@ -21,7 +21,8 @@ struct TutorialTest : testing::Test {
     TutorialController& LoadVillage(const BXDictionary<int32_t, int32_t>& screens) {
         VillageSessionDesc desc = TestVillage::LoadStored();
         desc.TutorialData.Clear();
-        for (const auto& [package, screen] : screens) desc.TutorialData.Add({20001, package, screen});
+        for (const auto& [package, screen] : screens)
+            desc.TutorialData.Add({20001, package, screen}); // 20001: the player
         Village.reset();
         Village.emplace(desc);
         TutorialController& tutorial = *Village->TutorialController;
@@ -92,6 +93,7 @@ TEST_F(TutorialTest, AnInterruptedPackageContinuesFirst) {
     Village->PlayTutorialPackage(4);
     Village->PlayTutorialPackage(3);
     EXPECT_THAT(Events, ElementsAre("play 4.1"));
+    // With `true`, what is in progress counts as well.
     EXPECT_TRUE(tutorial.IsTutorialFinished(4, true));
     EXPECT_FALSE(tutorial.IsTutorialFinished(3, true));
     EXPECT_TRUE(tutorial.IsPackageCompletedOrInProgress(4, true));

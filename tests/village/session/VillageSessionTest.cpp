@@ -80,7 +80,7 @@ TEST(VillageSession, DoesNothingAfterItsEnd) {
 TEST(VillageSession, ANameIsPaidFor) {
     TestVillage village;
     village.VillageController->SetFreeRenameCount(1);
-    village.ChangeName("Rune", ResourceType::Premium, 50, true);
+    village.ChangeName("Rune", ResourceType::Premium, 50, /*fromCard*/ true);
     EXPECT_EQ(village.VillageController->FreeRenameCount(), 1);
     village.ChangeName("Rune", ResourceType::Premium, 0, false);
     village.ChangeName("Rune", ResourceType::Premium, 50, false);

@@ -280,7 +280,7 @@ TEST_F(TaskControllerTest, TasksWithoutABalanceEntryAreKept) {
     EXPECT_EQ(LoadVillage(Village->Save()).GeneralTasks()[1]->CurrentScore(), 3);
 }
 
-/// Two tasks a day, three from level 2 on, and one more for the battle pass.
+/// Two tasks a day, three from level 2 on, and always one more, whose reward requires the battle pass.
 struct DailyTasksTest : TaskControllerTest {
     DailyTasksTest() {
         BXList<BalanceRecord<TaskDesc>> tasks;

@@ -81,7 +81,7 @@ TEST_F(AdsTest, AnAdvertShortensWork) {
     EXPECT_EQ(Ads.ValidateSpeedUp(), AdsController::SpeedUpError::OutOfInterBattleAds);
     EXPECT_THROW(Ads.ApplyProcessSpeedUp(VillageBuildingType::Shrine, 0), base::ArgumentOutOfRangeException);
     EXPECT_EQ(Ads.Desc().DailySpeedUpsCount, 1);
-    Ads.ApplyProcessSpeedUp(VillageBuildingType::Smithy, 0);
+    Ads.ApplyProcessSpeedUp(VillageBuildingType::Smithy, 0); // only ValidateSpeedUp checks the limits
     EXPECT_EQ(Ads.ValidateSpeedUp(), AdsController::SpeedUpError::OutOfDailyAds);
 }
 

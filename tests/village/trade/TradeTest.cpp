@@ -136,7 +136,7 @@ TEST_F(TradeTest, SubscribersAreNotifiedOfEachOffer) {
     EXPECT_THROW(Offers.RegisterOffer(PersonalOfferType::None, {}, ""), base::Exception);
 }
 
-/// They start on Fridays at 18:00.
+/// Weekend offers start on Fridays at 18:00 local time. The times below are in UTC.
 TEST_F(TradeTest, WeekendOffersStartInThePlayersTimeZone) {
     const struct {
         base::TimeSpan Offset;

@@ -75,6 +75,7 @@ static bool IsBurnable(const ITarget* target) {
     return fireplace && !fireplace->IsBurning;
 }
 CHECK(IsTargetBurnable, CharacterTaskOf::HasTorch() && IsBurnable(Target().Get()))
+// Torches on the ground always burn.
 CHECK(IsTargetFireplaceBurning, TargetAs<Torch>() || (TargetAs<Fireplace>() && TargetAs<Fireplace>()->IsBurning))
 
 #undef CHECK

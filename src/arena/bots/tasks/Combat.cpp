@@ -6,7 +6,8 @@
 #include "game/data/kinds/EffectTypes.h"
 #include "game/effects/Abilities.h"
 
-// How a bot fights, and how it reacts to hits.
+// How a bot fights, and how it reacts to hits. HandleInactiveUpdate is called in every tick, whether or not the tree is
+// running the task.
 
 namespace Vevozu::Engine::AI {
 
@@ -307,6 +308,7 @@ struct WaitForInteractionEnd final : CharacterAction {
     }
     RECORD(WaitForInteractionEnd)
 };
+/// The character no longer continues the orders that a player has given it.
 struct CancelTaskPreservation final : CharacterAction {
     TreeStatus OnUpdate() override {
         Controller->MayPreserveHumanTasks = false;

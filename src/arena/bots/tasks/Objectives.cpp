@@ -130,6 +130,7 @@ DESCRIBE(ShouldTakeTorch, Base<CharacterConditional>, _targetFireplaceId, _assum
 
 struct ShouldMoveToFireplaceOffCooldown final : TorchConditional {
     TreeStatus OnUpdate() override {
+        // Another task is running now, so this releases the claim.
         if (_targetFireplaceId.Get() != Nothing && !DirectlyEvaluating()) return KeepOrReleaseClaim(_targetFireplaceId);
         const auto found = FindTorch();
         const auto* cooldown = dynamic_cast<const ZR_Core::Interactive::IInteractivObjectCooldown*>(found.Get());
@@ -226,6 +227,7 @@ struct ShouldMoveToThorHammerOffCooldown final : ObjectiveConditional {
 
     void OnTreeComplete() override { _targetLootId.Set(Nothing); }
     TreeStatus OnUpdate() override {
+        // Another task is running now, so this releases the claim.
         if (_targetLootId.Get() != Nothing && !DirectlyEvaluating()) return KeepOrReleaseClaim(_targetLootId);
         return Claim(_targetLootId, Battle().InteractivObjectManager->FindByType(InteractiveType::ThorHammer));
     }

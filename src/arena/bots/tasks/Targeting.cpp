@@ -118,7 +118,8 @@ private:
         if (bot.IsNPC()) return range <= _maxSearchRange.Get() * other.InvisibilityRangeModifier;
         return (other.Detected() & bot.TeamUID()) == bot.TeamUID() && other.InvisibilityRangeModifier > 0;
     }
-    /// True if the other character can have one more attacker, or if that doesn't matter.
+    /// True if the bot can become one more attacker of the other character, or if that doesn't matter. It can't if it
+    /// already attacks that character.
     bool HasFreeAttackSlot(const CharacterHuman& other) const {
         return !_checkForActiveRoles || (Target() != &other && Battle().Distributor->CanBeActive(other));
     }
@@ -216,6 +217,7 @@ private:
         int32_t AttackTaskId = 0;        // the last evaluated attack
         float AttackTime = 0;            // its start time
         bool IsProcessed = false;
+        /// True from the beginning of an attack until the weapon starts to do damage.
         bool HasEffectiveAttack() const {
             const auto weapon = Attacker ? Attacker->MainWeapon() : nullptr;
             return weapon && weapon->IsStartingToAttack();
@@ -332,9 +334,9 @@ protected:
     static bool MayUseJerk(const CharacterHuman& owner, const Ability& ability) {
         const auto* desc = DescAs<ZR_Core::JerkEffectDesc>(ability);
         const auto target = desc ? CharacterEffectJerk::FindClosestTarget(owner, desc->MaxActivationDistance) : nullptr;
-        constexpr float AboveTheGround = 1.5f;
-        return target && !Scenario().Zones().HasLocationHit(owner.TagDetected() - Vector3f::up * AboveTheGround,
-                                                            target->TagDetected());
+        constexpr float Lowering = 1.5f; // the character runs to the target, so low obstacles count, too
+        return target &&
+               !Scenario().Zones().HasLocationHit(owner.TagDetected() - Vector3f::up * Lowering, target->TagDetected());
     }
     static bool MayUseRam(const CharacterHuman& owner, const Ability& ability, float range) {
         constexpr float Angle = 20;

@@ -51,7 +51,7 @@ protected:
     static float StartTime();
     static float TimeLeft();
 
-    /// Returns a random name. Throws ArgumentException if there are none.
+    /// Returns the name of a random sound. Throws ArgumentException if there are none.
     static const std::string& PickRandom(const BXList<std::string>& names);
 
 private:

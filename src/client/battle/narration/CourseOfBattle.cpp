@@ -99,7 +99,7 @@ protected:
     }
     static bool IsBattle() { return Session()->SessionState() == BattleSessionState::Battle; }
 
-    float _timeLeft = 0;
+    float _timeLeft = 0; // when this is announced, while TimeLeft() is the actual time
 };
 DESCRIBE(NarrationTimeLeft, Base<BattleNarration>, _timeLeft)
 
@@ -243,6 +243,7 @@ class NarrationFirstBlood final : public BattleNarration {
                 EnqueueNarration();
         });
     }
+    /// DrakkarProtected is the kill of a player who was about to burn the killer's ships.
     static bool IsBlood(ActionType type, int32_t score) {
         return score >= 1 && (type == ActionType::KillPlayer || type == ActionType::DrakkarProtected);
     }

@@ -44,7 +44,7 @@ void CmdConnectAnswer::Execute() {
     BX::Core::BooleanGuard::ShouldBeTrue(session.ArenaType() == Desc->ArenaType, "Invalid arena type.");
     Character::NeedLoggingHealthCallstacks = Desc->NeedLoggingHealthCallstacks;
     Character::NeedValidateHealthEquality = Desc->NeedValidateHealthEquality;
-    CmdCharacterEffectDesc::ReportAlreadySaved = false;
+    CmdCharacterEffectDesc::ReportAlreadySaved = false; // each battle may report one unknown effect
     GetMainManager().IsDeveloperMode = Desc->IsDeveloperMode;
     session.LocalIDOnServer = Desc->ClientId;
     session.BattleLevel = Desc->BattleLevel;
@@ -94,9 +94,11 @@ void CmdConnectAnswer::PrepareCharacters() const {
 
 struct CmdStartGame : BX::Network::CmdHandler<CmdStartGameDesc> {
     void Execute() override {
-        if (!GetMainManager().IsReplay()) CallIfRegistered(&IBattleVoiceController::OnGameStarted, *Desc);
-        Desc->ApplyToBattle(GetMainManager().IsReplay() ? TimeManager::RealtimeSinceStartup() - Desc->CurrentBattleTime
-                                                        : Desc->StartBattleTime - Host().BattleHostDeltaTime);
+        const bool isReplay = GetMainManager().IsReplay();
+        if (!isReplay) CallIfRegistered(&IBattleVoiceController::OnGameStarted, *Desc);
+        const float startOnOurClock = isReplay ? TimeManager::RealtimeSinceStartup() - Desc->CurrentBattleTime
+                                               : Desc->StartBattleTime - Host().BattleHostDeltaTime;
+        Desc->ApplyToBattle(startOnOurClock);
         Session().SetLocalPlayerSessionState(SessionInfoPlayer::State::Loaded);
         SingletonManual<IClientWorkflow>::Instance()->GameShow();
         Session().SetSessionState(Desc->SessionState);

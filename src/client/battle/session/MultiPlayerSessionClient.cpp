@@ -82,7 +82,7 @@ void MultiPlayerSessionClient::OnSessionStateChanged() {
     if (SessionState() != BattleSessionState::BattleFinished || !IsGameBegin) return;
     for (const auto& human : BattleController->CharacterManager->Objects)
         if (!human->Dead()) LocomotionUtils::PlayTask(*human, human->Locomotion().TaskIDs->Stand, false);
-    BattleController->Tick();
+    BattleController->Tick(); // for the last time
 }
 
 float MultiPlayerSessionClient::CalculateProjectileFlyTime(Vector3f target, Vector3f source,
@@ -176,7 +176,8 @@ void MultiPlayerSessionClient::OnSetState(CharacterHuman& human, CharacterAction
     });
 }
 
-/// Sends a new direction immediately, and the same direction only from time to time.
+/// Sends a new direction immediately, and the same direction only from time to time. But while the character still runs
+/// to a target, sends every movement of the stick, so that the host ends the run.
 void MultiPlayerSessionClient::OnSetMove(CharacterHuman& human, float moveX, float moveY, bool moveByStick) {
     constexpr float MinChange = 0.07f, Period = 0.33f;
     const float now = TimeManager::Time;

@@ -11,11 +11,11 @@ public:
               SessionInfoPlayer& localSessionInfo);
     void DeInit() override;
     void Tick();
-    /// True if the player has chosen a hero for this slot, and the slot's timer hasn't finished yet.
+    /// True from the player's choice of a hero for this slot until the respawn timer after that hero's death finishes.
     bool IsSlotReserved(int32_t slotIndex) const { return _reservedLocalSlots.Contains(slotIndex); }
 
 protected:
-    /// The battle host handles the other players.
+    /// In online battles, the battle host handles the other players.
     bool NeedProcess(int32_t accountID) const override;
     void OnSlotReserved(int32_t accountID, int32_t slotIndex) override;
 

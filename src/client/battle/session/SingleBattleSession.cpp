@@ -32,7 +32,7 @@ void SingleBattleSession::TickBattle() {
 }
 
 void SingleBattleSession::OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
-    m_inputController->SetNextPlayerToSpawn(player, character, slot, true, false);
+    m_inputController->SetNextPlayerToSpawn(player, character, slot, /*fromBot*/ true, /*changeSoulIfNeeded*/ false);
 }
 
 // ---- Screens

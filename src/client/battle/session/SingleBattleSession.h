@@ -27,8 +27,8 @@ public:
     void ActivateGlyph(ZR_Core::Glyph& glyph, const GlyphActivateDesc& activateDesc) override;
     void SetCharacterSurrender(SessionInfoPlayer& player, bool isSurrendered) override;
     void SetAccountRateType(SessionInfoPlayer& player, ZR_Core::RateAccountType rateType) override;
-    void SendAccountRates(BXList<ZR_Core::RateAccountDesc>) override {}
-    void ActivateMapAction(MapAction&) override {}
+    void SendAccountRates(BXList<ZR_Core::RateAccountDesc>) override {} // only needed online
+    void ActivateMapAction(MapAction&) override {}                      // only needed online
     void SelectBattleSmiley(const ZR_Core::BattleMessageDesc& message) override;
     void LeaveBattle(SessionInfoPlayer& player) override;
 

@@ -78,6 +78,6 @@ public:
 private:
     void OnGateOpened();
 
-    engine::Handle<engine::Animation> m_anim;
+    engine::Handle<engine::Animation> m_anim; // plays until a gate is opened
     ViewRegistrySubscriber<InteractiveObject> m_objects;
 };

@@ -49,7 +49,7 @@ private:
     const base::Ptr<CharacterEffect> m_effect;
 };
 
-/// The state of a character after a hit, such as shock. The icon keeps the images of its template.
+/// The state of a character after a hit, such as shock. The icon keeps the foreground image of its template.
 class DisplayableHitImmuneIcon final : public IDisplayableActiveEffect {
 public:
     /// Blockable: the character is still in shock, but can already block.

@@ -100,7 +100,7 @@ void BattleSmileyBoard::FillRecipients() {
     for (int32_t i = 0; i < m_voiceSlots.Count(); i++)
         i < friends.Count() ? m_voiceSlots[i]->SetParticipant(*friends[i]) : m_voiceSlots[i]->HideParticipant();
 
-    const bool hasTeam = friends.Count() > 1;
+    const bool hasSeveralTeammates = friends.Count() > 1;
     for (const auto& recipient : m_smileyRecipients) {
         if (recipient->Type() == MessageRecipientType::Player) {
             auto& players = recipient->Friendly() ? friends : enemies;
@@ -114,7 +114,7 @@ void BattleSmileyBoard::FillRecipients() {
         } else if (recipient->Type() == MessageRecipientType::All) {
             recipient->SetRecipient(me);
             if (!m_lastSelected) OnRecipientSelected(*recipient);
-        } else if (hasTeam) {
+        } else if (hasSeveralTeammates) {
             recipient->SetRecipient(me);
         } else {
             recipient->HideRecipient();

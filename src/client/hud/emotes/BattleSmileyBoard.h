@@ -64,6 +64,6 @@ private:
     engine::Handle<SmileyRecipient> m_currentRecipient, m_lastSelected;
     base::Ref<ActionCooldownController> m_cooldownController;
     ViewSubscriptions m_cooldownSubscriptions, m_menuSubscription;
-    int32_t m_shownSeconds = -1; // of the cooldown
-    bool m_needShowHUDMessages = true;
+    int32_t m_shownSeconds = -1;       // of the cooldown
+    bool m_needShowHUDMessages = true; // when the board closes
 };

@@ -20,6 +20,7 @@ private:
 /// Shows a message with its sender and recipient.
 class BattleSmileyQueueItem final : public UIBehaviourBase {
 public:
+    /// OutTime: the time is over, and the message fades out.
     INNER_ENUM(State, int32_t, Undefined, FadingIn, Showing, OutTime, ReadyToDestroy)
 
     ActionNative<State> EventChangeCurrentState;

@@ -25,8 +25,8 @@ void VoiceChatParticipantSlot::SetParticipant(SessionInfoPlayer& player) {
     const auto& avatar = GetMainManager().Session()->PlayersGameplayInfo[player.AccountID]->Avatar;
     _avatar->SetAvatar(avatar.Type, avatar.Url);
     _name->SetText(engine::ParsedText::Escape(player.Name()));
-    const bool canBeMuted = &player != &LocalInfo() && !player.IsBot();
-    ShowMuted(canBeMuted && Voices() && Voices()->IsPlayerMuted(player));
+    const bool isOtherPerson = &player != &LocalInfo() && !player.IsBot();
+    ShowMuted(isOtherPerson && Voices() && Voices()->IsPlayerMuted(player));
 }
 
 void VoiceChatParticipantSlot::ShowMuted(bool isMuted) {

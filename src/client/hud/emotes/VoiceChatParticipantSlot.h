@@ -20,5 +20,5 @@ private:
     engine::Handle<UIAvatar> _avatar;
     engine::Handle<ZRText> _name;
     engine::Handle<engine::SceneObject> _speechIcon, _muteIcon;
-    base::Ref<SessionInfoPlayer> m_participant; // null: the slot is empty
+    base::Ref<SessionInfoPlayer> m_participant; // null until the slot is used
 };

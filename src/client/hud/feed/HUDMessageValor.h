@@ -49,7 +49,7 @@ public:
     void OnInit() override;
     void OnDeInit() override;
     void Tick() override;
-    /// Does nothing for messages without valor.
+    /// Does nothing for messages without valor, and for those that show it themselves.
     void HandleMessage(HUDMessageType type, const HUDMessageArgs& args);
     const engine::Handle<HUDMessageValor>& CurrentMessage() const noexcept { return _currentMessage; }
     RECORD(HUDMessageValorContainer)

@@ -59,7 +59,7 @@ void HUDMessageWithTimerExtended::SetInfo(const HUDMessageSettings& settings, ba
 std::string HUDMessageWithTimerExtended::TimerText(int32_t secondsLeft) const {
     const std::string number = base::ToText(secondsLeft);
     if (SecondsLeft() >= m_importantTime) return number;
-    return StringUtils::GetStringColorRepresentation(m_importantColor) + number + "^CFFFFFFFF";
+    return StringUtils::GetStringColorRepresentation(m_importantColor) + number + "^CFFFFFFFF"; // white again
 }
 
 // ---- Gains and losses
@@ -102,7 +102,7 @@ void HUDMessageOnKeyFound::OnCurrentStateChanged() {
     HUDMessage::OnCurrentStateChanged();
     const auto receiver = SingletonManual<IKeyIconReceiver>::Instance();
     if (CurrentState() != State::FadingOut || !receiver || !m_rightIcon) return;
-    // The copy only has the same size as the original if it has the same parent.
+    // The flying icon is only scaled like m_rightIcon if both have the same parent.
     engine::SceneObject& icon = engine::Instantiate(*m_movedKeyIcon, {.Parent = m_rightIcon->GetObject().Parent(),
                                                                       .Position = m_rightIcon->GetObject().Position()});
     icon.SetActive(true);

@@ -7,8 +7,8 @@
 #include "game/battle/robbing/RobBuilding.h"
 #include "game/battle/session/ObjectManager.h"
 
-/// The feed of a battle: informs the player about kills, keys, gates, ships and other events, each in its own area of
-/// the screen.
+/// The feed of a battle: informs the player about kills, keys, gates, ships and other events. The settings of a message
+/// define in which of three areas of the screen it appears.
 ///
 /// HUDMessagesController.cpp implements the feed itself, and HUDMessagesControllerEvents.cpp the messages for events of
 /// the battle.

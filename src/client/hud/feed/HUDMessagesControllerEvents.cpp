@@ -187,7 +187,7 @@ void HUDMessagesController::OnCharacterKilled(Character& victim, Character& kill
     int32_t score = 0;
     if (killer.IsNPC() && victim.IsNPC()) return;
     if (!killer.IsNPC()) ScoreItem::GetActionTypeAndScoreForKill(killer, victim, action, score);
-    if (ScoreController::IsServerActionOnly(action)) return;
+    if (ScoreController::IsServerActionOnly(action)) return; // OnScoringActionHappened shows it
     score = WithBonus(killer, score);
     ShowKill(victim, killer, action == ActionType::KillPlayer, score);
     ShowAssist(victim, killer, score);
@@ -227,7 +227,9 @@ HUDMessageType HUDMessagesController::KillType(bool isPlayerKill, const Characte
     return withHammer ? Type::CharacterKilledWithThorhammer : Type::CharacterKilled;
 }
 
-/// The text names the helper and the victim, but the picture shows the killer.
+/// The helper is a hero of the local player whose effect on the killer earns a part of the score. The text names the
+/// helper and the victim, but the picture shows the killer: as an avatar if the helper is the hero whom the player
+/// controls, and otherwise as an icon.
 void HUDMessagesController::ShowAssist(Character& victim, Character& killer, int32_t score) {
     const auto helper = killer.MayAssistTarget(LocalInfo().AccountID, score);
     if (!helper) return;
@@ -341,7 +343,7 @@ void HUDMessagesController::OnAllGatesOpened() {
 }
 
 void HUDMessagesController::OnDrakkarBroken(Drakar& drakkar, const PunchInfo& punch, bool isSynced) {
-    if (isSynced) return;
+    if (isSynced) return; // the ship burned before the player joined
     const auto args = base::Make<HUDMessageDrakkarBurnedArgs>();
     args->MessageArgs = {GetAccountNameColored(punch.m_enemyAccountID), GetAccountNameColored(drakkar.AccountID)};
     args->LeftAvatar = AvatarOf(punch.m_enemyAccountID);

@@ -3,8 +3,8 @@
 #include "client/battle/LocalHeroTracker.h"
 #include "ui/panels/Panel.h"
 
-/// Fades a screen of the battle, using the canvas group of its object, during the finishing move of the player's hero.
-/// Its buttons still work.
+/// Fades out a screen of the battle, using the canvas group of its object, during the finishing move of the player's
+/// hero. Its buttons still work.
 class FadeDuringFinisher final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -13,7 +13,7 @@ public:
     RECORD(FadeDuringFinisher)
 
 private:
-    bool _showsOutcome = false; // fades in again when the battle is decided
+    bool _showsOutcome = false; // reappears when the battle is decided
 
     LocalHeroTracker m_hero;
 };

@@ -242,7 +242,8 @@ void CharacterHealthBarBehaviour::MoveTo(const engine::Rect& area, const engine:
     m_lifted->SetLocalPosition({0, m_currentLift / GetObject().LocalScale().Y, 0});
 }
 
-/// True if no wall is between the bar and the camera, apart from hidden ones.
+/// True if the character isn't transparent, the bar doesn't cover the character that the camera follows, and no wall is
+/// between the bar and the camera, apart from hidden walls.
 bool CharacterHealthBarBehaviour::IsInSight() const {
     const CameraManager& cameras = *CameraManager::Instance();
     const auto camera = cameras.WatchingCamera();

@@ -68,7 +68,7 @@ public:
 private:
     using Bar = UIProgressBarBehaviour;
 
-    void UpdateHealthBarColor();
+    void UpdateHealthBarColor(); // and everything else that depends on the type
     void ShowAccountName();
     void SetPunchTime();
     void RemovePunchTime();
@@ -91,7 +91,7 @@ private:
     engine::Handle<BaseEffectsDisplay> m_effectDisplay;
     BXList<HealthBarSettings> m_settings;
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
-    engine::Handle<engine::SceneObject> m_lifted; // parent of all its parts
+    engine::Handle<engine::SceneObject> m_lifted; // contains all visible parts, and is moved up
     Vector2f m_barSize{1.2f, 0.2f};               // in the scene, without the name
 
     base::Ptr<CharacterHuman> m_character;

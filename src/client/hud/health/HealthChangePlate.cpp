@@ -8,11 +8,11 @@ DESCRIBE(HealthChangePlate, Base<UIBehaviourBase>, m_healthLabel, m_lossLabel, m
 
 void HealthChangePlate::OnInit() { m_currentlifeTime = m_lifeTime; }
 
-void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); }
+void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); } // it is reused for other characters
 
 /// The plate is small and close to the camera, so that nothing hides it. It looks as large as if it was above the
 /// character, but never larger than at the usual distance: otherwise it would cover the screen.
-static void TurnTo(const engine::SceneObject& eye, engine::SceneObject& plate) {
+static void PlacePlate(const engine::SceneObject& eye, engine::SceneObject& plate) {
     constexpr float PlateDistance = 1, UsualDistance = 5; // from the camera, in metres
     constexpr float Scale = 1.25f;                        // compared to a plate above the character
     plate.SetRotation(Quaternion::LookRotation(-eye.Forward()));
@@ -27,7 +27,7 @@ static void TurnTo(const engine::SceneObject& eye, engine::SceneObject& plate) {
 /// plate to another character.
 void HealthChangePlate::OnLate() {
     const auto cameras = CameraManager::Instance();
-    if (const auto camera = cameras ? cameras->WatchingCamera() : nullptr) TurnTo(camera->GetObject(), GetObject());
+    if (const auto camera = cameras ? cameras->WatchingCamera() : nullptr) PlacePlate(camera->GetObject(), GetObject());
 }
 
 void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& target, int32_t animation,
@@ -41,7 +41,7 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
     style.Color = color.value_or(style.Color);
     style.Color.Opacity = 1; // the previous text has faded out
     label.SetStyle(std::move(style));
-    GetObject().SetParent(target.TagFlag, engine::Keep::LocalTransform);
+    GetObject().SetParent(target.TagFlag, engine::Keep::LocalTransform); // above the character
     if (!m_animation) return;
     m_animation->Rewind();
     m_animation->Play("health_plate_" + base::ToText(animation));

@@ -30,6 +30,6 @@ private:
     engine::Handle<engine::TextMesh> m_lossLabel; // shows losses, if those look different
     float m_lifeTime = 1, m_timeOnHide = 0.3f;    // seconds
     engine::Handle<engine::Animation> m_animation;
-    float m_currentlifeTime = 1;
+    float m_currentlifeTime = 1; // the seconds left
     bool m_isLoss = false;
 };

@@ -7,7 +7,7 @@
 /// Shows its object for a while after its character has been hit.
 class PunchTimeBehaviour final : public UIBehaviourBase {
 public:
-    /// Which hits count.
+    /// Which hits count. The AI plays the player's other heroes.
     INNER_ENUM(ShowingConditionType, int32_t, Always, OnAnyCharacterPunch, OnLocalPlayerPunch, OnLocalPlayerOrAIPunch)
 
     void SetUp(ShowingConditionType showingCondition, Character& character, float timeToHide);
@@ -23,6 +23,7 @@ private:
 
     ShowingConditionType m_showingCondition{};
     base::Ptr<Character> m_character;
-    float m_timeToHide = 5, m_currentTime = 0; // seconds
+    float m_timeToHide = 5;  // how many seconds a hit shows the object
+    float m_currentTime = 0; // how many of them are left
     ViewSubscriptions m_punchSubscriptions;
 };

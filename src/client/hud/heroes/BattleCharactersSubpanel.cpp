@@ -117,14 +117,14 @@ void BattleCharactersListSubpanel::UpdateCounters() {
     show(*m_metascore, "lbl_player_metascore", PartyMetascoreCalculator(Ship().Characters).Metascore());
 }
 
-// ---- The tab
+// ---- The heroes tab
 
 void BattleCharactersSubpanel::OnInit() {
     m_selectedView = m_character3dView.Get();
     m_characterStatsView->Hide();
     m_abilitiesInfoView->Hide();
     m_subscriptions.Add(m_toggleGroup->EventSelectedToggleChange,
-                        [this](UIToggleBehaviour&) { OnTabChanged(m_toggleGroup->SelectedIndex()); });
+                        [this](UIToggleBehaviour&) { OnViewChosen(m_toggleGroup->SelectedIndex()); });
     m_subscriptions.Add(m_charactersListView->EventCharacterSelected,
                         Method<&BattleCharactersSubpanel::OnCharacterSelected>(this));
 }
@@ -143,7 +143,7 @@ void BattleCharactersSubpanel::Show() {
     Frontend()->BattleSubpanelsSubpanelShown = true;
     if (auto* menu = dynamic_cast<BattleSubpanels*>(Frontend()->CurrentPanel().Get())) {
         m_gamepad = menu->Gamepad();
-        m_shownEvents.Add(menu->EventLBClick, [this](GamepadPanelBehaviour&) { FocusTab(); });
+        m_shownEvents.Add(menu->EventLBClick, [this](GamepadPanelBehaviour&) { FocusView(); });
         m_shownEvents.Add(menu->EventRBClick,
                           [this](GamepadPanelBehaviour& gamepad) { gamepad.SelectItem(m_charactersListSelectable); });
         m_gamepad->SelectItem(m_charactersListSelectable);
@@ -174,21 +174,21 @@ IBattleCharacterInfoPanel* BattleCharactersSubpanel::ViewAt(int32_t index) const
     return index >= 0 && size_t(index) < std::size(views) ? views[index] : nullptr;
 }
 
-void BattleCharactersSubpanel::OnTabChanged(int32_t index) {
+void BattleCharactersSubpanel::OnViewChosen(int32_t index) {
     auto* const view = ViewAt(index);
     if (!view) return Assert::Throw("Invalid index for tabs toggle.", this);
     m_selectedView->Hide();
     m_selectedView = view;
     m_selectedView->Show();
     if (m_selectedCharacter) m_selectedView->SetCharacter(*m_selectedCharacter);
-    FocusTab();
+    FocusView();
 }
 
-void BattleCharactersSubpanel::FocusTab() {
-    const engine::Handle<SelectableItem>* const tabs[] = {&m_character3dSelectable, &m_characterStatsSelectable,
-                                                          &m_abilitiesSelectable};
+void BattleCharactersSubpanel::FocusView() {
+    const engine::Handle<SelectableItem>* const selectables[] = {&m_character3dSelectable, &m_characterStatsSelectable,
+                                                                 &m_abilitiesSelectable};
     const int32_t index = m_toggleGroup->SelectedIndex();
-    if (index < 0 || size_t(index) >= std::size(tabs))
+    if (index < 0 || size_t(index) >= std::size(selectables))
         return Assert::Throw("Unknown selected index in toggle group! Index " + base::ToText(index), this);
-    if (m_gamepad) m_gamepad->SelectItem(*tabs[index]);
+    if (m_gamepad) m_gamepad->SelectItem(*selectables[index]);
 }

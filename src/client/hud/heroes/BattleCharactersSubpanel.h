@@ -55,9 +55,9 @@ public:
 private:
     IBattleCharacterInfoPanel* ViewAt(int32_t index) const;
     void OnCharacterSelected(DrakarCharacter& character);
-    void OnTabChanged(int32_t index);
+    void OnViewChosen(int32_t index);
     /// Lets gamepads control the selected view.
-    void FocusTab();
+    void FocusView();
 
     engine::Handle<BattleCharactersListSubpanel> m_charactersListView;
     engine::Handle<UIToggleGroupBehaviour> m_toggleGroup;

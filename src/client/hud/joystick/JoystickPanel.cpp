@@ -114,7 +114,7 @@ void JoystickPanel::Hide() {
     ZRPanel::Hide();
 }
 
-/// The other layouts have no stick.
+/// Only the second and the third layout have a stick.
 void JoystickPanel::ApplyControlType(InputType controlType) {
     if (m_joystickDummy)
         m_joystickDummy->SetActive(controlType == InputType::Second || controlType == InputType::Third);

@@ -62,7 +62,7 @@ private:
     bool IsChoiceListShown() const;
     void ShowChoiceList(int32_t slotIndex);
 
-    engine::Handle<engine::SceneObject> m_go; // the floating stick
+    engine::Handle<engine::SceneObject> m_go; // the floating stick; JoystickThumbDragBehaviour shows it
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_joystickRect;
     engine::Handle<engine::SceneObject> m_hudDisableDummy; // the controls that need a hero
     engine::Handle<engine::SceneObject> m_joystickDummy;   // the controls that only exist for some control types
@@ -78,8 +78,8 @@ private:
     int32_t m_fingerId = -1;
     bool m_playerSpawnedAtLeastOnce = false;
     bool m_choiceListShownAtBattleStart = false;
-    bool m_lastPlayerIsDead = false;
-    bool m_isChoosing = false; // the small label tells the player how to get a hero
+    bool m_lastPlayerIsDead = false; // the player's previous hero has died
+    bool m_isChoosing = false;       // the small label tells the player how to get a hero
     engine::Color m_largeLabelColor;
     Subscriptions m_shownEvents;
     std::optional<BX::Core::Registered<IKeyIconReceiver>> m_registered; // while it is shown

@@ -201,7 +201,7 @@ void BattleCharacterSlotBehaviour::UpdateTimerState() {
         return UpdateBackgroundIcon();
     }
     const bool isUpdated = m_aliveEffectUpdatedOnRespawnTimerExpiration;
-    ShowCountdown(0, 1);
+    ShowCountdown(0, 1); // resets the flag
     m_aliveEffectUpdatedOnRespawnTimerExpiration = true;
     if (!isUpdated) UpdateAliveCharacterEffect();
 }

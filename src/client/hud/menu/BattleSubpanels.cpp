@@ -143,10 +143,10 @@ void BattleSubpanels::OnTabSelected(int32_t index) {
 /// For gamepads, a list in a tab is a single item of the menu.
 void BattleSubpanels::InitSubpanel(Subpanel& subpanel) {
     SubpanelContainer::InitSubpanel(subpanel);
-    m_frames.AddPart(subpanel);
+    m_frames.AddSubpanel(subpanel);
 }
 void BattleSubpanels::DeInitSubpanel(Subpanel& subpanel) {
-    m_frames.RemovePart(subpanel);
+    m_frames.RemoveSubpanel(subpanel);
     SubpanelContainer::DeInitSubpanel(subpanel);
 }
 

@@ -56,7 +56,7 @@ void CommandTargetItem::UpdateTarget(BXList<base::Ptr<SessionInfoPlayer>>& teamP
     teamPlayers.RemoveAt(0);
 }
 
-// ---- The tab
+// ---- The page
 
 void MiniMapSubpanel::OnInit() {
     for (const auto& arena : m_maximapColliderSettings) {
@@ -166,7 +166,7 @@ void MiniMapSubpanel::SetSelectedMapActionType(MapActionType type) {
 void MiniMapSubpanel::ShowPointer() {
     if (!m_minimapPointer || m_selectedMapActionType == MapActionType::None) return;
     m_minimapPointer->Show([this](Vector3f position) {
-        if (position == Vector3f::forward) return Exit();
+        if (position == Vector3f::forward) return Exit(); // the player has cancelled
         OnPointerClick(position, nullptr);
         if (m_currentExitDelay <= 0) ShowPointer();
     });

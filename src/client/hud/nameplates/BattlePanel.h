@@ -10,7 +10,7 @@
 #include "game/battle/signals/MapActionController.h"
 #include "ui/panels/UIBehaviourPool.h"
 
-/// The plates in the scene of a battle: bars above characters, barrels and buildings that are being robbed, the numbers
+/// The plates in the scene of a battle: bars above characters, barrels and buildings that are being robbed, the damage
 /// of hits, and the signals of allies.
 ///
 /// BattlePanel.cpp implements the plates of objects, and BattlePanelFighters.cpp those of characters.
@@ -66,7 +66,7 @@ private:
     std::string m_healthBarPath, m_breakableHealthBarPath, m_robBuildingBarPath, m_healthChangePlatePath;
     std::string m_attackActionMarkerItemPath, m_avoidActionMarkerItemPath, m_onMyWayActionMarkerItemPath,
         m_getTogetherActionMarkerItemPath;
-    int32_t m_maxHealthPlateAnimsCount = 3;
+    int32_t m_maxHealthPlateAnimsCount = 3;   // the number of animations that a HealthChangePlate has
     engine::Color m_ownLossColor{1, 0, 0, 1}; // for losses of the player's hero
     Vector3f m_healthOffset;                  // for the bars of objects
     SoundItem m_unsuccessfulRobSound;

@@ -115,7 +115,7 @@ void BattlePanel::RemoveCharacter(CharacterRenderer& renderer) {
 }
 
 void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
-    if (renderer.Character().ViewType == CharacterViewType::Priest) return;
+    if (renderer.Character().ViewType == CharacterViewType::Priest) return; // priests can't be hurt
     CharacterPlates& fighter = m_characterPlates[&renderer];
     fighter.HealthBar = MakePlate(m_healthBarPath, renderer.TagHealthBar);
     fighter.BarWidget = fighter.HealthBar->GetInChildren<CharacterHealthBarBehaviour>(engine::Inactive::Included);
@@ -152,8 +152,9 @@ void BattlePanel::SpaceHealthBars() {
 
 // ---- Rising numbers and texts
 
-/// The player's hero and its target have one plate each: more would hide the fight. The target's plate rises from its
-/// head. The hero's plate falls to its feet, since the player sees the target above the hero's head.
+/// The player's hero has one plate, and all other characters share one: more would hide the fight. The shared plate
+/// prefers losses, and then the hero's target. It rises from a character's head (animation 0). The hero's plate falls
+/// to the feet (animation 1), since the player sees the target above the hero's head.
 void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color) {
     if (!ArePlatesShown()) return;
     const auto& fighters = *CharactersRenderer::Instance();
@@ -172,7 +173,7 @@ HealthChangePlate* BattlePanel::AcquirePlate(LastText& text, int32_t weight) {
         text.Plate->RemoveBehaviour(true);
     }
     HealthChangePlate& plate = m_plates->GetFromPool();
-    for (LastText* const last : {&m_heroText, &m_enemyText})
+    for (LastText* const last : {&m_heroText, &m_enemyText}) // the plate may have shown one of these texts before
         if (last->Plate.Get() == &plate) *last = {};
     text = {plate, weight};
     AddBehaviours(plate.GetObject());

@@ -16,7 +16,7 @@ private:
     base::Ptr<RobBuilding> m_robBuilding;
 };
 
-/// Marks the position of a player's signal on the map.
+/// Stands on the battlefield where a player has put a signal on the map, and shows the player's name.
 class ActionMarkerBehaviour final : public UIBehaviourBase {
 public:
     void SetName(const std::string& name) { m_name->SetText(name); }

@@ -102,7 +102,7 @@ void StatisticsSubpanel::OnSessionStateChanged(BattleSessionState state) {
 void StatisticsSubpanel::ShowResult() {
     const bool hasWon = Session().GetPlayerTeam().IsTeamWin, isDraw = Session().IsDraw();
     m_resultScreenHeader->SetText(StringExt::Translate(isDraw ? "lbl_draw" : hasWon ? "lbl_victory" : "lbl_defeat"));
-    m_victoryRibbon->SetActive(hasWon && !isDraw);
+    m_victoryRibbon->SetActive(hasWon && !isDraw); // in a draw, both teams count as winners
     m_defeatRibbon->SetActive(!hasWon);
     const BattleRenderer* const battle = BattleRenderer::TryInstance();
     if (const auto arena = battle ? battle->BattleSettings() : nullptr) arena->StopEmbientSounds();

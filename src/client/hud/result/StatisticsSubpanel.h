@@ -10,8 +10,8 @@ struct INoviceLeagueProgress {
     virtual void SetLeagueProgress(int64_t battles, int64_t maxCount) = 0;
 };
 
-/// The players of a battle and their statistics. When the battle has ended, the result covers them: a tap on it, or on
-/// the score above, switches between the two.
+/// The players of a battle and their statistics, in tables. When the battle has ended, the result covers them. A tap on
+/// the result uncovers them, and a tap on the score above switches between the two.
 class StatisticsSubpanel final : public Subpanel {
 public:
     ActionNative<bool> EventDetailedStatisticsStatusChanged; ///< true while the tables are shown without the result
@@ -23,7 +23,8 @@ public:
 
     bool ShowDetailedStatistics() const noexcept { return m_showDetailedStatistics; }
     void RefreshControlStates();
-    /// Uncovers the tables, or covers them with the result. Does nothing while the last change is still being animated.
+    /// Uncovers the tables, or covers them with the result. Only the result depends on `hasLocalPlayerWon`, and
+    /// uncovering requires `isAnimated`. Does nothing while the last change is still being animated.
     void SetDetailedStatistics(bool isDetailed, bool isAnimated, bool hasLocalPlayerWon);
 
     void OnBattleHeaderButtonClicked();
@@ -37,13 +38,14 @@ public:
     void OnShowPanelLikeByPlayer(ResultContainer& row, SessionInfoPlayer& player);
     void OnLikeSelected(base::Ptr<SessionInfoPlayer> player, ZR_Core::RateAccountType rate);
     void ChangeRate(base::Ptr<SessionInfoPlayer> player, ZR_Core::RateAccountType rate);
-    /// Returns the player's ratings in this battle.
+    /// Returns the ratings that the local player has given in this battle.
     BXList<ZR_Core::RateAccountDesc> GetRateAccounts() const;
     /// Throws ArgumentOutOfRangeException for an unknown type.
     base::Ref<engine::Sprite> GetSpriteForRate(ZR_Core::RateAccountType rateType) const;
     RECORD(StatisticsSubpanel)
 
 private:
+    /// Remembers and reports whether the tables are uncovered, but doesn't uncover or cover them.
     void SetShowDetailedStatistics(bool isShown);
     void ShowEndReason(BattleEndReason reason);
     /// Also plays the music for victory or defeat.

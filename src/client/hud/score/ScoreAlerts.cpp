@@ -11,7 +11,7 @@
 DESCRIBE(FireAlert, CurrentArrowsCount, CurrentCharactersCount, m_arrows, m_characters, m_appearAnimation,
          m_hideAnimation)
 
-// ---- Torches
+// ---- Torches: an icon for each torchbearer of a team, and an arrow for each zone between them and the ships
 
 void FireAlert::Init() {
     for (const auto* icons : {&m_arrows, &m_characters})
@@ -30,6 +30,7 @@ void FireAlert::SetArrowsAndCharactersCount(uint8_t zone, uint8_t characters) {
     Show(m_characters, CurrentCharactersCount, uint8_t(std::min<int32_t>(characters, m_characters.Count())));
 }
 
+/// False if Show would need an icon that doesn't exist.
 bool FireAlert::IsValid(uint8_t zone, uint8_t characters) const {
     const size_t arrows = m_arrows.size();
     if (zone > CurrentArrowsCount && (CurrentArrowsCount >= arrows || zone > arrows)) return false;

@@ -62,9 +62,11 @@ public:
     const engine::Handle<engine::SceneObject>& TransformAllyDrakars() const noexcept { return m_transformAllyDrakars; }
     /// Does nothing: the score counts up by itself.
     void AddDelayMyScore() {}
+    /// Updates the number of burned ships. Normally, OnDrakkarDestroyed has already done so.
     void AddDelayMyBurn();
 
     GraphicEffect& DrakkarButtonHighlightEffect() noexcept { return m_drakkarButtonHighlightEffect; }
+    /// Stops the reaction to the mouse pointer, for replays: there, the score isn't a button.
     void DisableTweeners();
     RECORD(ScoreBehaviour)
 

@@ -22,7 +22,7 @@ public:
     /// Called each frame, except in replays. `player` is the local player's character, or null, and `position` is where
     /// it stands.
     virtual void Tick(Vector3f position, base::Ptr<Character> player) {}
-    virtual void Tick() {} ///< in replays, only called for characters and weapons
+    virtual void Tick() {} ///< called each frame; in replays, only for characters and weapons
     virtual void LateTick() {}
     RECORD(RendererObject)
 

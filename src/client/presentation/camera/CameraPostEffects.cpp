@@ -29,6 +29,7 @@ void CameraPostEffects::OnEnabled() {
     m_currentEffectLifeTime = 0;
     const auto quality = SingletonManual<ICameraQuality>::Instance();
     const auto& [strong, medium, weak, invisible, vignette] = m_effectsSettings.UsedMaterials;
+    // In spite of its name, UseBlurInBattle is the setting for all full-screen effects in battles.
     if ((quality && !quality->UseBlurInBattle()) || !IsUsable(strong) || !IsUsable(medium) || !IsUsable(weak) ||
         !IsUsable(invisible) || !IsUsable(vignette))
         SetOn(false);

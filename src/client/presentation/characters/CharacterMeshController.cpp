@@ -39,7 +39,7 @@ void BodyPart::Prepare(const engine::SceneObject& rootMesh, const engine::SceneO
 
 void BodyPart::SetGoreType(GoreType type) {
     const GoreType last = m_goreType;
-    if (type == last && last != GoreType::None) return;
+    if (type == last && last != GoreType::None) return; // in the state None, preloaded meshes may have to be unloaded
     if (last == GoreType::None && m_effect && m_effect->IsValid()) m_effect->Unlink();
     if (type == GoreType::Precut) {
         m_precutRenderer.Load();
@@ -80,7 +80,7 @@ void BodyPart::Reattach() {
     m_cutoffRoutine.Stop();
     if (!m_cutoff) return;
     m_orient.Apply(*m_cutoff);
-    SetLoose(*m_cutoff, true);
+    SetLoose(*m_cutoff, true); // so that the part can fall again after a call of Stop
     m_cutoff->SetParent(m_tag);
 }
 
@@ -111,7 +111,7 @@ void BodyPart::ThrowOff() {
     const Vector3f axis = Vector3f::Cross(Vector3f::up, front).normalized();
     const Vector3f direction = Quaternion::AngleAxis(lean, axis) * Vector3f::up;
     engine::Body& body = *m_cutoff->Get<engine::Body>();
-    body.Sleep();
+    body.Sleep(); // ends any earlier movement
     body.AddImpulse(RandomNear(direction, Range).normalized() * m_force);
     body.AddTorqueImpulse(RandomNear({}, m_torque));
     const Vector3f spin = body.AngularVelocity();

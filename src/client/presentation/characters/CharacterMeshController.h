@@ -35,11 +35,11 @@ struct Chest {
 /// A body part that can be cut off. Until a character loses its first part, a single mesh shows the whole body.
 class BodyPart final : public base::Object {
 public:
-    /// None: shown by the mesh of the whole body. Cuttoff: has flown off. Precut: shown by its own mesh.
+    /// None: shown by the whole body's mesh. Cuttoff: has flown off. Precut: shown by its own mesh. Hide: invisible.
     INNER_ENUM(GoreType, int32_t, None, Cuttoff, Precut, Hide)
 
-    /// `force` is in newton seconds. `angle`: how far the direction leans from straight up towards the front of the
-    /// joint, in degrees.
+    /// `force` is in newton seconds. `torque` limits the random impulse that makes the part spin. `angle`: how far the
+    /// direction leans from straight up towards the front of the joint, in degrees.
     BodyPart(CharacterMeshController& owner, CharacterPart type, std::string effectName, float force, float torque,
              float angle)
         : m_owner(&owner), m_partType(type), m_effectName(std::move(effectName)), m_force(force), m_torque(torque),

@@ -38,8 +38,8 @@ std::vector<Vector3f> CharacterRagdollController::Velocities() const {
 }
 
 void CharacterRagdollController::EnableRagdoll() {
-    constexpr float Push = 235; // sideways, or the character would stay on its feet
-    if (!m_renderer->IsRenderVisible()) m_renderer->ApplyPose();
+    constexpr float Push = 235;                                  // sideways, or the character would stay on its feet
+    if (!m_renderer->IsRenderVisible()) m_renderer->ApplyPose(); // clips don't move characters that are out of sight
     const std::vector<Vector3f> velocities = Velocities();
     SetFalling(true);
     for (size_t i = 0; i < velocities.size(); i++) m_rigidbodies[int32_t(i)]->SetVelocity(velocities[i]);

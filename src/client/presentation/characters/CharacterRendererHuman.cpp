@@ -135,7 +135,7 @@ void CharacterRendererHuman::LateTick() {
 void CharacterRendererHuman::OnAttachWeapon(CharacterHuman&, Weapon& weapon, bool) {
     const auto view = ViewOf(&weapon);
     if (!view) return;
-    if (!weapon.IsHiden()) SlotOf(weapon) = view;
+    if (!weapon.IsHiden()) SlotOf(weapon) = view; // a hidden weapon has been put away, and is in neither hand
     view->Attach(*this);
     if (weapon.IsHiden()) return;
     for (const auto& outline : OutlineControllers())
@@ -232,7 +232,7 @@ void CharacterRendererHuman::UpdateOutline() {
     if (m_outlineOpacity > 0) {
         engine::Color color = isPlayer ? m_playerLineColor : m_foeLineColor;
         color.Opacity *= m_outlineOpacity;
-        SetOutline(engine::Renderer::Line{color, true});
+        SetOutline(engine::Renderer::Line{color, true}); // true: shows through anything in front of it
     } else if (previousOpacity > 0) {
         SetOutline({});
     }
@@ -250,11 +250,13 @@ static float OcclusionBy(Vector3f chest, const CharacterRenderer& other, float s
     if (depth <= 0 || (1 - depth) * toChest.magnitude() < MinGap) return 0;
     const Vector3f offset = toOther - toChest * depth, right = Vector3f::Cross(Vector3f::up, toChest).normalized();
     const float x = Vector3f::Dot(offset, right) / scale, y = (offset - right * x * scale).magnitude() / scale;
+    // On the screen, the bodies touch at an offset of 1 + depth half sizes, since the one behind looks smaller. The
+    // factor 3 makes the result reach 1 at two thirds of that offset.
     return Mathf::Clamp01(3 * (1 - std::max(std::abs(x) / HalfWidth, y / HalfHeight) / (1 + depth)));
 }
-/// True if it is hard to see this character among others. That is the case if one of them is in front of it, if the
-/// player's target is near, whose outline covers it, or if several characters are near, whose attacks and effects cover
-/// it. Dead ones count too, because of the valkyries above them.
+/// True if it is hard to see this character among others: one of them is in front of it, the player's target is near
+/// and covers it with its outline, or several characters are near and cover it with their attacks and effects. Dead
+/// ones count too, because of the valkyries above them.
 bool CharacterRendererHuman::IsInCrowd() const {
     constexpr float MaxDistance = 2.5f; // metres
     constexpr int Several = 2;
@@ -321,7 +323,7 @@ void CharacterRendererHuman::FadeTo(float transparency) {
     constexpr float MaxDissolve = 0.65f; // the fraction of the body that disappears
     const float step = Speed * engine::Time::FrameTime();
     SetTransparency(std::clamp(transparency, m_transparency - step, m_transparency + step));
-    ForEachPart([&](engine::Renderer& part) {
+    ForEachPart([&](engine::Renderer& part) { // a value from 1 to 2 makes the part transparent instead of burning it
         part.Block().SetNumber(ShaderUtils::DissolveValueID, m_transparency > 0 ? 1 + MaxDissolve * m_transparency : 0);
     });
 }
@@ -371,7 +373,7 @@ void CharacterRendererHuman::UpdateAttackEffects() {
     const auto showWarning = [this](bool isShown) {
         SetShown(m_attackLocalPlayerEffect, m_attackLocalPlayerEffectState, isShown);
     };
-    if (!m_attackByAbilityEffect.IsPlaying()) m_attackByAbilityEffect.StopEffects();
+    if (!m_attackByAbilityEffect.IsPlaying()) m_attackByAbilityEffect.StopEffects(); // releases what has ended
     if (!character.IsRegistered() || (m_isFirstAttackEffectPlayed && character.ComboController().GetAttackCount() == 0))
         m_isFirstAttackEffectPlayed = false;
     const auto player = LocalPlayerCharacter();

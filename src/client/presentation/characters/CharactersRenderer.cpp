@@ -283,13 +283,14 @@ bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight)
 engine::Bounds CharactersRenderer::BoxWithShadow(const CharacterRenderer& renderer) const {
     engine::Bounds box = renderer.MeshController().GetSolidMeshRenderers()[0].SkinnedMeshRenderer->Box();
     if (!m_shadowDirection) return box;
+    // A diagonal plane through the lowest corner stands for the ground, so the box covers the shadow only roughly.
     const Vector3f min = box.Min(), max = box.Max(), normal(1, 1, 1), direction = *m_shadowDirection;
     const float approach = Vector3f::Dot(normal, direction);
     for (const Vector3f top : {Vector3f(min.X, max.Y, min.Z), Vector3f(min.X, max.Y, max.Z),
                                Vector3f(max.X, max.Y, min.Z), Vector3f(max.X, max.Y, max.Z)}) {
         const float distance = Vector3f::Dot(normal, min - top) / approach;
-        const bool meetsGround = approach != 0 && distance > 0;
-        if (meetsGround) box.Enclose(top + direction * distance);
+        const bool meetsPlane = approach != 0 && distance > 0;
+        if (meetsPlane) box.Enclose(top + direction * distance);
     }
     return box;
 }

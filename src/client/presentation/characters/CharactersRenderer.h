@@ -63,6 +63,7 @@ public:
 
     /// How fast characters move to their positions on the host.
     void SetMagnetSpeed(float speed);
+    /// Shows or hides the shapes with which characters collide.
     void TurnPhysicRenderer(bool isShown);
 
 private:
@@ -77,6 +78,8 @@ private:
     void OnChangeSoul(::Character& character, bool fromAliveCharacter);
     void OnSessionStateChanged(BattleSessionState state);
 
+    /// Whether the renderer of a removed character is removed too. Character::NeedDeregister only says that the
+    /// character itself is removed.
     static bool NeedDeregister(const ::Character& character);
     void SetPlayerRenderer(CharacterRenderer& renderer);
     /// If this is the player's new character, lets the body of the previous one disappear.
@@ -92,6 +95,7 @@ private:
     void SlowDownAnimations();
     void FindPlayerTarget();
     void UpdateVisibility();
+    /// Also moves the model of a living character that is near enough, because its box decides the result.
     bool IsSeen(CharacterRenderer& renderer, const Sight& sight) const;
     engine::Bounds BoxWithShadow(const CharacterRenderer& renderer) const;
 

@@ -65,6 +65,7 @@ public:
     float MinCooldown() const noexcept { return _minCooldown; }
     float MaxCooldown() const noexcept { return _maxCooldown; }
     float TargetUpdateTime() const noexcept { return _targetUpdateTime; }
+
     float CharacterTargetingSqrRadius() const noexcept { return _characterTargetingRadius * _characterTargetingRadius; }
     float CorpseTargetingSqrRadius() const noexcept { return _corpseTargetingRadius * _corpseTargetingRadius; }
     float LootTargetingSqrRadius() const noexcept { return _lootTargetingRadius * _lootTargetingRadius; }

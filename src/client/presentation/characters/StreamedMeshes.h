@@ -22,7 +22,7 @@ public:
     /// The joints of the mesh are below `rootBone`.
     void SetData(engine::SceneObject& rootBone, const MeshUtils::SkinnedMeshPath& mesh,
                  const std::string& materialPath);
-    /// Loads the mesh once; further calls do nothing.
+    /// Does nothing while the mesh is loaded.
     void Load(const OnLoaded& onLoaded = {});
     void Unload();
 

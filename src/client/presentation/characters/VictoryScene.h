@@ -2,8 +2,9 @@
 
 #include "client/presentation/characters/CharacterRenderer.h"
 
-/// The view once a battle is decided: the followed character turns to the camera, and nothing stands in between. If it
-/// has won, its allies turn to the camera, too, no enemies are shown among them, and it has rays of light behind it.
+/// The view once a battle is decided: the followed character and all winners turn to the camera, and nobody is shown
+/// between the camera and the followed character. If that character has won, it has rays of light behind it, and only
+/// winners are shown near it.
 class VictoryScene {
 public:
     /// Called in each frame, before the characters are positioned.

@@ -28,9 +28,9 @@ void ArenaObjectRenderer::DeInit() {
     engine::Destroy(GetObject());
 }
 
-void ArenaObjectRenderer::Tick(Vector3f position, base::Ptr<Character> player) {
+void ArenaObjectRenderer::Tick(Vector3f playerPosition, base::Ptr<Character> player) {
     const float distance = m_distanceForShowIndicator;
-    const bool isNear = player && (SceneObject()->Position() - position).sqrMagnitude() <= distance * distance;
+    const bool isNear = player && (SceneObject()->Position() - playerPosition).sqrMagnitude() <= distance * distance;
     const bool isBattleDecided = IsAnyFinish(GetMainManager().Session()->SessionState());
     SetActiveIndicatorByDistanceToPlayer(isNear && !isBattleDecided && IsUsableBy(*player));
 }

@@ -19,7 +19,7 @@ public:
     void DeInit() override;
     using RendererITarget::Tick;
     /// Shows the outline if the player is near and can use the object, and hides it otherwise.
-    void Tick(Vector3f position, base::Ptr<Character> player) override;
+    void Tick(Vector3f playerPosition, base::Ptr<Character> player) override;
 
     bool ActiveIndicatorByDistanceToPlayer() const noexcept { return m_activeIndicatorByDistanceToPlayer; }
     void SetActiveIndicatorByDistanceToPlayer(bool isActive);

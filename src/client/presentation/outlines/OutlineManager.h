@@ -4,7 +4,7 @@
 #include "core/utils/Singleton.h"
 
 /// The player's quality settings, registered as SingletonManual<IOutlineQuality>; until then, outlines are drawn by
-/// materials.
+/// materials (OutlineQuality::Geometry).
 struct IOutlineQuality {
     virtual ~IOutlineQuality() = default;
     virtual ::OutlineQuality Outline() const = 0;

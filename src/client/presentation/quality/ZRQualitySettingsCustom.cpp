@@ -125,7 +125,7 @@ void ZRQualitySettingsCustom::CopyValues(const QualityValues& values, int32_t ba
     static_cast<QualityValues&>(*this) = values;
     m_baseSettingsId = baseId;
     for (const auto& [arena, quality] : BattleLocationVariants)
-        if (arena == ::ArenaType{})
+        if (arena == ::ArenaType{}) // for all arenas without a variant of their own
             m_sharedSettings = {quality.DetailDistance, quality.DisableGrass, quality.DisableWind};
 }
 

@@ -17,7 +17,7 @@ public:
 
     ActionNative<> EventPendingStateChanged; ///< also raised if a value was rejected
 
-    /// Copies `defaultSettings`, and loads what is stored on the device.
+    /// Copies `defaultSettings`. With `loadSettings`, the values that are stored on the device replace them.
     void PopulateSettings(bool loadSettings, const ZRQualitySettings& defaultSettings);
     void CopyFrom(const ZRQualitySettings& other) override;
 

@@ -9,7 +9,6 @@ class AnimationEffectSpawner : public engine::Component {
 public:
     ActionNative<AnimationEffectSpawner&, const engine::AnimationClip&> OnClipComplete;
 
-    /// The object's animation moves it along its path. Objects below it have animations of their own.
     virtual void Init();
     virtual void DeInit();
     virtual void StartAnimation();
@@ -26,8 +25,8 @@ protected:
     /// Starts an animation at a random time of its clip, so that not all objects move alike.
     void SetRandomDelay(engine::Animation& animation) const;
 
-    engine::Handle<engine::Animation> WayAnimation;
-    BXList<engine::Handle<engine::Animation>> Animations;
+    engine::Handle<engine::Animation> WayAnimation;       // moves the object along its path
+    BXList<engine::Handle<engine::Animation>> Animations; // those of the objects below it
 
 private:
     engine::Routine<> CrossScene();

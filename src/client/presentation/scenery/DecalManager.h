@@ -43,7 +43,7 @@ private:
     using Stain = engine::Handle<engine::Projector>;
     struct Fading {
         Stain Projector;
-        float LifeTime; // in seconds
+        float LifeTime; // in seconds; increases while appearing, decreases while disappearing
     };
 
     void CreateBloodDecal(const BloodTypeParameters& parameters, const ObjectHandle& transform, bool isAtStartPosition);
@@ -54,10 +54,10 @@ private:
     void ReleaseProjector(const Stain& stain);
 
     std::string m_decalsTemplatePath = "decals/blood_decals"; // a large decal, and four small ones beside it
-    float m_decalProjectorOffset = 0.5f;                      // above the ground
+    float m_decalProjectorOffset = 0.5f;                      // of the projector above the ground
     Vector3f m_decalProjectorScale{1, 1, 1};
-    float m_cullingAngle = 80; // degrees
-    float m_meshOffset = 0.02f;
+    float m_cullingAngle = 80;  // in degrees; steeper ground gets no blood
+    float m_meshOffset = 0.02f; // of the blood above the ground
     BloodTypeParameters m_weakBloodParameters, m_strongBloodParameters, m_bloodFromPartParameters;
     float m_disappearingTime = 1, m_appearingTime = 1; // in seconds
 

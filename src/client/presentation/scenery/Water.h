@@ -46,7 +46,7 @@ public:
     /// The reflected layers.
     engine::LayerMask ReflectionLayers() const noexcept { return m_reflection.layer; }
     void SetReflectionLayers(engine::LayerMask layers);
-    /// Removes all other layers from the reflection.
+    /// Adds nothing, despite its name: removes all other layers from the reflection.
     void AddReflectionLayers(engine::LayerMask layerMask) {
         SetReflectionLayers({m_reflection.layer.Bits & layerMask.Bits});
     }

@@ -16,7 +16,7 @@ public:
     void SetPlayer(base::Ptr<CharacterHuman> player);
 
     void Spawn(Vector3f position);
-    /// The marker stays at `pos` if it is given.
+    /// Attaches the flag to `tagOpponent`, the place for it on the target. If `pos` is given, the marker stays there.
     void Spawn(const Tag& tagOpponent, ITarget& opponent, std::optional<Vector3f> pos = std::nullopt);
     void Tick();
     void ResetOpponentAndDetach();

@@ -28,7 +28,7 @@ private:
     std::string _fireplaceFlagPath = "templates/input/flag_fireplace";
 
     LockTargetsEffectOutline m_lockTargetsEffectOutline;
-    // The last one marks all objects that can be used, not only fireplaces.
-    engine::Handle<Flag> m_terrainFlag, m_opponentFlag, m_fireplaceFlag;
+    engine::Handle<Flag> m_terrainFlag, m_opponentFlag;
+    engine::Handle<Flag> m_fireplaceFlag; // marks all objects that can be used, not only fireplaces
     ViewSubscriptions m_subscriptions;
 };

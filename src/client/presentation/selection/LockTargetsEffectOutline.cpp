@@ -79,6 +79,7 @@ void LockTargetsEffectOutline::SwitchEffects(bool isOn) {
 
 void LockTargetsEffectOutline::SwitchOutline(bool isOn) {
     if (std::exchange(m_isOutlineRunned, isOn) == isOn || !m_opponentOutline) return;
+    // With NotBlink, an outline is only reset if it has to be switched on or off.
     for (const auto& controller : m_opponentOutline->OutlineControllers())
         if (!m_opponentOutline->NotBlink() || controller->IsPlaying() != isOn)
             OutlineManager::Instance()->ResetAnimation(*controller, isOn, true);

@@ -30,7 +30,7 @@ private:
     base::Ref<ITarget> m_opponent;
     std::optional<float> m_timeToConfirm; // for a target that the host hasn't confirmed yet
     bool m_isOutlineRunned = false;
-    // The renderer of the target, if it can have an outline.
+    // The target's renderer, for each effect that it supports; null for the others.
     engine::Handle<IOutlineAnimated> m_opponentOutline;
     engine::Handle<IBlinkableRenderer> m_blinkableRenderer;
     engine::Handle<IProjectorSelected> m_opponentProjector;

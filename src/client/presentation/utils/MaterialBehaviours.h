@@ -11,7 +11,7 @@
 
 // Components that designers add to objects that need their own look while materials stay shared.
 
-/// Has a material for each shader quality. The class that renders the scene selects it.
+/// Has a material for each shader quality. BattleLocationRenderer selects it.
 class DynamicMaterial : public engine::Component, public IDynamicMaterial {
 public:
     struct ShaderQualityMaterialPair {
@@ -48,9 +48,10 @@ private:
     engine::Handle<engine::Terrain> _terrain;
 };
 
-/// Gives all images below it copies of their materials, which can then be changed together.
+/// Gives the images, widgets or sprites below it copies of their materials, which can then be changed together.
 class MaterialGroup final : public engine::Component {
 public:
+    /// MaskableGraphic stands for all widgets.
     INNER_FLAGS(ApplicationTargets, int32_t, Image = 1, MaskableGraphic = 2, SpriteRenderer = 4)
 
     void Init();

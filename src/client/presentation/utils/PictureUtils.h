@@ -27,7 +27,7 @@ struct TextureUtils {
 struct ImageUtils {
     /// Creates a material with the same shader and values.
     static base::Ref<engine::Material> CopyOf(const engine::Material& material);
-    /// The material of a widget. If it uses the default, it gets a material that looks the same.
+    /// Returns the widget's material. If it has none, returns a shared one that looks the same.
     static base::Ref<engine::Material> MaterialOf(const engine::Widget& widget);
     /// Changes the image's material, and so all images that share it.
     static void EnabledDesaturation(engine::Image& image, bool enabled);

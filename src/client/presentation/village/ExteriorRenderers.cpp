@@ -25,8 +25,8 @@ DESCRIBE(VidezevudRenderer, Base<VillageBuildingRenderer>, m_renderer, m_ordinar
 void VillageBuildingWithUpgradeRenderer::Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings,
                                               ::VillageBuilding& building) {
     VillageBuildingRenderer::Init(village, buildings, building);
-    // Never deinitialised, because it is played after DeInit: at the end of an upgrade, this exterior is replaced
-    // before its handler is called.
+    // The effect is never deinitialised, because it is played after DeInit: at the end of an upgrade, this exterior is
+    // replaced before the handler below is called.
     m_effectBuildingUpgrade.TryInit();
     m_subscriptions.Add(building.EventUpgradeFinished,
                         [this](::VillageBuilding&, bool) { m_effectBuildingUpgrade.TryPlayEffectInPos(); });
@@ -85,7 +85,7 @@ void KnorrExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildingsR
     };
     m_subscriptions.Add(buildings.EventBuildingShown, setTrader(true));
     m_subscriptions.Add(buildings.EventBuildingHided, setTrader(false));
-    m_traderObject->SetActive(buildings.IsEntered(building)); // an upgrade may replace it during a visit
+    m_traderObject->SetActive(buildings.IsEntered(building)); // an upgrade may replace this exterior during a visit
     GetObject().SetActive(!_hiddenRenderer);
 }
 

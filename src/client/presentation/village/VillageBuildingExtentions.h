@@ -33,7 +33,7 @@ struct VillageBuildingExtentions {
     static bool IsBuildingAvailable(const VillageBuilding& building);
     /// True for a building without an exterior.
     static constexpr bool IsModelDisabled(VillageBuildingType type) { return type == VillageBuildingType::Arsenal; }
-    /// True for a building without a bubble.
+    /// True for a building without a bubble, which would show its name and level.
     static constexpr bool IsBubbleDisabled(VillageBuildingType type) { return type == VillageBuildingType::Drakkar; }
     /// From 1 to 10. The great hall grows with the whole village.
     static int32_t GetGreatHallLevel(int32_t villageLevel);

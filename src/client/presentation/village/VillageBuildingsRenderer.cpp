@@ -105,7 +105,7 @@ void VillageBuildingsRenderer::OnLevelChanged(int32_t villageLevel) {
     if (std::exchange(m_greatHallLevel, level) != level && m_exteriors.ContainsKey(VillageBuildingType::GreatHall))
         RespawnBuilding(m_controller->GreatHall());
 }
-/// Completed lessons unlock buildings.
+/// Unlocks the building of the lesson that begins.
 void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t screenID) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto exteriors = m_exteriors;
@@ -115,7 +115,7 @@ void VillageBuildingsRenderer::OnTutorialScreenPlayed(int32_t packageID, int32_t
             RespawnBuilding(exterior->VillageBuilding());
 }
 
-/// Unlocks the building even if its lesson has to wait for another one.
+/// Unlocks the building now if its lesson has to wait for another one.
 void VillageBuildingsRenderer::OnTaskRewardTaken(int32_t taskID) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const auto exteriors = m_exteriors;

@@ -36,9 +36,11 @@ public:
         return m_exteriors;
     }
     engine::Handle<VillageBuildingRenderer> GetBuildingExterior(VillageBuildingType type) const;
+    /// Calls `add` for each current exterior and for each that is added later, and the others when one is removed.
     void StartCollectionBuildingExteriorRenderer(const Handler<VillageBuildingRenderer&>& add,
                                                  const Handler<VillageBuildingRenderer&>& willBeRemoved,
                                                  const Handler<VillageBuildingRenderer&>& removed);
+    /// Ends this as if all exteriors were removed.
     void StopCollectionBuildingExteriorRenderer(const Handler<VillageBuildingRenderer&>& add,
                                                 const Handler<VillageBuildingRenderer&>& willBeRemoved,
                                                 const Handler<VillageBuildingRenderer&>& removed);
@@ -83,7 +85,7 @@ private:
 
     ::VillageRenderer& m_village;
     base::Ref<VillageController> m_controller;
-    engine::Handle<engine::SceneObject> m_holder; // the parent of everything that it shows
+    engine::Handle<engine::SceneObject> m_holder; // the parent of all exteriors and interiors
     BXDictionary<VillageBuildingType, engine::Handle<VillageBuildingRenderer>> m_exteriors;
     int32_t m_greatHallLevel = 0;                               // the level that is shown
     VillageBuildingType m_enteredBuilding{};                    // Undefined while the player is outside

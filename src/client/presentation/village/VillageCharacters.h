@@ -52,7 +52,8 @@ private:
     float m_cooldownTimeLeft = 0;
 };
 
-/// The character of a slot: one of the great hall's own people, or a hero of the player.
+/// Who is in a slot. Skald, Brynhildr and Hevding are the great hall's own people. The other values are for heroes;
+/// only Other is in use.
 ENUM(VillageCharacterType, int32_t, Premium = 1, Regular, Skald, Brynhildr, Hevding, Other = 2147483647)
 
 /// A position for a character in a building.
@@ -83,7 +84,7 @@ private:
     void StartAnimation();
     void PlayOwnClip();
 
-    std::string m_animationName; // the clip of a hero in this slot: "sit_1"
+    std::string m_animationName; // the clip of heroes in this slot, without the hero's prefix: "sit_1"
 };
 
 /// A smith of the smithy. Each has its own clips: those of the first begin with "sm_1".

@@ -36,8 +36,8 @@ private:
     void PlayRandomAnimation();
     void HandlerOnCompleteAnimation(AnimationEffectSpawner& flock, const engine::AnimationClip&);
 
-    float m_delaySpawn = 0; // seconds between two flights
-    BXList<engine::Handle<AnimationEffectSpawner>> m_wayBirdAnimation;
+    float m_delaySpawn = 0;                                            // seconds between two flights
+    BXList<engine::Handle<AnimationEffectSpawner>> m_wayBirdAnimation; // all flocks
 
     BXList<engine::Handle<AnimationEffectSpawner>> m_readyAnimation; // flocks that aren't flying
     engine::RoutineHandle m_routine;

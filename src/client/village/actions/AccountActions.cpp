@@ -137,7 +137,7 @@ void ChangeName(std::string newName) {
 struct CmdChangeNameAnswer : BX::Network::CmdHandler<CmdChangeNameAnswerDesc> {
     void Execute() override {
         if (Desc->Answer == TextMessage::None)
-            VillageSession().ChangeName(Desc->NewName, Desc->CostResourceType, Desc->Cost, false);
+            VillageSession().ChangeName(Desc->NewName, Desc->CostResourceType, Desc->Cost, /*fromCard*/ false);
         OnlineVillage::NotifyScreens(VillageSession().EventChangeNameAnswer, Desc->Answer, Desc->NewName);
     }
 };

@@ -90,7 +90,7 @@ Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQualit
 void FinishProductionProcessInstantly(int32_t processIndex) {
     const base::Ref work(Village().Smithy().TryGetProcessByIndex(processIndex));
     if (!work || !work->IsRunning() || !work->CanBeFinishedInstantly()) return;
-    work->FinishInstantly(false);
+    work->FinishInstantly(false); // the host's answer contains the price
     VillageSession().SendActionAndWait<CmdFinishProductionProcessInstantlyDesc>(WaitMode::Default, [&](auto& message) {
         message.BuildingType = VillageBuildingType::Smithy;
         message.ProcessIndex = processIndex;
@@ -159,6 +159,7 @@ struct CmdPlayerEquipmentItemCreatedInSmithy : CmdHandler<CmdPlayerEquipmentItem
         InventoryEquip& items = *Village().InventoryEquip;
         const auto& [processIndex, cancelled] = VillageSession().CancelledWork;
         const bool isCancelled = cancelled && processIndex == Desc->ProcessID; // too late: the host had completed it
+        // The cancellation has returned the old item, which the new one replaces.
         if (isCancelled && cancelled->Reforging()) items.DestroyItem(cancelled->ReforgedItem()->DBID);
         if (smithy.TryGetProcessByIndex(Desc->ProcessID)) smithy.SyncFinishProductionProcess(Desc->ProcessID);
         items.AddUnequippedItemToInventory(*Desc->Item, !isCancelled); // a cancelled process has no reserved space

@@ -27,7 +27,7 @@ void CancelProductionProcess(int32_t processIndex);
 /// The work is completed sooner because the player has watched an advert.
 void SpeedUpForging(int32_t processIndex);
 
-// Both return resources, which are in the host's answer.
+// The player gets some resources back. The host's answer says which.
 void DestroyItem(int32_t dbid);
 void DestroyGlyph(const VillageGlyph& glyph);
 

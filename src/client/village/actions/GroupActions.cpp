@@ -44,7 +44,7 @@ void SendCmdChangeArenaTypeBattleGroup(SelectedStorage& selection) {
     auto message = BX::Network::CmdDesc::Get<CmdChangeSettingsBattleGroupDesc>();
     message->ArenaTypes = selection.SelectedArenaTypes();
     message->BattleMode = selection.SelectedBattleMode;
-    VillageSession().SendToHost(std::move(message)); // even while the tutorial receives the messages
+    VillageSession().SendToHost(std::move(message)); // even while the tutorial receives the player's other actions
     VillageSession().ChangeBattleGroupSettings(selection.SelectedArenaTypes(), selection.SelectedBattleMode);
 }
 

@@ -20,7 +20,7 @@ Task<RewardApplyDesc> ClaimLevelReward(int32_t level, bool isPremium, std::optio
 Task<RewardApplyDesc> ClaimTrophyReward(int32_t league, int32_t rewardIndex, std::optional<int32_t> choice);
 /// True if the player gets exactly what is shown: there is nothing to choose, to open or to make room for.
 bool IsPlainReward(const ZR_Core::RewardDesc& reward);
-// Claim all available rewards of that kind, and return those that the player has received.
+// Claim all available plain rewards, and return those that the player has received.
 Task<BXList<ZR_Core::RewardDesc>> ClaimTrophyRewards();
 Task<BXList<ZR_Core::RewardDesc>> ClaimLevelRewards();
 

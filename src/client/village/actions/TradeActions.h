@@ -14,7 +14,7 @@ namespace PlayerActions {
 // ---- Sacks
 
 void BuyResourcesSacks(CraftingResourceType resource, SackStoreType sack);
-/// The contents are raised with VillageEvents::EventMaterialsUnpacked or EventRunesUnpacked.
+/// When the host answers, VillageEvents::EventMaterialsUnpacked or EventRunesUnpacked reports the contents.
 void UnpackResourcesSacks(CraftingResourceType resource, int32_t count);
 
 // ---- Figureheads and rings, which are bought once and can then be worn
@@ -41,12 +41,12 @@ void ViewAssortment();
 /// The callback is called when the player has the resource. `sourceID` names the purpose.
 void ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount, std::string sourceID,
                      Handler<> callback);
-/// One of the fixed amounts of silver that are sold for gold. The host's answer has the price.
+/// Buys one of the fixed amounts of silver that are sold for gold. The host's answer has the price.
 Task<> BuySilver(int32_t amount);
 /// Exchanges materials and runes for others.
 Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to);
 
-// ---- Personal offers become cheaper when the player has seen them
+// ---- Personal offers. They only lower prices once the player has seen them
 
 void SendPersonalOfferViewed(PersonalOfferType type);
 void SetInstantOfferViewed(PersonalOfferType type);

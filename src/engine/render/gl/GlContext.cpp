@@ -27,6 +27,7 @@ void GlContext::Prepare() {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0); // the window only shows finished pictures
 }
 
+/// The program writes "Rimehold can't start." before this text.
 void GlContext::ThrowMissing() {
     throw base::InvalidOperationException("It needs OpenGL 3.3: install the driver of your graphics card, or "
                                           "libgl1-mesa-dri to draw without one.");

@@ -20,7 +20,7 @@ public:
     static void ReleaseCompiler();
 
     void Use() const { glUseProgram(m_name); }
-    // Set the uniforms of the current program.
+    // Set a uniform. The program must be in use.
     void Set(const char* name, int value) const { glUniform1i(UniformLocation(name), value); }
     void Set(const char* name, float value) const { glUniform1f(UniformLocation(name), value); }
     void Set(const char* name, Vector3f value) const { glUniform3f(UniformLocation(name), value.X, value.Y, value.Z); }

@@ -37,11 +37,11 @@ struct GraphicsCard::State {
 
     SDL_Window* const Window;
     const GlContext Context;
-    int Interval = -1; // in refreshes of the display
+    int Interval = -1; // in refreshes of the display; -1 until the first picture
     GlTarget Screen{{1, 1}};
     Textures2D Textures;
     Painter2D Flat;
-    std::optional<DepthTexture> Depths;       // created for the first soft content
+    std::optional<DepthTexture> Depths;       // created for the first soft content, which fades close to meshes
     std::optional<ScenePainter> Scene;        // created for the first opaque content
     std::optional<PostEffectPainter> Effects; // created for the first effect
     std::optional<GuiPainter> Gui;            // created on demand
@@ -144,12 +144,12 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     glDepthFunc(GL_LEQUAL);
     if (isSolid) m_state->Scene->Draw(view, list, target, m_state->Textures);
 
-    const bool isSoft = list.HasSoft() && camera.HasDepths && !list.Meshes().empty();
-    if (isSoft) {
+    const bool needsDepths = list.HasSoft() && camera.HasDepths && !list.Meshes().empty();
+    if (needsDepths) {
         if (!m_state->Depths) m_state->Depths.emplace();
         m_state->Depths->CopyFrom(target);
     }
-    if (list.HasSoft()) m_state->Flat.SetDepths(isSoft ? &*m_state->Depths : nullptr, camera.ProjectionMatrix());
+    if (list.HasSoft()) m_state->Flat.SetDepths(needsDepths ? &*m_state->Depths : nullptr, camera.ProjectionMatrix());
     m_state->Flat.Upload(list);
     size_t drawnRuns = 0;
     const auto drawFlat = [&](size_t end) {

@@ -47,6 +47,8 @@ public:
     void PrepareGui();
     void DrawGui(ImDrawData& content) const;
     void EndGui();
+
+    /// Shows the finished picture. With a software renderer, this is postponed until the next picture begins.
     void Show();
     /// Shows the last picture if that was postponed.
     void ShowLast();

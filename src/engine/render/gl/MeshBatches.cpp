@@ -163,7 +163,7 @@ MeshBatches::Pieces MeshBatches::AddPieces(const DrawList& list, const Call& cal
 
 /// Adds the groups of triangles that may be visible, or all of them without a matrix. Adjacent groups are merged.
 void MeshBatches::AddPiecesOf(const DrawList& list, size_t index, const Matrix* worldToPicture, bool isShape) {
-    constexpr size_t Length = 3 * Mesh::GroupSize;
+    constexpr size_t IndicesPerGroup = 3 * Mesh::GroupSize;
     const DrawList::MeshPart& part = list.Meshes()[index];
     const MeshBuffers::Triangles& triangles = m_parts[index].Mesh->Parts[part.Part];
     const size_t start = isShape ? triangles.ShapeFirst : triangles.First;
@@ -171,13 +171,14 @@ void MeshBatches::AddPiecesOf(const DrawList& list, size_t index, const Matrix* 
         m_counts.push_back(GLsizei(to - from));
         m_starts.push_back(reinterpret_cast<const void*>((start + from) * sizeof(uint32_t)));
     };
-    if (!worldToPicture || triangles.Count <= Length) return add(0, triangles.Count);
+    if (!worldToPicture || triangles.Count <= IndicesPerGroup) return add(0, triangles.Count);
     const std::vector<Bounds>& groups = part.Mesh->GroupBoxes(part.Part);
     const auto planes = PlanesOf(*worldToPicture * Matrix::From(list.Bones()[part.FirstBone]));
     const auto isSeen = [&](const Bounds& group) { return CanSee(planes, group); };
     for (auto from = groups.begin(); (from = std::find_if(from, groups.end(), isSeen)) != groups.end();) {
         const auto to = std::find_if_not(from, groups.end(), isSeen);
-        add((from - groups.begin()) * Length, std::min((to - groups.begin()) * Length, triangles.Count));
+        add((from - groups.begin()) * IndicesPerGroup,
+            std::min((to - groups.begin()) * IndicesPerGroup, triangles.Count));
         from = to;
     }
 }

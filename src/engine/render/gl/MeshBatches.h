@@ -23,7 +23,7 @@ public:
     std::span<const size_t> FirstParts() const noexcept { return m_firstParts; }
     /// True if lighting per vertex is enough, apart from shadows.
     bool IsLitPerVertex(size_t first) const { return m_parts[first].IsLitPerVertex; }
-    /// True if a fire may light any of it.
+    /// True if a fire may light any part of the call.
     bool IsNearFire(size_t first) const { return m_calls[m_parts[first].Call].IsNearFire; }
     void Draw(size_t first) const { Draw(CallOf(first), CallOf(first).Pieces); }
     /// Draws without colours and normals, which needs fewer vertices. Only for parts that don't share a call.

@@ -75,8 +75,8 @@ MeshBuffers::UploadedMesh& MeshBuffers::Find(const Mesh& mesh) {
     return uploaded;
 }
 
-/// Returns, for each vertex, the first one that moves the same way. There are many duplicates, since flat-shaded
-/// triangles have their own vertices.
+/// Returns, for each vertex, the first one that moves the same way. TexCoord.Y is the surface, which the wind may move.
+/// There are many duplicates, since flat-shaded triangles have their own vertices.
 static std::vector<uint32_t> FindDuplicateVertices(const std::vector<Vertex>& vertices) {
     constexpr uint32_t None = UINT32_MAX;
     const auto moveTogether = [](const Vertex& a, const Vertex& b) {

@@ -26,7 +26,7 @@ public:
     struct Triangles {
         size_t Count;      // of indices
         size_t First;      // on the page
-        size_t ShapeFirst; // indices for drawing without colours and normals, which need fewer vertices
+        size_t ShapeFirst; // like First, for drawing without colours and normals, which needs fewer vertices
     };
     struct UploadedMesh {
         base::Weak<const Mesh> Owner;
@@ -34,14 +34,14 @@ public:
         MeshBuffers::Page* Page = nullptr;
         size_t FirstVertex = 0, VertexCount = 0;
         std::vector<Triangles> Parts;
-        float EdgeLength = 0; // the mean of its triangles, weighted by area, in metres
+        float EdgeLength = 0; // the mean of the triangles' longest edges, weighted by area, in metres
         bool HasOutlineDirections = false;
     };
-    /// Uploads the mesh if necessary. Valid until the next cleanup.
+    /// Uploads the mesh if necessary. The result is valid until the next ReleaseUnused.
     UploadedMesh& Find(const Mesh& mesh);
     /// Adds attribute 6: an outward direction for each vertex, which vertices at the same position share.
     void AddOutlineDirections(const Mesh& mesh);
-    /// Frees the space of destroyed meshes. Costs nothing if no meshes were added.
+    /// Frees the space of destroyed meshes. Does nothing if no meshes were added since the last call.
     void ReleaseUnused();
 
 private:

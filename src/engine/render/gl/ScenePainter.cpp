@@ -26,11 +26,12 @@ std::string MeshShader(const char* source) {
 std::string GeneralObjectShader() { return ObjectShader(ReadShader("sight.glsl") + ReadShader("things.glsl")); }
 std::string FadingShader(const char* rest) { return SceneShaders::Look + ReadShader("sight.glsl") + rest; }
 /// Creates a program that computes the light per vertex. `pixelMain` is the main function of the fragment shader.
-GlProgram PerVertexProgram(const std::string& defines, const char* corner, const char* pixel,
+GlProgram PerVertexProgram(const std::string& defines, const char* vertexSource, const char* pixelSource,
                            const std::string& pixelMain) {
     const std::string transforms = std::string(SceneShaders::Transforms) + SceneShaders::PlaceObject;
-    return {defines + "#define IS_LIT_PER_VERTEX\n" + ObjectShader(transforms + SceneShaders::FindOnShadowMap + corner),
-            defines + LitShader(std::string(SceneShaders::InSun) + pixel) + "\n" + pixelMain};
+    return {defines + "#define IS_LIT_PER_VERTEX\n" +
+                ObjectShader(transforms + SceneShaders::FindOnShadowMap + vertexSource),
+            defines + LitShader(std::string(SceneShaders::InSun) + pixelSource) + "\n" + pixelMain};
 }
 GlProgram LitObjectProgram(const std::string& defines, const std::string& pixelMain = SceneShaders::FullyLit) {
     return PerVertexProgram(defines, SceneShaders::LightVertex, SceneShaders::LitPerVertex, pixelMain);
@@ -218,7 +219,7 @@ static void SetLightmap(const GlProgram& program) {
 }
 
 static void SetFires(const GlProgram& program, const SceneView& view) {
-    program.Set("fire_count", std::clamp(int(view.Fires.size()), 1, 8));
+    program.Set("fire_count", std::clamp(int(view.Fires.size()), 1, 8)); // without fires, the first one is dark
     for (size_t i = 0; i < 8; ++i) {
         const bool isLit = i < view.Fires.size();
         const std::string number = "[" + std::to_string(i) + "]";
@@ -281,7 +282,7 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
     glFrontFace(GL_CW);
     PrepareFor(target, HasFaded(list));
 
-    // The 2D content that follows needs the depths of the scene.
+    // The depths of the scene must reach the target, for the 2D content that is drawn later.
     const Vector2i size = CurrentBuffers().Picture.Size, targetSize = target.Size();
     const GlFramebuffer& framebuffer =
         CurrentBuffers().Samples ? CurrentBuffers().Samples->Framebuffer : CurrentBuffers().Picture.Framebuffer;
@@ -309,8 +310,8 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
         glEnable(GL_CULL_FACE);
     }
     DrawInto(viewport);
-    // Faded objects change the depths, so the depths must be copied before. Without faded objects, the last pass writes
-    // them, which avoids waiting here.
+    // Faded objects change the depths, so the depths must be copied before those are drawn. Without faded objects, and
+    // with one sample per pixel, Finish writes the depths instead, which avoids waiting here.
     const bool lacksDepths = CurrentBuffers().HasOwnDepths && !HasFaded(list) && !CurrentBuffers().Samples;
     if (CurrentBuffers().HasOwnDepths && !lacksDepths)
         CopyPixels(CurrentBuffers().Picture.Framebuffer, size, target.Framebuffer(), targetSize, GL_DEPTH_BUFFER_BIT);
@@ -394,6 +395,7 @@ void ScenePainter::SetView(const ObjectPrograms& programs, const SceneView& view
 ScenePainter::ShadowMapCount ScenePainter::ShadowMapCountFor(const SceneView& view) {
     if (Device::Current().Facts.HasGraphicsChip || view.ShadowMaps.size() > 1) return Any;
     if (view.ShadowMaps.empty()) return None;
+    // With heights, the shadow of the lightmap can't be drawn beside the map, see Lightmap::Direction.
     const bool hasHeights = !Lightmaps::Current().empty() && Lightmaps::Current()[0].Direction;
     return HasSoftShadows() || hasHeights ? Any : One;
 }
@@ -492,7 +494,7 @@ void ScenePainter::DrawTransparent(const DrawList& list, size_t part) {
     glEnable(GL_CULL_FACE);
     const GlProgram& program = m_viewPrograms->Objects.GetProgram(list.Meshes()[part]);
     program.Use();
-    program.Set("is_last", 1);
+    program.Set("is_last", 1); // the shader then does its own tone mapping
     m_meshes.Draw(part);
     glDisable(GL_CULL_FACE);
 }

@@ -28,7 +28,7 @@ public:
     void DrawTransparent(const DrawList& list, size_t part);
     /// Draws outlines after everything else, otherwise sparks and smoke would hide them.
     void DrawOutlines(const SceneView& view, const DrawList& list, const GlTarget& target);
-    // See Drawing.
+    // See WarmUpShaders and Upload in Drawing.
     void WarmUp(std::string_view variant);
     void Upload(const Mesh& mesh) { m_meshes.Upload(mesh); }
 
@@ -139,7 +139,7 @@ private:
     int32_t m_shadowLightmap = -1; // the ID of the lightmap that was drawn beside the only shadow map
     GlTexture m_shadowMapTexture;
     GlFramebuffer m_shadowMapFramebuffer;
-    std::list<Buffers> m_buffers; // for the last target sizes, the current one first
+    std::list<Buffers> m_buffers; // for the most recent picture sizes, the current one first
 };
 
 }

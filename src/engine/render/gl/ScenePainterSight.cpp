@@ -10,7 +10,11 @@ namespace {
 enum StencilBits : GLuint { FocusShape = 1, FocusSurroundings = 2, Outlined = 4, FocusOutline = 8, OtherOutline = 16 };
 
 /// The part of the picture in which faded objects are drawn.
-enum class Where { Anywhere, Beside, NearFocus };
+enum class Where {
+    Anywhere,
+    Beside,   // where the focus isn't visible; only for objects that are faded as a whole
+    NearFocus // over the focus; occluders that aren't characters also fade in the space around it
+};
 
 bool IsOccluder(const DrawList::MeshPart& part) { return part.OcclusionRole == OcclusionRole::Occluder; }
 bool IsCharacter(const DrawList::MeshPart& part) { return part.BoneCount > 1; }
@@ -51,7 +55,7 @@ private:
 };
 }
 
-/// Marks everything that is drawn next as the focus.
+/// Marks everything that is drawn next as the focus, and the space around it as its surroundings.
 void ScenePainter::MarkFocus(const SceneView& view, const DrawList& list) const {
     if (view.FocusPoint && std::ranges::any_of(list.Meshes(), IsOccluder)) {
         const FocusScissor scissor(view, *view.FocusPoint, m_area);
@@ -97,7 +101,7 @@ void ScenePainter::DrawFaded(const SceneView& view, const DrawList& list) {
             std::optional<FocusScissor> scissor;
             if (IsOccluder(part) && !IsCharacter(part)) scissor.emplace(view, *view.FocusPoint, m_area);
             if (where == Where::NearFocus && scissor)
-                glStencilFunc(GL_LESS, 0, FocusShape | FocusSurroundings);
+                glStencilFunc(GL_LESS, 0, FocusShape | FocusSurroundings); // where one of these bits is set
             else
                 glStencilFunc(GL_EQUAL, where == Where::NearFocus ? FocusShape : 0, FocusShape);
             drawOne(part, first);

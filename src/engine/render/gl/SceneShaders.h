@@ -23,7 +23,8 @@ layout(location = 9) in vec4 to_world_y;
 layout(location = 10) in vec4 to_world_z;
 #endif
 )";
-/// `facet` is the interpolation of values that belong to a whole triangle, see ScenePainter.cpp.
+/// Mesh::Vertex explains the inputs. `shown_colour.a` is the fraction of open sky. `facet` is the interpolation of
+/// values that belong to a whole triangle, see ScenePainter.cpp.
 inline constexpr const char* PlaceObject = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -163,11 +164,12 @@ void light_vertex() {
     float open = shown_colour.a, under_sky = shade_under(open);
     bool glows = shown_surface > 1.5;
     lit_colour = albedo_of(shown_colour.rgb);
-    // A sunlight share of 0.75 also means that there is no snow, as on glowing surfaces.
+    // light_pixel puts no snow where the share of sunlight is 0.75. Glowing surfaces never have any.
     light_shares = glows ? vec2(0.75, 1) : vec2(mix(0.75, 1.0, open), under_sky);
     added_light = fog_light + (edge_light(world_position, world_normal) * under_sky + emission.rgb * emission.a) *
                                   transmittance;
 #ifndef HAS_NO_FIRE
+    // Divided by the share of sunlight, since light_pixel multiplies the firelight by it.
     add_up_fires(glows ? 0.0 : transmittance * mix(0.5, 1.0, open) / light_shares.x);
 #endif
     from_sun = sun * (glows ? 0.0 : transmittance * max(dot(world_normal, sun_direction), 0.0));

@@ -51,6 +51,7 @@ DrakkarHeadType RandomHead(int32_t drakkarLevel) {
     return RandomUtils::GetRandomElement(heads);
 }
 
+/// Glyphs with the shrine level -1 aren't for bots.
 BXList<GlyphDesc> RandomLocket(int32_t shrineLevel) {
     BXList<int32_t> glyphs;
     const auto& active = BalanceManager::Instance().Glyphs->GlyphsActivityBalanceDesc[GlyphActivity::Active];
@@ -175,6 +176,7 @@ void BotGenerator::CreateBotByTypes(TeamType teamUID, AvatarType avatar,
     gameplay.DrakarLevel = gameplay.GlyphsLevel = level;
     gameplay.DrakkarHeadType = RandomHead(level);
     gameplay.LocketDescs = RandomLocket(level);
+    // Bots with the first ship are beginners, although it would allow higher levels.
     const int32_t heroLevel = level == 1 ? 1 : BalanceManager::Instance().GetCharacterMaxLevelByDrakar(level);
     for (const CharacterViewType hero : characterViewTypes)
         if (!IsGenerationDisabled(hero)) CreateCharacterDesc(gameplay, hero, heroLevel);

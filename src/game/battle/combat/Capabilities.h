@@ -20,10 +20,12 @@
 
 // Values.
 
+/// Strengthens the secondary ability.
 struct ICharacterEffectAbilityPower {
     virtual float PowerFraction() const = 0;
     virtual bool IsSummable() const = 0;
 };
+/// Strengthens the primary ability.
 struct ICharacterEffectSuperAbilityPower {
     virtual float PowerFraction() const = 0;
     virtual bool IsSummable() const = 0;
@@ -51,6 +53,7 @@ struct ICharacterEffectIgnoreBlock {
 struct ICharacterEffectBlockPower {
     virtual float GetBlockPowerFraction(const Weapon& forWeapon) const = 0;
 };
+/// Multiplies the damage that remains after the target's defence.
 struct ICharacterEffectResultDamageMultiplier {
     virtual float GetResultMultiplier(base::Ptr<const ITarget> target) const = 0;
 };
@@ -72,7 +75,7 @@ struct ICharacterEffectAbsorbDamage {
 };
 struct ICharacterEffectExperience {
     virtual float ExperienceFraction() const = 0;
-    virtual bool ModifyBaseScore() const = 0;
+    virtual bool ModifyBaseScore() const = 0; ///< if false, the extra points are counted separately
 };
 /// The effect's owner gets a share of the scores of the character that has the effect.
 struct ICharacterEffectAssistOwner {
@@ -113,6 +116,7 @@ struct ICharacterEffectDeflect {
 };
 /// The character's attacks can't be deflected.
 struct ICharacterEffectUndeflected {};
+/// What players read when an attack fails because the character is immune to hits.
 struct ICharacterEffectAttackAvoidance {
     virtual ZR_Core::MissType MissType() const = 0;
 };
@@ -149,10 +153,12 @@ struct ICharacterEffectSilence {
 };
 /// Adds attacks to combos, and lets the next combo begin immediately.
 struct ICharacterEffectComboChain {};
+/// Chooses the direction of an attack, and possibly another target.
 struct ICharacterEffectAttackTargetDirChanger {
     virtual bool IsNeedChangeTargetDir() const = 0;
     virtual base::Ref<ITarget> TryFoundDirectionTarget(Vector3f& effectTargetDir) = 0;
 };
+/// Excludes targets when the character looks for one in its direction.
 struct ICharacterEffectDirectionTargetFounder {
     virtual bool IsCanSelectTarget(const ITarget& target) const = 0;
 };
@@ -184,6 +190,7 @@ struct ICharacterEffectAnimated {
 struct ICharacterEffectContinuous {
     virtual float Duration() const = 0;
 };
+/// An effect with a second phase after its duration.
 struct ICharacterEffectTimeFinished {
     virtual bool IsTimeFinished() const = 0;
     virtual float AfterFinishRemaningTime() const = 0;
@@ -277,10 +284,6 @@ using Capabilities = CapabilityList<
     ICharacterEffectLateCooldown, ICharacterEffectSyncRotation, ICharacterEffectSecondaryEffect,
     ICharacterEffectInvisibility, ICharacterEffectAura, ICharacterEffectSpeeder, ICharacterEffectPurification,
     ICharacterEffectHit>;
-
-}
-
-namespace effects {
 
 /// Maps a class to an interface of the list. A class that implements only a part of an interface names that interface
 /// as Offered.

@@ -21,9 +21,9 @@ public:
         std::string m_goreName;
         float m_minValue = 0;     // how many attacks of the combo must have hit
         uint8_t m_goreChance = 0; // percent
-        CharacterPart m_cutoff{};
-        CharacterPart m_precut{};
-        CharacterPart m_hide{};
+        CharacterPart m_cutoff{}; // parts that fly off
+        CharacterPart m_precut{}; // parts that stay on the body, as separate meshes
+        CharacterPart m_hide{};   // parts that disappear
     };
     struct DeadGore {
         BXList<GoreGroup> m_groups;

@@ -15,7 +15,7 @@ void BleedingController::Init(Punchable& punchable) { m_punchable = &punchable; 
 void BleedingController::DeInit() { m_punchable = nullptr; }
 
 PunchInfo BleedingController::CreateNewPunchInfo(float bleedingPowerPerSecond, int32_t enemyDBID) {
-    if (!IsBleeding()) m_time = 0;
+    if (!IsBleeding()) m_time = 0; // the first wound hits after a whole period
     PunchInfo punch;
     punch.m_enemyDBID = enemyDBID;
     punch.m_type = PunchType::Bleeding;

@@ -92,7 +92,7 @@ protected:
     const base::Ref<BleedingController> m_bleedingController;
 
 private:
-    bool m_heathValueInited = true;
+    bool m_heathValueInited = true; // false during SetInitialValue
 };
 
 class CharacterHealthController : public HealthController {

@@ -1,6 +1,7 @@
 #pragma once
 
-/// The damage of a hit, stage by stage.
+/// The damage of a hit, stage by stage. RPG is the power of the hero or their abilities. Names with Spell include the
+/// effect of glyphs in equipment, and those with SpellBattle also that of battle glyphs, figureheads and abilities.
 struct IDamageCalculator {
     virtual ~IDamageCalculator() = default;
     virtual void PrintFormula(bool blocked) const {}
@@ -14,11 +15,13 @@ struct IDamageCalculator {
     virtual float BattleGlyphDamage() const = 0;
     virtual float DrakarHeadDamage() const = 0;
     virtual float AbilityDamage() const = 0;
-    virtual float TotalDamage() const = 0;
-    virtual float TotalDamageSpell() const = 0;
+    virtual float TotalDamage() const = 0;      ///< before the target's defence
+    virtual float TotalDamageSpell() const = 0; ///< after the defence of the target's glyphs in equipment
+    // What the target's battle glyphs, figurehead and abilities prevent.
     virtual float DefenceBattle() const = 0;
     virtual float DefenceDrakarHead() const = 0;
     virtual float DefenceAbility() const = 0;
+    // The final damage, without and with a block.
     virtual float NonBlockedDamage() const = 0;
     virtual float BlockedDamage() const = 0;
 };

@@ -11,7 +11,7 @@ namespace {
 template <class E> E ParseEnumIgnoringCase(std::string_view name) {
     for (const auto& entry : EnumInfoOf(E{}).Entries())
         if (base::EqualsIgnoreCase(entry.Name, name)) return static_cast<E>(entry.Value);
-    return base::ParseEnum<E>(name);
+    return base::ParseEnum<E>(name); // reads numbers, too
 }
 
 }

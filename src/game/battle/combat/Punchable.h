@@ -14,8 +14,8 @@ public:
     ActionNative<Punchable&, CharacterEffect&, bool> EventCharacterEffectChanged; ///< true if it was added
 
     BXList<base::Ptr<CharacterEffect>> CharacterEffects;
-    PunchInfo ReceivePunch; ///< the last hit that was applied
-    base::Ptr<PunchInfo> SendPunch;
+    PunchInfo ReceivePunch;         ///< the last hit that was applied
+    base::Ptr<PunchInfo> SendPunch; ///< not used by the battle's logic
 
     /// Does nothing if there are no subscribers.
     void CallEventMPTakeHit(PunchInfo& punchInfo);

@@ -39,6 +39,7 @@ bool IsStoppedByShell(const PunchInfo& hit, const Weapon& weapon, const Punchabl
     });
 }
 
+/// The fatalities are the last effect types.
 bool IsFatality(const CharacterEffect& effect) {
     return effect.CharacterEffectType() >= CharacterEffectType::FatalitySwordsman;
 }
@@ -239,7 +240,7 @@ bool Weapon::CanHit(BreakableBase& breakable) const {
 }
 
 bool Weapon::IsDeflect(CharacterHuman& target) {
-    if (m_punchType == PunchType::NotLockable) return false;
+    if (m_punchType == PunchType::NotLockable) return false; // can't be blocked or deflected
     auto* deflect = FindEffect<ICharacterEffectDeflect>(target, [](const auto&) { return true; });
     if (!deflect || !deflect->TryToDeflect(*m_owner, HasAbilityHitReaction())) return false;
     PunchInfo counterHit;
@@ -299,6 +300,7 @@ void Weapon::OnCharacterHit(CharacterHuman& target) {
     if (!owner.Dead()) StealLife(hit);
 }
 
+/// Tells the ability that caused this attack that it has hit.
 void Weapon::MarkHitEffect() {
     if (auto* effect =
             FindEffect<ICharacterEffectHit>(*m_owner, [](const auto& hit) { return hit.IsAttackEffectActive(); }))
@@ -331,6 +333,7 @@ void Weapon::CountCombo(PunchInfo& hit, const CharacterHuman& target) {
     if (!hit.m_beBlocked) {
         base::Ptr<Weapon> other = m_owner->RightWeapon == this ? m_owner->LeftWeapon : m_owner->RightWeapon;
         if (!other) other = this;
+        // Hits with both weapons in one attack count as one.
         if (other->m_hitTargets.empty()) m_owner->ComboController().IncComboCounter();
         m_owner->ComboController().IncPunchCount(target);
     }

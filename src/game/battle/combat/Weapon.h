@@ -87,6 +87,7 @@ public:
     void SetSourceType(SourceType type) { m_sourceType = type; }
 
     // The current attack.
+
     /// The few targets that one attack reaches. The memory is reused for the next attack.
     class Targets {
     public:
@@ -121,6 +122,7 @@ public:
     bool IsStartingToAttack() const;
     bool IsPlayingAttackTask() const;
     bool HasAttack() const { return static_cast<bool>(m_curTask); }
+    /// True if the animation contains an attack with this weapon.
     bool HasAttack(const CharacterTask& attackTask) const;
     int32_t GetColliderIndex(int32_t taskId) const { return 0; }
     int32_t GetActiveColliderIndex() const { return 0; }
@@ -129,7 +131,7 @@ private:
     void TickMelee();
     void TryToHit();
     base::Ptr<CharacterHuman> FindNearestHittable();
-    bool CanHit(CharacterHuman& target);
+    bool CanHit(CharacterHuman& target); // lets the target deflect the attack
     bool CanHitByThrow(const CharacterHuman& target) const;
     bool IsAIFriendlyFire(const CharacterHuman& target) const;
     bool IsInSector(const CharacterHuman& target) const;
@@ -159,22 +161,23 @@ private:
     base::Ptr<CharacterTask> m_curTask;
     std::string_view m_mrkHitStart;
     std::string_view m_mrkHitEnd;
+    // The part of the animation in which the weapon hits, as fractions of its length; -1 if it has no such marker.
     float m_mrkAttackStartFrame = -1;
     float m_mrkAttackEndFrame = -1;
     float m_damage = 20;
     float m_sectorRange = 0.6f;
     float m_sectorAngle = 135;
-    bool m_alreadyActivated = false;
-    bool m_alreadyDeactivated = false;
+    bool m_alreadyActivated = false;   // the weapon has begun to hit
+    bool m_alreadyDeactivated = false; // the weapon has stopped hitting
     base::Ptr<CharacterHuman> m_owner;
-    float m_sectorRangeCache = 0;
-    float m_sectorAngleCache = 0; // half of the angle
+    float m_sectorRangeCache = 0; // of the current attack
+    float m_sectorAngleCache = 0; // half of the current attack's angle
     float m_attackPower = 0;
     bool m_registered = false;
     bool m_rightHand = true;
     bool m_isThrowing = false;
     bool m_isAbilityAttack = false;
-    bool m_isAbilityAttackSingle = false;
+    bool m_isAbilityAttackSingle = false; // the ability hits only one character
     PunchInfoFlags m_extraPunchFlags{};
     const CharacterComboControllerDesc::GoreGroup* m_goreOnDead = nullptr;
     SourceType m_sourceType = SourceType::Number;

@@ -250,7 +250,7 @@ void LootController::RandomizeNPCLoot(ArenaType arena, int32_t battleLevel, int3
     for (int32_t i = 0; i < npcCount; i++) {
         const int32_t amount = RandomUtils::GetRandomNumber(share - spread, share + spread);
         amounts.Add(std::min(amount, left));
-        left = std::max(left - amount, 0);
+        left = std::max(left - amount, 0); // 0 after about `carriers` NPCs: the others get nothing
     }
     m_npcLootQueue.clear();
     while (!amounts.empty()) {

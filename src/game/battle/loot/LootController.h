@@ -23,7 +23,7 @@ public:
     ActionNative<AccountLootItem&, const BXList<MaterialDesc>&> EventLootedMaterialsChanged;
     ActionNative<AccountLootItem&, const BXList<RuneDesc>&> EventLootedRunesChanged;
     ActionNative<AccountLootItem&, LootObject&> EventLootObjectCollected;
-    ActionNative<int32_t, Key&, bool> EventPickUpKey; ///< true if the key was picked up before the player joined
+    ActionNative<int32_t, Key&, bool> EventPickUpKey; ///< true if that happened before this client joined
 
     bool DropLootAfterDead = true;
 

@@ -22,7 +22,7 @@ void LootObject::Init(IConfigurationPoint& configPoint) {
 
 void LootObject::BeginProcessInteract(CharacterHuman& human) {
     InteractiveObject::BeginProcessInteract(human);
-    GetMainManager().BattleController()->LockManager->UnLockFromExcept(*this, human);
+    GetMainManager().BattleController()->LockManager->UnLockFromExcept(*this, human); // only one can pick it up
 }
 
 int32_t LootObject::GetInteractTask(const CharacterHuman&, const CharacterTaskIDsHuman& id) const {

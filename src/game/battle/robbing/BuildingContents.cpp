@@ -205,7 +205,7 @@ void BuildingContents::RandomizeGuards(const LevelGoodsDesc& goods) {
                 if (GuardsOf(*building).Count() >= BalanceOf(type).MaxPossibleGuardsCount) candidates->Remove(building);
                 continue;
             }
-            excludeType(type);
+            excludeType(type); // these houses are full, and this guard is left out
             if (!buildings.empty()) continue;
             return BX::Core::Assert::Throw(
                 "There are more guards on the scene than can possibly be placed in all buildings in scene. Excessive "

@@ -12,7 +12,8 @@ public:
     using Buildings = BXList<base::Ref<RobBuilding>>;
     explicit BuildingContents(const Buildings& buildings) : m_buildings(buildings) {}
 
-    /// Runs the steps below in this order.
+    /// Runs the steps below in this order, then distributes the loot. If the battle has no loot, leaves all houses
+    /// empty.
     void RandomizeLootAndGameEvents(const LevelGoodsDesc& goods, float silverMultiplier, float goldMultiplier,
                                     float materialMultiplier, float runeMultiplier);
     void RandomizeKeyAndLancelotEvent();

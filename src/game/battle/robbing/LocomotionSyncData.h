@@ -15,20 +15,21 @@ struct ProcessRobbingSyncData {
     bool RobbingEndAnimationStarted = false;
     bool RobbingEnded = false;
     int32_t RobbingBuildingID = 0;
-    bool StartFinishingRobbing = false;
+    bool StartFinishingRobbing = false; // the robber comes out of the house
     WIRE_RECORD(ProcessRobbingSyncData)
 };
 
 struct ModeControllerSyncData {
     SyncData::ProcessRobbingSyncData ProcessRobbingSyncData;
     int32_t CurTaskID = 0;
-    float CurTaskTime = 0; // 0 to 1
-    bool GamepadLockActive = false;
+    float CurTaskTime = 0;          // 0 to 1
+    bool GamepadLockActive = false; // the player is aiming
     WIRE_RECORD(ModeControllerSyncData)
 };
 
 struct LocomotionStateSyncData {
-    bool HitImmuneStartBlock = false;
+    bool HitImmuneStartBlock = false; // for blocks during a shock, which the current rules don't allow
+    // Time windows in battle time during which hits have less effect.
     float HitImmuneTimeStart = 0;
     float HitImmuneTimeEnd = 0;
     float ShockTimeStart = 0;
@@ -39,8 +40,8 @@ struct LocomotionStateSyncData {
 struct LocomotionSyncData {
     SyncData::ModeControllerSyncData ModeControllerSyncData;
     SyncData::LocomotionStateSyncData LocomotionStateSyncData;
-    int32_t NavMeshAgentEnableCounter = 0;
-    bool NeedApply = false; // true if the data comes from a character on another machine
+    int32_t NavMeshAgentEnableCounter = 0; // ignored by receivers
+    bool NeedApply = false;                // true if the data comes from a character on another machine
     WIRE_RECORD(LocomotionSyncData)
 };
 

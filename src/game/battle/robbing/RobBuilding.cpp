@@ -104,7 +104,8 @@ void RobBuilding::StartRobbing(CharacterHuman& character, const RobBuildingInfo*
     character.Locomotion().ModeNormal->OnStartRobbing(*this);
     if (isRemote) ApplySyncInfoEvent(*hostInfo);
     if (RobbingEvent->IsKeyPresented) {
-        // The host has already reserved the key's UID. Reserve one here too, so that the next UIDs match.
+        // The host has already reserved the key's UID. Reserve one here too, so that the next UIDs match. Clients that
+        // are still loading get the host's UID counter later.
         if (isRemote && GetMainManager().Session()->LocalPlayerSessionState() == SessionInfoPlayer::State::Loaded)
             GetMainManager().BattleController()->TargetController->ReserveTargetUID();
         MakeKey(*RobbingEvent);

@@ -20,6 +20,7 @@ struct IRobBuildingPoint : IConfigurationPoint, ISceneObject {
     virtual const std::string& Name() const = 0;
 };
 
+/// The active phase is the time inside the house. Before it, the robber breaks down the door; after it, they come out.
 ENUM(RobbingState, int32_t, Idle, RobbingBeforeActivePhase, Robbing, RobbingActivePhaseFinished, Robbed)
 
 struct RobBuildingInfo;
@@ -47,7 +48,7 @@ public:
     base::Ptr<CharacterHuman> Character; ///< during the robbery
     ZR_Core::RobberyType RobberyType{};
     float RobbingTime = 0;
-    bool SpawnLancelotImmediately = true; ///< the tutorial can delay Lancelot
+    bool SpawnLancelotImmediately = true; ///< the tutorial can delay Lancelot, a knight who comes out after the robber
 
     void Init(IConfigurationPoint& configPoint) override;
     void DeInit() override;
@@ -78,7 +79,7 @@ private:
     void OnHumanDead(::Character& character, const PunchInfo& punch);
     void DeregisterFromRequestedNpc(CharacterHuman& human);
 
-    bool m_startSpawnGuardians = false;
+    bool m_startSpawnGuardians = false; // true while more guards have to come out
     bool m_needSpawnLancelot = false;
     int32_t m_currentGuardIndex = 0;
     float m_nextGuardSpawnTime = 0;

@@ -37,6 +37,7 @@ void RobBuildingController::Tick() {
 void RobBuildingController::RegisterRobBuilding(IRobBuildingPoint& point) {
     const bool isEmpty = GetMainManager().BattleSettings()->LootDropsDisabled;
     const auto building = base::Make<RobBuilding>(point, isEmpty ? Rob::RobbingState::Robbed : Rob::RobbingState::Idle);
+    // In online battles, the client moves empty houses to m_robbedBuildings when it applies the host's ToSyncInfos.
     (isEmpty && GetMainManager().IsLocalBattleLogic() ? m_robbedBuildings : m_robBuildings).Add(building);
     building->Init(point);
     building->EventRobbingHouseEnter += Method<&RobBuildingController::OnRobbingHouseEnter>(this);

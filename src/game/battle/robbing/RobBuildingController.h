@@ -59,7 +59,7 @@ private:
 
     base::Ptr<BattleController> m_battleController;
     BXList<base::Ptr<RobBuilding>> m_robbingBuildings; // with a robber inside; also in m_robBuildings
-    BXList<base::Ref<RobBuilding>> m_robBuildings;
+    BXList<base::Ref<RobBuilding>> m_robBuildings;     // not robbed yet
     BXList<base::Ref<RobBuilding>> m_robbedBuildings;
     BXList<base::Ref<RobBuilding>> m_removedBuildings; // other objects can still refer to them
 };

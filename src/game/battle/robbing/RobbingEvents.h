@@ -38,6 +38,7 @@ struct GuardsRobbingEvent : RobbingEvent {
     WIRE_RECORD(GuardsRobbingEvent)
 };
 
+/// A knight comes out after the robbery.
 struct LancelotRobbingEvent : RobbingEvent {
     LancelotRobbingEvent() : RobbingEvent(RobbingEventType::Lancelot) {}
     WIRE_RECORD(LancelotRobbingEvent)

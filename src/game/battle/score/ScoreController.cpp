@@ -206,6 +206,7 @@ void ScoreController::SyncCurrentScores(int32_t team1Score, int32_t team2Score,
                                         const BXDictionary<int32_t, int32_t>& accountScores) {
     const TeamScores scores{team1Score, team2Score};
     const bool areTeamsChanged = scores != std::exchange(m_hostTeamScores, scores);
+    // Copied, because a local battle passes m_hostAccountScores itself.
     for (const auto& [account, total] : BXDictionary(accountScores)) {
         const int32_t* previousTotal = m_hostAccountScores.Find(account);
         const bool isChanged = total != (previousTotal ? *previousTotal : 0);

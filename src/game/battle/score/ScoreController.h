@@ -22,8 +22,11 @@ public:
     /// that belong to no account. If the reason is SyncAction, the second value is the account's new total; if the ID
     /// and the second value are both -1, the totals of the teams have changed.
     ActionNative<int32_t, int32_t, ActionType> EventScoreChanged;
+    /// The totals of both teams, and those of the accounts.
     ActionNative<int32_t, int32_t, const BXDictionary<int32_t, int32_t>&> EventMpCurrentScoreChanged;
+    /// An account, its points, the attacker who earned them, and the target.
     ActionNative<int32_t, int32_t, Character&, base::Ptr<Character>, ActionType> EventScoringActionHappened;
+    /// The same as a proposal, with the bonus points after the points.
     ActionNative<ScoreItem&, int32_t, int32_t, Character&, base::Ptr<Character>, ActionType>
         EventMpScoringActionHappened;
     ActionNative<TeamType> EventMpDominationHappened;

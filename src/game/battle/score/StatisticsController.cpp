@@ -257,7 +257,7 @@ void StatisticsController::SubscribeToInteractive(InteractiveObject& object, Sub
         });
     } else if (auto* grail = dynamic_cast<Grail*>(&object)) {
         subscriptions.Add(grail->EventChangeStatus, [this](Grail& changed) {
-            if (changed.CurrentState == Grail::State::GrailReceive)
+            if (changed.CurrentState == Grail::State::GrailReceive) // the treasure counts as a bag of gold
                 GetFirstItem(changed.AccountID).IncreaseStatisticValue(StatisticsActionType::TotalLootGoldBags, 1);
         });
     } else if (auto* loot = dynamic_cast<LootObject*>(&object)) {
@@ -294,6 +294,7 @@ void StatisticsController::OnRobbingHouseEnter(RobBuilding& building) {
 void StatisticsController::OnChangeSoul(Character& character, bool fromAliveCharacter) {
     if (character.IsPlayer() && fromAliveCharacter)
         GetFirstItem(character.AccountID()).Count(StatisticsActionType::TotalSoulChangedIfCurrentAlive);
+    // In spite of its name, TotalChangeSoulsDone counts switches from or to heroes that the account has hit.
     for (const auto& [account, statistics] : m_accountStatistics)
         if (m_battleController->CharacterLogController->HasAccountHit(account, character))
             GetFirstItem(account).Count(StatisticsActionType::TotalChangeSoulsDone);

@@ -42,7 +42,7 @@ void AccountGameplayInfo::ReadFrom(base::BinaryReader& reader, bool withPrivateD
     if (withPrivateData)
         ReadFields(reader, this, PRIVATE_FIELDS);
     else
-        PlayerTotalBattles = INT32_MIN;
+        PlayerTotalBattles = INT32_MIN; // not known
     AnalyticsInfo.ReadFrom(reader);
 }
 
@@ -54,7 +54,7 @@ base::Ref<AccountGameplayInfo> AccountGameplayInfo::Clone() const {
     return copy;
 }
 
-/// The copy gets new glyphs that haven't been used yet.
+/// The copy gets new glyphs that haven't been used yet. It keeps its own device ID and sacks.
 void AccountGameplayInfo::CopyFrom(const AccountGameplayInfo& other) {
     const AnalyticsAccountInfo previousInfo = AnalyticsInfo;
     *this = other;

@@ -18,7 +18,7 @@ struct AnalyticsAccountInfo {
     base::DateTime PremiumAccountEndTime;
     std::string AppVersion;
     std::string Platform;
-    int32_t DeviceID = 0; // not sent to others
+    int32_t DeviceID = 0; // neither sent nor copied
     BXList<CardDesc> Cards;
     BXList<RuneDesc> Runes;
     BXList<GlyphDesc> Glyphs;
@@ -36,7 +36,7 @@ struct GlyphSyncData {
 };
 
 /// The data that an account brings into a battle: characters, equipment, locket and ship. The private part is only sent
-/// to the player who owns the account.
+/// to the battle's host and to the player who owns the account.
 class AccountGameplayInfo : public base::Object {
 public:
     BXList<CharacterDesc> Characters;

@@ -39,13 +39,14 @@ struct ICollider {
     virtual void SetEnabled(bool enabled) = 0;
 };
 
+/// Knows where the attachment points on a character's body are.
 struct ICharacterTagContainer {
     virtual ~ICharacterTagContainer() = default;
     virtual Vector3f GetPositionByTag(CharacterTags tag) const = 0;
 };
 
 struct ICharacterController : ICollider, ICharacterTagContainer {
-    /// Holds the tags while the character is displayed. Set by the code that displays it.
+    /// Answers GetPositionByTag while the character is displayed. Set by the code that displays it.
     base::Ptr<ICharacterTagContainer> ExternalTagContainer;
 
     virtual bool SceneObjectActiveSelf() const = 0;
@@ -136,7 +137,7 @@ struct IAnimationCurve {
 struct ICharacterArrow {
     virtual ~ICharacterArrow() = default;
     virtual const std::string& Name() const = 0;
-    virtual const std::string& AnimName() const = 0;
+    virtual const std::string& AnimName() const = 0; ///< the name of the animation clip
     virtual const IAnimationCurve& PositionX() const = 0;
     virtual const IAnimationCurve& PositionZ() const = 0;
     virtual const IAnimationCurve& Rotation() const = 0;
@@ -146,7 +147,7 @@ struct ICharacterArrowManager {
     virtual ~ICharacterArrowManager() = default;
     virtual void Unload() = 0;
     /// Returns null for an unknown name. Arrows that are still referenced stay valid after Unload.
-    virtual base::Ref<const ICharacterArrow> GetCharArrow(const std::string& path) = 0;
+    virtual base::Ref<const ICharacterArrow> GetCharArrow(const std::string& name) = 0;
 };
 
 }

@@ -12,7 +12,7 @@
 #include <optional>
 #include <variant>
 
-// The battle logic's view of the arena. The battle world implements these interfaces.
+// The battle logic's view of the arena. Most of these interfaces are implemented in src/arena.
 
 namespace ZR_Core {
 

@@ -115,11 +115,11 @@ private:
     }
 
     bool HandleTimeEndConditions() override {
-        const int64_t team1 = Session().Team1->GetBurnedDrakarsCount(Battle());
-        const int64_t team2 = Session().Team2->GetBurnedDrakarsCount(Battle());
-        if (!HasWinCondition(WinCondition::ByDrakkarsWhenTimeIsUp) || team1 == team2)
+        const int64_t burnedByTeam1 = Session().Team1->GetBurnedDrakarsCount(Battle());
+        const int64_t burnedByTeam2 = Session().Team2->GetBurnedDrakarsCount(Battle());
+        if (!HasWinCondition(WinCondition::ByDrakkarsWhenTimeIsUp) || burnedByTeam1 == burnedByTeam2)
             return RuleSetBase::HandleTimeEndConditions();
-        SetWinner(team1 > team2, BattleEndReason::TimeLeftDrakars);
+        SetWinner(burnedByTeam1 > burnedByTeam2, BattleEndReason::TimeLeftDrakars);
         return true;
     }
 
@@ -255,9 +255,9 @@ void SessionController::SetVote(Team& team, int32_t accountId, bool isSurrendere
 }
 
 void SessionController::LetBotsVote(Team& team) {
-    const bool vote = team.IsTeamSurrendered(true);
+    const bool humansVote = team.IsTeamSurrendered(true);
     for (const auto& [account, player] : team.Players)
-        if (player->SessionInfo->IsBot() && player->IsSurrendered != vote) SetVote(team, account, vote);
+        if (player->SessionInfo->IsBot() && player->IsSurrendered != humansVote) SetVote(team, account, humansVote);
 }
 
 void SessionController::SetAccountRateType(int32_t playerId, int32_t ratedPlayerId, RateAccountType rateType) {

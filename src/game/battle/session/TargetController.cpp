@@ -8,7 +8,7 @@ void TargetController::Register(ITarget& target, const ITargetConfigurationPoint
 }
 
 uint32_t TargetController::ReserveTargetUID() {
-    if (LastTargetUid > MaxTargetUid) // the targets that had the first UIDs are long gone
+    if (LastTargetUid > MaxTargetUid) // starts again with the first free UID
         for (LastTargetUid = 1; Targets.ContainsKey(LastTargetUid);) LastTargetUid++;
     return LastTargetUid++;
 }

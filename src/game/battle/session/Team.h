@@ -32,10 +32,12 @@ public:
 
     Team(Type teamUID, int32_t maxTeamCount) : MaxTeamCount(maxTeamCount), TeamUID(teamUID) {}
 
+    // Raised after a player has joined or left the team.
     ActionNative<::SessionInfo&> EventCharacterAdded;
     ActionNative<::SessionInfo&> EventCharacterRemoved;
-    bool IsTeamWin = false; ///< true for both teams after a draw
-    const int32_t MaxTeamCount;
+
+    bool IsTeamWin = false;     ///< true for both teams after a draw
+    const int32_t MaxTeamCount; ///< of players
     const Type TeamUID;
     BXDictionary<int32_t, base::Ref<TeamPlayerInfo>> Players; ///< by account, in joining order
     int32_t CurrentTeamCount() const { return Players.Count(); }
@@ -43,6 +45,7 @@ public:
     void AddPlayer(SessionInfoPlayer& player, AccountGameplayInfo& gameplayInfo);
     /// Throws KeyNotFoundException if the player isn't in the team.
     void RemovePlayer(SessionInfoPlayer& player);
+    /// The position of the character's player in Players. Logs an error and returns -1 if they aren't in the team.
     int32_t GetTeamCharacterIndex(const Character& character) const;
     /// True if at least one player has surrendered and so has everyone else who could still fight. Only the host knows
     /// who could still fight.

@@ -15,6 +15,7 @@ struct TimeManager {
     // Set every frame.
     static inline float DeltaTime = 0.01f;
     static inline float Time = 0;
+
     static constexpr float FixedDeltaTime = 0.02f;
 
     // Set by the engine while it runs.

@@ -30,6 +30,7 @@ void CheckTrophies(float trophies) {
 
 }
 
+/// Compares the sums of both teams. D is meant for single players, so it is multiplied by the usual team size, 3.
 int32_t TrophiesCalculator::CalcWinChance(const BXList<float>& team1, const BXList<float>& team2) {
     const float difference =
         std::accumulate(team2.begin(), team2.end(), 0.0f) - std::accumulate(team1.begin(), team1.end(), 0.0f);

@@ -6,10 +6,11 @@
 
 namespace ZR_Core::Controllers {
 
-/// Delivers the emotes that players send each other during a battle.
+/// Delivers the emotes and commands that players send each other during a battle.
 class BattleSmileyController : public base::Object {
 public:
-    ActionNative<const BattleMessageDesc&> EventAddSmiley; ///< the emote to display
+    ActionNative<const BattleMessageDesc&> EventAddSmiley; ///< an emote or a command to display
+    // Somebody has chosen what to send. The battle's listener delivers it to the recipients, and calls AddSmiley there.
     ActionNative<const BattleSmileyDesc&> EventSelectSmiley;
     ActionNative<const BattleCommandDesc&> EventSelectCommand;
 

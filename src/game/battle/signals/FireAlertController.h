@@ -13,9 +13,9 @@ public:
     static constexpr uint8_t MaxFireAlarmLevel = 3; ///< outside all fire zones
 
     // The team, the zone that its torchbearers have reached, and the number of torchbearers. Without torchbearers, the
-    // zone is 0, the same as for the closest one.
+    // zone is 0, the same as for torchbearers next to the ships.
     ActionNative<TeamType, uint8_t, uint8_t> EventChangeFireAlert; ///< on every update
-    ActionNative<TeamType, uint8_t, uint8_t> EventChangeAlertZone; ///< only when something has changed
+    ActionNative<TeamType, uint8_t, uint8_t> EventChangeAlertZone; ///< for a new zone, or when the last torch is gone
 
     void Init(BattleController& battleController);
     void DeInit();
@@ -40,7 +40,7 @@ private:
 
     RegistrySubscriber<CharacterHuman> m_characters;
     std::array<TeamFireAlert, 2> m_alerts;
-    float m_currentTime = 0;
+    float m_currentTime = 0; // seconds until the next update
 };
 
 }

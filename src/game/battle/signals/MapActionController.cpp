@@ -29,6 +29,7 @@ void ActionCooldownController::Tick(float deltaTime) {
 
 namespace ZR_Core::Controllers {
 
+// The settings are named after emotes, which share the limit with signals.
 int32_t MapActionController::MaxActions() { return Rules().SmileCountOfPunchs; }
 int32_t MapActionController::ActionsCooldownTime() { return Rules().SmileCooldownTime; }
 

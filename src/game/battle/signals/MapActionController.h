@@ -78,7 +78,7 @@ public:
     ActionCooldownController& GetActionCooldownController(int32_t accountID) const {
         return *m_cooldownControllers[accountID];
     }
-    /// If called for a player, the caller has to check CanAddMapAction.
+    /// Doesn't check CanAddMapAction: the caller has to do so, except for bots.
     void DoMapAction(MapActionType type, MessageIntentKind intentKind, Vector3f position, int32_t accountID,
                      int32_t targetID);
 

@@ -6,7 +6,7 @@
 namespace ZR_Core::Targeting {
 
 /// Limits how many AI-controlled characters attack the same target at once: the nearest ones that can fight. The others
-/// wait. Active where the battle logic runs.
+/// wait. Only works on the machine that runs the battle logic.
 class Distributor : public base::Object {
 public:
     INNER_ENUM(Role, int32_t, Unknown, Active, Passive)
@@ -36,7 +36,7 @@ private:
 
         const base::Ptr<::Character> Character;
         const int32_t MaxActiveOponents;
-        float TimeNextRerole = 0.5f; // seconds
+        float TimeNextRerole = 0.5f; // seconds until its attackers' roles are assigned again
         base::Ptr<Item> Target;
         Distributor::Role Role = Role::Active;
         BXList<base::Ptr<Item>> Opponents; // its attackers

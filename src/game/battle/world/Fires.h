@@ -48,7 +48,7 @@ public:
     void ApplySyncData(const InteractiveObjectInfo& info) override;
 
 private:
-    float m_respawnTime = 0;
+    float m_respawnTime = 0; // the cooldown after each use; SuppressFire can start a different one
     float m_cooldownTimeTotal = 0;
 };
 

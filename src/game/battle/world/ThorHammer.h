@@ -31,6 +31,7 @@ public:
     float CooldownTimeLeft() const override { return m_cooldownTimeLeft; }
     float CooldownTimeTotal() const override { return m_cooldownTimeTotal; }
 
+    /// Called on each participant's machine when the character has picked up the hammer.
     void ApplyThorEffect(CharacterHuman& target);
 
     void Init(IConfigurationPoint& configPoint) override;

@@ -32,14 +32,17 @@ private:
 /// Interprets the markers of one animation.
 class AnimMarkers {
 public:
+    /// A part of the animation in which a transit to another one can start.
     struct TransitZone {
         float m_endTime = 0;
         float m_startTime = 0;
     };
     struct SyncPoint {
         float m_frame = 0;
-        int32_t m_id = 0;
+        int32_t m_id = 0; // its number in its phase, from 0
     };
+    /// Points that animations have in common, such as steps. A switch between them continues at the same point. Each
+    /// phase has the same points again.
     struct SyncStream {
         std::string m_name;
         int32_t m_numPhases = 0;
@@ -59,6 +62,7 @@ public:
     float GetMarkerFrameTry(std::string_view name) const { return GetMarkerFrame(name, -1.0f); }
 
     int32_t GetSyncStreamIDByName(std::string_view name) const;
+    // A global ID is the index of a point in its stream.
     const SyncPoint& GetSyncPoint(int32_t streamId, int32_t globalPointId) const;
     int32_t GetNumSyncPointsInPhase(int32_t streamId) const;
     int32_t GetNextSyncPointGlobalID(int32_t streamId, float frame) const;

@@ -36,7 +36,7 @@ public:
     }
 
     void ReadTransits() {
-        const size_t transitTasks = m_reader.ReadCount(3);
+        const size_t transitTasks = m_reader.ReadCount(3); // each takes at least 3 bytes
         ReadPairs(12, [&](int32_t from, int32_t to) { ReadTransitSet(from, to); });
         if (m_desc.m_transitTasks.size() != transitTasks)
             throw base::FormatException(
@@ -53,8 +53,9 @@ private:
         return paths;
     }
     int32_t ReadTask() { return Checked(m_reader.Read<uint8_t>(), m_desc.m_tasks.size()); }
-    template <class Read> void ReadPairs(size_t size, Read read) {
-        for (size_t left = m_reader.ReadCount(size); left > 0; --left) {
+    /// Reads a list of entries of at least `entrySize` bytes. Each starts with two tasks, and `read` reads the rest.
+    template <class Read> void ReadPairs(size_t entrySize, Read read) {
+        for (size_t left = m_reader.ReadCount(entrySize); left > 0; --left) {
             const int32_t from = ReadTask();
             read(from, ReadTask());
         }

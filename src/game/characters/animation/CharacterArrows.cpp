@@ -38,11 +38,11 @@ void CharacterArrowContainer::Load(const CharacterArrows& arrows) {
     m_arrowsByName = std::move(byName);
 }
 
-base::Ref<const ICharacterArrow> CharacterArrowContainer::GetCharArrow(const std::string& path) {
+base::Ref<const ICharacterArrow> CharacterArrowContainer::GetCharArrow(const std::string& name) {
     if (!m_arrowsByName) {
         const auto bridge = BX::Core::SingletonManual<ZR_Core::IEngineBridge>::Instance();
         Load(JsonSerializer::FromJson<CharacterArrows>(bridge->Resources().LoadText(Path)));
     }
-    const auto* arrow = m_arrowsByName->Find(path);
+    const auto* arrow = m_arrowsByName->Find(name);
     return arrow ? base::Ref<const ICharacterArrow>(*arrow) : nullptr;
 }

@@ -68,7 +68,7 @@ public:
     /// Uses these arrows instead of those in the content. Throws ArgumentException for duplicate names.
     void Load(const CharacterArrows& arrows);
     void Unload() override { m_arrowsByName.reset(); }
-    base::Ref<const ICharacterArrow> GetCharArrow(const std::string& path) override;
+    base::Ref<const ICharacterArrow> GetCharArrow(const std::string& name) override;
 
 private:
     using ArrowsByName = BXDictionary<std::string, base::Ref<const EngineCharacterArrow>>;

@@ -25,8 +25,9 @@ public:
 
     void Init(Character& character);
     void DeInit();
-    /// Returns true if the input continues a combo.
+    /// Chooses the next attack, or none if the input doesn't continue a combo. Returns true if the choice has changed.
     bool Process(int32_t inputAction);
+    /// Starts the next attack. `force` makes no difference.
     const Cursor* GoToNextAction(bool force);
     /// If a battle host decides, only sets the penalty: the host sends the reset.
     void Reset(bool isPenalty);
@@ -36,6 +37,7 @@ public:
     void IncPunchCount(const Character& victim);
     int32_t GetPunchCount(const Character& victim) const;
     int32_t GetAttackCount() const { return m_history.Count(); }
+    /// False if the last attack has the same input as the third-last.
     bool CheckVariability() const;
     bool IsLoop() const { return m_curAction && m_curAction->m_action->m_isLoop; }
     /// With a penalty, the character can't attack until its last attack or its reaction to a shock has ended.

@@ -7,7 +7,7 @@
 /// between the two.
 class CharacterTaskDispatcher : public base::Object {
 public:
-    enum class State : uint8_t { Running, Transit, Number };
+    enum class State : uint8_t { Running, Transit, Number }; // Number: not initialised yet
 
     explicit CharacterTaskDispatcher(CharacterLocomotion& locomotion);
 
@@ -51,7 +51,7 @@ private:
     base::Ptr<CharacterTask> m_curTask;
     base::Ptr<CharacterTask> m_nextTask;
     base::Ptr<CharacterTaskTransit> m_transitTask;
-    bool m_queuedNextTask = true;
+    bool m_queuedNextTask = true; // whether the next task waits for the current one to end
     base::Ptr<CharacterTask> m_lastLoopTask;
     float m_lastLoopTaskTime = 0;
 };

@@ -19,6 +19,7 @@ public:
     bool IsAttack(int32_t id) const;
     bool IsHit(int32_t id) const { return m_punchToHitInfo->GetHitTasks().contains(id); }
     bool IsDead(int32_t id) const { return m_punchToHitInfo->GetDeadTasks().contains(id); }
+    /// Also true for the reactions to blocked hits.
     bool IsBlocking(int32_t id) const { return id == Block || m_punchToHitInfo->GetHitBlockTasks().contains(id); }
     bool IsBlock(int32_t id) const { return id == Block; }
     bool IsMove(int32_t id) const;

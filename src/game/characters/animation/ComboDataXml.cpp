@@ -59,7 +59,7 @@ private:
     }
 
     CharacterComboControllerDesc::ActionInput ParseInput(const XmlElement& node) const {
-        if (m_type == CharacterViewType::Priest)
+        if (m_type == CharacterViewType::Priest) // priests have no attacks
             throw base::Exception(base::Format("Unknown CharacterType '{0}'!", m_type));
         CharacterComboControllerDesc::ActionInput input;
         input.m_input = static_cast<int32_t>(CharacterStateControllerHuman::GetActionByName(node.Attribute("Name")));

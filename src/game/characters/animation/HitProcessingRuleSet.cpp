@@ -43,6 +43,7 @@ void ApplyImmunity(CharacterHuman& target, PunchInfo& hit) {
     SetWindows(target, hit, 0, Rules().CharacterHitImmuneTime);
 }
 
+/// "Experimental" is an old name: this time applies to all characters that aren't neutral.
 void ApplyShock(CharacterHuman& target, PunchInfo& hit) {
     const bool isNeutral = target.TeamUID() == TeamType::Neutral;
     hit.m_punchInfoFlags |= HitReactionCantBeCancelled;

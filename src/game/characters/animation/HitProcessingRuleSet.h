@@ -11,6 +11,7 @@ public:
     virtual void HandleImmunity(CharacterHuman& target, PunchInfo& punchInfo) = 0;
     virtual void HandleAttackPowers(Weapon& weapon, CharacterHuman& target, PunchInfo& punchInfo) = 0;
     virtual void HandleHitAnimation(CharacterHuman& target, CharacterTask& hitTask, PunchInfo& punchInfo) = 0;
+    /// Sets `penalty` to whether the attacker is shocked by a hit, and so can't strike.
     virtual void DetermineAttackPenalty(CharacterHuman& attacker, bool& penalty) = 0;
 };
 

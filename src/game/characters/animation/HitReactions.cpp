@@ -20,6 +20,7 @@ const BXList<base::Ref<CharacterTaskDesc>>& TasksOf(CharacterViewType type) {
 int32_t TaskIdOf(CharacterViewType type, const std::string& name) {
     return name.empty() ? -1 : CharacterLocomotionManager::Instance().GetLocomotionDesc(type).GetTaskIDByName(name);
 }
+/// Also accepts PunchType::Number, which means none.
 PunchType ReadPunchType(base::BinaryReader& reader) {
     return static_cast<PunchType>(Checked(reader.Read<uint8_t>(), static_cast<size_t>(PunchType::Number) + 1));
 }
@@ -60,6 +61,7 @@ void AttacksInfo::InitFromBin(CharacterViewType charType) {
 void AttacksInfo::InitFromXML(CharacterViewType charType) {
     const XmlElement document = DataFiles::LoadXml(GetXmlPath(charType));
     for (const XmlElement& attack : document.Children) {
+        // The second argument only selects the type: a missing attribute is an error.
         const auto value = [&]<class T>(const char* name, T) { return attack.Child(name).Attribute<T>("Value"); };
         m_attacks.Set(
             Checked(TaskIdOf(charType, attack.Attribute("TaskName")), TasksOf(charType).size()),

@@ -13,7 +13,8 @@ public:
     struct Info {
         AttackGraphicEffectType m_graphicEffectName{};
         PunchType m_punchType = PunchType::Number;
-        float m_sectorAngle = 1; // relative to the angle of the weapon
+        // Factors for the angle and the range of the weapon.
+        float m_sectorAngle = 1;
         float m_sectorRange = 1;
     };
 

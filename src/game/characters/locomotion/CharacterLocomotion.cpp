@@ -121,7 +121,7 @@ void CharacterLocomotion::CalculateMovement() {
 
     const float previousTime = task.Time();
     task.Tick();
-    const bool isMovingFrame = previousTime >= m_lastStateTime;
+    const bool isMovingFrame = previousTime >= m_lastStateTime; // false after NoSample
     if (task.Time() < previousTime) ContinueAcrossWrap(task);
 
     const ArrowSample last = std::exchange(m_lastArrow, Sample(task.Time()));
@@ -136,8 +136,8 @@ void CharacterLocomotion::CalculateMovement() {
 }
 
 /// Pulls the character past an obstacle. The host moves its character around the obstacle, while the copy here cuts the
-/// corner and gets stuck. `blockedMovement` is subtracted from the host position. Otherwise, it would pull the
-/// character into walls that it runs along.
+/// corner and gets stuck. `blockedMovement` is subtracted from the host position, which would otherwise pull the
+/// character into walls along which it runs.
 static void PassObstacle(CharacterHuman& character, Vector3f blockedMovement) {
     if (!character.UseHostPosition) return;
     const Vector3f host = character.HostPosition() - Vector3f(blockedMovement.X, 0, blockedMovement.Z);
@@ -186,7 +186,7 @@ bool CharacterLocomotion::IsCutOffFromHost() {
 }
 
 /// Pulls the character towards its position on the battle host. Returns false if it was moved there immediately. The
-/// local player's own hero is only pulled while it runs, or it would glide in a standing pose.
+/// local player's own hero is never pulled in a standing pose, or it would glide.
 bool CharacterLocomotion::ApproachHostPosition(bool isMovingFrame) {
     CharacterHuman& character = *Character;
     const Vector3f offset = character.HostPosition() - character.Position();

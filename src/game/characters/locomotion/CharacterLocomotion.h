@@ -140,6 +140,7 @@ protected:
     float m_speed = 1;
 
 private:
+    /// How far the current animation has moved and turned the character at one moment, see ICharacterArrow.
     struct ArrowSample {
         Vector3f Position;
         float Angle = 0;
@@ -203,6 +204,7 @@ public:
     void SetMovementSpeedCoef(float value);
     float AttackSpeed() const { return m_attackSpeed; }
     void SetAttackSpeed(float value);
+    // While running: the speed of the legs compared with the body, and the speed of the body. Both have the same value.
     float CurrentAnimationCoef() const { return m_movementSpeedCoef; }
     float CurrentMovementCoef() const { return m_movementSpeedCoef; }
     float CalculateFollowSpeedCoef(float ownerMovementSpeed) const;

@@ -69,9 +69,9 @@ public:
     CharacterHuman& Character() const { return *m_character; }
     bool ProcessBreakAttack(const PunchInfo& punchInfo);
     bool ProcessEnemyHit();
-    void ProcessStep();
-    void ActiveStateTime();
-    void ProcessHitDrop();
+    void ProcessStep();     ///< raises an event for each footstep in the animation
+    void ActiveStateTime(); ///< raises EventActiveState every second
+    void ProcessHitDrop();  ///< called when a hit has thrown the character to the ground
 
     // Time windows after a hit, in battle time.
     bool IsHitImmuneTimeActive() const;
@@ -82,6 +82,7 @@ public:
     float HitShockTimeEnd() const;
     float HitImmuneTimeStart() const;
     float HitImmuneTimeEnd() const;
+
     bool IsAnimationNotHit() const override;
 
 protected:
@@ -91,8 +92,8 @@ protected:
     base::Ptr<CharacterTaskIDsHuman> m_id;         // the IDs of all tasks
     base::Ptr<CharacterHuman> m_character;
     base::Ptr<CharacterStateControllerHuman> m_input;
-    int32_t m_mrkStepIndex = 0;
-    float m_mrkLastStep = -1;
+    int32_t m_mrkStepIndex = 0; // the next footstep in the animation's markers
+    float m_mrkLastStep = -1;   // the time of the previous one
     float m_curActiveTime = 0;
 
 private:
@@ -117,6 +118,7 @@ public:
 
 private:
     int32_t m_deadTasksID = -1;
+    // Markers in the animation: fractions of its length, not frame numbers.
     float m_mrkDropGoldFrame = -1;
     float m_mrkEnableRagdollFrame = 0.8f;
     bool m_alreadyAnimStarted = false;

@@ -99,6 +99,7 @@ public:
     bool ProcessBlock();
     /// True during an attack that can't be followed by another one yet.
     bool ProcessAttackBeforeCanBreakCombo() const;
+    /// Repeats the current attack if it is a loop and no other attack follows.
     bool QueueLoop();
     bool ProcessComboCanBreakOrQueueLoop() { return ProcessAttackBeforeCanBreakCombo() || QueueLoop(); }
     /// With `sync` or `force`, the attack has already been decided, and isn't proposed again.
@@ -210,7 +211,8 @@ private:
     base::Ref<CharacterEffect> m_curCharacterEffect;
     bool m_isCharacterEffectPresent = false;
     BXList<int32_t> m_actionProcessQueue; // inputs held back while an effect animates the character; -1 for a reset
-    CharacterAction m_lateAttack = CharacterAction::Number; // an attack that didn't fit into the combo and follows it
+    /// An attack that didn't fit into the combo and follows it. Number means none.
+    CharacterAction m_lateAttack = CharacterAction::Number;
     base::Ptr<CharacterComboController> m_comboController;
 
     Targets m_candidates; // reused to avoid allocations
@@ -221,10 +223,13 @@ private:
     bool m_targetIsStaticObject = false;
     int32_t m_lastFrameAgentApplied = -1;
 
+    // The magnet's speed during attacks, in m/s.
     float m_magnetToTargetStep = 3;
     float m_magnetToTargetStepFirstAttack = 6;
+
+    // The magnet of an ability.
     bool m_magnetDone = true;
-    float m_mrkMagnetStart = -1;
+    float m_mrkMagnetStart = -1; // markers of m_magnetTask, from 0 to 1
     float m_mrkMagnetEnd = -1;
     base::Ptr<CharacterTask> m_magnetTask;
     Vector3f m_lastMagnetCharacterPos;

@@ -98,6 +98,7 @@ void CharacterModeControllerHumanNormal::OnThrowedWeapon(bool isSuccess, ThrowEn
 
 // ---- Using objects
 
+/// Returns what the character would do with the target. CharacterAction::Number means nothing.
 CharacterAction CharacterModeControllerHumanNormal::GetInteractAction(const ::Character& character,
                                                                       const ITarget& target) const {
     if (character.IsAnimatedAbilityAnimate() || m_character->Locomotion().IsIntercatWithSomeThing())
@@ -205,7 +206,7 @@ bool CharacterModeControllerHumanNormal::ProcessRobbingStart() {
     }
     if (RobbingHouseEntered()) return false;
     if (m_robbingStage == RobbingStage::GoingIn) {
-        if (m_ls->IsRobbingStart()) m_robbingStage = RobbingStage::AtDoor;
+        if (m_ls->IsRobbingStart()) m_robbingStage = RobbingStage::AtDoor; // the animation has begun
         return true;
     }
     const float time = m_ls->IsRobbingStart() ? m_curTask->NormalizedTime() : 1;
@@ -238,15 +239,17 @@ void CharacterModeControllerHumanNormal::OnStartFinishingRobbing(RobBuilding& bu
     m_character->RobbedBuilding(building);
 }
 
+/// Called at each tick, and when a task starts. Ends the robbery when the animation of coming out has finished or
+/// another task replaces it. Returns true while the character is coming out.
 bool CharacterModeControllerHumanNormal::UpdateProcessRobbingEndState(bool onStartTask) {
     if (m_robbingStage < RobbingStage::ComingOut) return m_robbingStage == RobbingStage::Done;
-    const bool isComingOut = m_ls->IsRobbingEnd();
+    const bool isAnimationPlaying = m_ls->IsRobbingEnd();
     if (m_robbingStage == RobbingStage::ComingOut) {
-        if (!isComingOut) return !onStartTask;
+        if (!isAnimationPlaying) return !onStartTask;
         m_robbingStage = RobbingStage::Outside;
         return true;
     }
-    if (!onStartTask && isComingOut && m_curTask->NormalizedTime() < 1) return true;
+    if (!onStartTask && isAnimationPlaying && m_curTask->NormalizedTime() < 1) return true;
     EventMPRobbingHouseLeave.SafeInvoke(*m_character, *m_robbingBuilding);
     return false;
 }

@@ -16,7 +16,7 @@ public:
     ActionNative<CharacterHuman&, Vector2f, bool, bool> EventSignificantChangeMove;
 
     bool IsRunToTarget = false;
-    /// True while it walks to a point before it does anything else, like guards who come out of a house.
+    /// True while the character walks to a point before doing anything else, like guards who come out of a house.
     bool IsMoveToPoint() const { return m_isMoveToPoint; }
     const base::Ref<TargetTerrain>& TargetMovePoint() const { return m_targetMovePoint; }
 
@@ -43,19 +43,20 @@ public:
     float StateFunnyStand() const { return State(Action::FunnyStand); }
     float StateFunnyRunToEnemy() const { return State(Action::FunnyRunToEnemy); }
     float StateStrafe() const { return State(Action::Strafe); }
-    // Returns Number if there is none.
+    // Action::Number if no such action is pressed.
     Action GetPressedAbility() const;
     Action GetPressedAttack() const;
     BXList<uint8_t> GetActiveStates() const;
     void ResetStates();
     void ResetLoopStates();
 
-    static bool IsLoopAction(Action action);
-    static bool IsMoveBrakeAction(Action action);
+    static bool IsLoopAction(Action action);      ///< held actions
+    static bool IsMoveBrakeAction(Action action); ///< actions that interrupt a movement
     static bool IsAttackAction(Action action) { return action == Action::Attack1 || action == Action::Attack2; }
     static bool IsAbilityAction(Action action);
-    /// Returns Number and logs an assertion for an unknown name.
+    /// Returns Action::Number and logs an assertion for an unknown name.
     static Action GetActionByName(std::string_view name);
+    /// Returns how many actions there are.
     static int32_t GetActionNumber() { return static_cast<int32_t>(Action::Number); }
 
     /// Takes effect at the next tick. `hostTime` is greater than 0 for a move that a battle host has sent.

@@ -4,7 +4,7 @@
 
 #include <set>
 
-/// Records which slots have been used. The recorded battle creates the characters.
+/// Used in replays. It only remembers which slots have been used, since the characters come from the recording.
 class RespawnControllerReplay : public RespawnControllerBase {
 public:
     /// True if the player whom the replay follows has used the slot, even if it is free again.

@@ -28,13 +28,15 @@ struct BattleLevelDesc {
         RECORD(NPCSettings)
     };
     BotDifficultyType DifficultyType = BotDifficultyType::Easy;
-    /// In percent, by the players' average number of battles. The last value also applies to all higher numbers.
+    /// The bots' strength in percent, by the players' average number of battles. The last value also applies to all
+    /// higher numbers.
     BXList<int32_t> BotDifficulty;
     BXDictionary<NPCCharacterType, NPCSettings> NPCSetup;
     std::optional<ZR_Core::BotGeneratorMightSettings> BotGeneratorMightSettings;
     RECORD(BattleLevelDesc)
 };
 
+/// Which heroes the bots get at this difficulty.
 class BotGenerationDifficultyDesc : public BX::Core::IBalanceDesc {
 public:
     struct GenerationSettings {

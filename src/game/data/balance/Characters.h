@@ -69,6 +69,7 @@ struct CharacterBalanceDesc : BX::Core::IBalanceDesc {
     std::string CharacterHumanJson() const { return CharacterHuman.ToString(); }
 };
 
+/// A character that the player has in a tutorial's village.
 struct BalanceCharacterDesc {
     CharacterViewType Type = CharacterViewType::Axefighter;
     int32_t Valor = 0;
@@ -156,7 +157,7 @@ struct StartCharactersBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(StartCharactersBalanceDesc)
 };
 
-/// Characters that players can try out for a limited time.
+/// A character that players can try out.
 struct TrialCharacterSettingsDesc {
     ::PremiumCharacterType PremiumCharacterType{};
     int32_t PremiumCharacterMaxLevel = 0;
@@ -165,6 +166,7 @@ struct TrialCharacterSettingsDesc {
     RECORD(TrialCharacterSettingsDesc)
 };
 
+/// A promotion: characters that players can try out for a limited time.
 struct TrialCharactersShareDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "trial_characters_shares";
     int32_t ID = 0;

@@ -15,7 +15,7 @@ struct EffectBalanceDesc : SharedRecord {
     RECORD(EffectBalanceDesc)
 };
 
-/// Creates settings with default values. Throws NotImplementedException if the type has no effect.
+/// Creates settings with default values. Throws NotImplementedException if the type has no class.
 base::Ref<EffectBalanceDesc> CreateEffectBalanceDesc(CharacterEffectType type);
 
 }

@@ -35,8 +35,8 @@ struct EffectDescTypeInfo {
     static const EffectDescTypeInfo* Find(CharacterEffectType type);
 };
 
-/// Decides which effect stays if `desc` has the rule NotDuplicated: 1 for `desc`, -1 for `other`, 0 for both, because
-/// their types differ.
+/// Decides which effect stays if `desc` has the rule NotDuplicated: 1 for `desc`, -1 for `other`, and 0 if both stay,
+/// because their types differ.
 int32_t CompareTo(const EffectBalanceDesc& desc, const EffectBalanceDesc& other);
 
 /// Finds the row of an effect type in constant time, in a table with one row per type.

@@ -3,6 +3,8 @@
 #include "base/ComputedProperty.h"
 #include "game/data/kinds/EffectTypes.h"
 
+// LocalizableInfo.h explains the words that describe the localizable values.
+
 namespace ZR_Core {
 
 DESCRIBE(DamageEffectDesc, Base<EffectBalanceDesc>, Localizable(Damage, "unit_points main"))

@@ -5,7 +5,8 @@
 
 // The settings for each effect type, defined by designers. Percentages are 0 to 100, times are in seconds and distances
 // in metres. Effects that another effect starts are part of its description. DirectBalanceDesc is the effect that a
-// hit casts on its target.
+// hit casts on its target. If several effects change the same value, those with IsSummable add up; of the others, only
+// the strongest counts.
 
 namespace ZR_Core {
 
@@ -15,7 +16,7 @@ template <class Desc, class Figure> Figure NestedValue(base::Ptr<const EffectBal
     return desc ? desc->*figure : Figure{};
 }
 
-// Effects with one or two values.
+// Simple effects without a duration.
 
 struct DamageEffectDesc : EffectBalanceDesc {
     int32_t Damage = 0;
@@ -120,7 +121,7 @@ struct LightningStrikeEffectDesc : EffectBalanceDesc {
     RECORD(LightningStrikeEffectDesc)
 };
 
-// ---- Effects with a duration
+// Effects with a duration.
 
 struct ContinuousEffectDesc : EffectBalanceDesc {
     float Duration = 0;
@@ -349,7 +350,7 @@ struct HammerAuraEffectDesc : SlowDownEffectDesc {
     int32_t ScorePerTick = 1;
     float ScoreInterval = 2;
     float InvisibleEffectInterval = 0.5f;
-    std::string InvisibleEffect;
+    std::string InvisibleEffect; // shows enemies where an invisible owner is
     float InvisibleEffectOffset = 0.5f;
     base::Ref<HammerExperienceEffectDesc> ExperienceDesc =
         MakeEffectDesc<HammerExperienceEffectDesc>(::CharacterEffectType::ThorHammerExperience);

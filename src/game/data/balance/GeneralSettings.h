@@ -63,7 +63,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t MaxPingValueCorrectionForThrowing = 200;   // maximum reduction of the flight time, in milliseconds
     float MaxFlyTimeRatioCorrectionForThrowing = 0.6f; // minimum fraction of the flight time that remains
     bool SyncSignificantMovementChanges = false;
-    bool CanHiddenDisconnectFromHostInSingleBattle = true;
+    bool CanHiddenDisconnectFromHostInSingleBattle = true; // offline battles continue without the village host
     int32_t MinBattlesToUnlockPlayerAIModes = 10;
     int32_t MinBattlesToUnlockRegions = 5;
     static constexpr int32_t BattleLevelLoadMaxTime = 60000; // milliseconds
@@ -117,6 +117,8 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t BlackListCapacity = 100;
     int32_t StartRegionChatMessagesCount = 2;
     int32_t StartChannelChatMessagesCount = 60;
+
+    // Rankings.
     int32_t LeaderboardTopPlayersCount = 0;
     int32_t LeaderboardUpDownPlayersCount = 0;
 
@@ -141,13 +143,15 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t BaseDrakkarSlotCount = 8;
 
     // Dice.
-    int32_t ReThrowDiceCost = 1; // for the first throw; multiplied by ThrowDicesCostMultiplier with each further one
+    int32_t ReThrowDiceCost = 1; // first paid throw; each further one costs ThrowDicesCostMultiplier times as much
     ResourceType ReThrowDiceCostResourceType = ResourceType::Premium;
     int32_t MaxThrowDicesAttemptsCountFreeOrdinary = 1;
     int32_t MaxThrowDicesAttemptsCountPaidOrdinary = 1;
     int32_t MaxThrowDicesAttemptsCountFreePremium = 1;
     int32_t MaxThrowDicesAttemptsCountPaidPremium = 1;
     int32_t ThrowDicesCostMultiplier = 4;
+
+    // Valor and metascore.
     BXDictionary<CharacterViewType, CharacterExtraValorDesc> CharactersExtraValor;
     BXDictionary<MaterialQuality, float> MaterialMetascoreCoefficient;
 

@@ -17,7 +17,7 @@ struct LeagueIntermediateReward {
     BXList<RewardDesc> Rewards;
     RECORD(LeagueIntermediateReward)
 
-    /// There is one reward for each season. After the last one, they start over.
+    /// Each season has its own reward, and `index` counts the seasons. After the last reward, the first one follows.
     const RewardDesc& GetReward(int32_t index) const { return Rewards[index % std::max(Rewards.Count(), 1)]; }
 };
 
@@ -52,7 +52,7 @@ struct LeagueReward {
     RECORD(LeagueReward)
 };
 
-/// The rewards for adverts in a league.
+/// The rewards for watching one advert in a league.
 struct LeagueAdRewardBalanceDesc {
     BXList<RewardDesc> Rewards;
     BXList<LeagueMaterialReward> MaterialRewards;
@@ -72,8 +72,8 @@ struct ILeagueSettings {
     MinMaxCount Value;            // trophies, or battles for new players
     BattleLevelDesc BattleSettings;
     BXList<LeagueIntermediateReward> RewardsPerValue;
-    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // one per advert
-    LeagueAdRewardBalanceDesc OfferAdReward;
+    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // for a series of adverts, one entry each
+    LeagueAdRewardBalanceDesc OfferAdReward;           // for an occasional advert
 
     virtual ~ILeagueSettings() = default;
     /// True for leagues that new players start in.
@@ -114,7 +114,7 @@ template <class Leagues> auto* HighestLeague(Leagues& leagues) {
 
 struct LeagueBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "league";
-    float TrophiesK = 0; // factor for the trophies that a battle changes
+    float TrophiesK = 0; // factor for the trophies won or lost in a battle
     int32_t CountOfDaysToBecomeInactive = 0;
     int32_t LeaderboardLinesCount = 0;
     int32_t NumberOfPositionsToGetUpDown = 0;

@@ -24,7 +24,7 @@ struct VIPStatusDesc : BX::Core::IBalanceDesc {
     float SmithyCraftTimeModifier = 0;
     float SmithyCraftMaterialsModifier = 0;
     int32_t RethrowDecesCount = 0;
-    int32_t VIPPointsMaxCount = 0;
+    int32_t VIPPointsMaxCount = 0; // for designers: the next status applies above it
     bool InfiniteDailyTasksChanges = false;
     int32_t GlyphMultiplier = 1;
     RECORD(VIPStatusDesc)
@@ -130,8 +130,8 @@ struct TimeCostDesc : BX::Core::IBalanceDesc {
 };
 
 struct DiscreteConversionDesc {
-    int32_t Target = 0;
-    int32_t Source = 0;
+    int32_t Target = 0; // the player gets this amount
+    int32_t Source = 0; // and pays this one
     RECORD(DiscreteConversionDesc)
 };
 

@@ -27,7 +27,7 @@ ENUM(ReasonType, int32_t, Other, LeaderboardReset, CompensationBugs, Compensatio
 /// The category depends on the card's number: cards that give items, cards that do something, and lottery cards. Throws
 /// NotImplementedException for any other number.
 CardCategory GetCategory(CardType type);
-/// True for the trader's cards.
+/// True for cards that can only be used at the trader's.
 bool IsActivationFromKnorr(CardType type);
 /// True for cards that work for a limited time, including in battles.
 constexpr bool IsActivatedInTime(CardType type) { return type == CardType::FastExpirience; }

@@ -15,6 +15,7 @@
 namespace ZR::MetagameService::Clans {
 
 ENUM(ClanInvitePolicyDto, int32_t, Unknown, Open, UseJoinRequests, Closed)
+/// What members may do. It depends on their rank.
 ENUM(ClanMemberRole, int32_t, Invite = 1, HandleJoinRequest, ChangeMemberRank, SendMessages, ExpelMember, HandleBank,
      ChangeClanProperties, HandleChallenges, ChangeClanName, ChangeClanEmblem)
 ENUM(ClanActivity, int32_t, High = 1, Medium, Low)
@@ -81,7 +82,7 @@ struct ClanChatDto {
 
 struct ClanLeaderboardData {
     int32_t Position = 0;
-    int32_t PreviousPosition = 0;
+    int32_t PreviousPosition = 0; // at the end of the last season
     std::optional<DetailedClanDto> ClanDetailedData;
     RECORD(ClanLeaderboardData)
 };
@@ -178,12 +179,13 @@ struct ClanOperationDto {
     RECORD(ClanOperationDto)
 };
 
+/// A member's answer to a player who asked to join the clan.
 struct ClanJoinRequestResponseDto {
     bool Accepted = false;
     int64_t JoinId = 0;
-    std::string TargetPlayerName;
+    std::string TargetPlayerName; // the player who asked
     int32_t TargetAccountId = 0;
-    std::string ActorName;
+    std::string ActorName; // the member who answered
     RECORD(ClanJoinRequestResponseDto)
 };
 

@@ -141,6 +141,7 @@ struct PlayerReadyForBattleInBattleGroupContainer : BaseContainer {
 
 // Battles.
 
+/// How the search for a battle has ended. TimeLeft means that the time is over.
 ENUM(LobbyState, int32_t, Undefined, Success, HostNotFound, LeavePlayer, TimeLeft, Error)
 
 struct BattleTeamReadyContainer : BaseContainer {

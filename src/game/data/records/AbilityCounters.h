@@ -6,8 +6,8 @@
 
 namespace ZR_Core {
 
-/// The counter for uses of an ability. Newer abilities have none: counters are sent and stored in numeric order, so new
-/// ones can't be inserted.
+/// The counter for uses of an ability. Newer abilities have none, because additional counters would change the format
+/// in which statistics are sent and stored.
 std::optional<StatisticsActionType> FindUsedCounter(CharacterEffectType ability);
 
 }

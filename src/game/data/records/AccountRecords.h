@@ -30,13 +30,15 @@ struct AccountDesc {
 
 private:
     // Missing values are null in the database.
-    template <auto Id> auto Stored() const {
-        using T = std::remove_cvref_t<decltype(this->*Id)>;
-        return this->*Id == T() ? std::nullopt : std::optional(this->*Id);
+    template <auto Member> auto Stored() const {
+        using T = std::remove_cvref_t<decltype(this->*Member)>;
+        return this->*Member == T() ? std::nullopt : std::optional(this->*Member);
     }
-    template <auto Id, class T> void Store(std::optional<T> id) { this->*Id = std::move(id).value_or(T()); }
+    template <auto Member, class T> void Store(std::optional<T> value) {
+        this->*Member = std::move(value).value_or(T());
+    }
     auto InternalMail() const { return Stored<&AccountDesc::Mail>(); }
-    void SetInternalMail(std::optional<std::string> id) { Store<&AccountDesc::Mail>(std::move(id)); }
+    void SetInternalMail(std::optional<std::string> mail) { Store<&AccountDesc::Mail>(std::move(mail)); }
     auto InternalFacebookID() const { return Stored<&AccountDesc::FacebookID>(); }
     void SetInternalFacebookID(std::optional<std::string> id) { Store<&AccountDesc::FacebookID>(std::move(id)); }
     auto InternalVKID() const { return Stored<&AccountDesc::VKID>(); }

@@ -25,8 +25,8 @@ struct BattleModsArenaDesc {
 };
 
 struct ZRBattleHostInfo : BX::MasterServer::HostInfo {
-    std::string SecretKey;
-    int32_t Pid = 0;
+    std::string SecretKey; // required to join the battle
+    int32_t Pid = 0;       // the process ID of the battle host
     WIRE_RECORD(ZRBattleHostInfo)
 };
 
@@ -50,21 +50,22 @@ struct BreakableTargetPointInfo {
 struct BreakableInfo {
     uint32_t UID = 0;
     int32_t Durability = 0;
-    int32_t DefenseGroupId = 0;
-    BXList<int32_t> DefendersGroupIds;
+    int32_t DefenseGroupId = 0;        // its own group; 0 if nobody defends it
+    BXList<int32_t> DefendersGroupIds; // the groups of the NPCs that defend it
     BXList<BreakableTargetPointInfo> BusyBreakableTargetPoints;
     WIRE_RECORD(BreakableInfo)
 };
 
+/// Events that are recorded for each character. Lancelots are knights, who are NPCs.
 ENUM(BattleStatisticsType, uint8_t, TotalKills, TotalDeaths, TotalRobbedBuildings, TotalKillsPlayers,
      TotalKillsCharactersWithTorch, TotalKillsLancelots, TotalDrakarsBurn, TotalGrailCollected)
 
-/// The actions of one character of an account.
+/// The statistics of one character of an account.
 struct BattleStatisticsInfo {
     int32_t AccountID = 0;
     int32_t CharacterDBID = 0;
     CharacterViewType CharacterType{};
-    BXDictionary<BattleStatisticsType, BXList<float>> Info;
+    BXDictionary<BattleStatisticsType, BXList<float>> Info; // when each event happened, in battle time
     WIRE_RECORD(BattleStatisticsInfo)
 };
 

@@ -114,7 +114,7 @@ struct PlayerCardsDesc {
     BXList<CardDesc> PlayerCards;
     BXList<CardDesc> ActiveCards;
     BXList<StoreCard> StoreCards;
-    int32_t CurrentCardLotteryAttempt = 0;
+    int32_t CurrentCardLotteryAttempt = 0; // stored, but not used at the moment
     WIRE_RECORD(PlayerCardsDesc)
 };
 

@@ -86,6 +86,8 @@ ENUM(UserSegmentFilterOperation, int32_t, Contains, NotContains)
 /// Returns "<=", "<>" and so on.
 std::string_view ToAlternateString(UserSegmentComparisonOperation operation);
 
+/// A rule about a number uses the comparison; a rule about a text, such as the language, uses the filter. The
+/// parameters called "deprecation" are 1 for players with an account of that service, otherwise 0.
 struct UserSegmentRule {
     UserSegmentParameterType Parameter{};
     UserSegmentComparisonOperation ComparisonOperation{};

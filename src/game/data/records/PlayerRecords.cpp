@@ -30,6 +30,7 @@ PlayerDesc PlayerDesc::Copy() const {
     return copy;
 }
 
+// Has no table of its own. JSON leaves out PlayerClanName, because it has no column.
 DESCRIBE(PlayerInfoDesc, Table(""), Column(AccountID, "p_id Integer"), Column(PlayerName, "p_name Text"),
          PlayerClanName, Column(PlayerAvatarType, "p_avatar Integer"), Column(PlayerAvatarURL, "p_avatar_url Text"),
          Column(PlayerCurrentRingType, "p_current_ring_type Text"))
@@ -38,6 +39,7 @@ WIRE(PlayerInfoDesc, AccountID, PlayerName, PlayerClanName, PlayerAvatarType, Pl
 DESCRIBE(ExtendedPlayerInfo, AccountId, Name, AvatarType, AvatarUrl, IsOnline, IsInBattle, IsInGroup, ArenaType,
          LastOnline, CanBeInvited, BattlePoints, Trophies, Metascore, CharactersCount, CurrentRingType,
          IsBattlePassPremium, ClanName, ClanEmblem, ClanRank, CurrentPlayerBlacklisted)
+// The message contains IsOnline twice.
 WIRE(ExtendedPlayerInfo, AccountId, Name, AvatarType, AvatarUrl, IsOnline, CanBeInvited, BattlePoints, Trophies,
      Metascore, CharactersCount, CurrentRingType, IsBattlePassPremium, PresentFlag(ClanName),
      PresentFlag(AsText(ClanEmblem)), PresentFlag(ClanRank), IsOnline, IsInBattle, IsInGroup, PresentFlag(ArenaType),

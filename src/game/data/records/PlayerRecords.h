@@ -43,6 +43,7 @@ struct PlayerDesc {
     PlayerDesc Copy() const;
 };
 
+/// A short form of the profile that other players see. Not used at the moment.
 struct PlayerInfoDesc {
     int32_t AccountID = 0;
     std::string PlayerName;

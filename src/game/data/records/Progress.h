@@ -40,7 +40,7 @@ struct BattlePassLevelDesc {
 };
 
 struct BattlePassCommandDesc {
-    int32_t SeasonNumber = 0;
+    int32_t SeasonNumber = 0; // unlike SeasonID, never starts over
     int32_t SeasonID = 0;
     base::DateTime FinishSeasonTime;
     bool IsPremium = false;

@@ -114,6 +114,7 @@ struct RandomCardsRewardDesc : RewardBalanceDesc {
     RECORD(RandomCardsRewardDesc)
 };
 
+/// Battle points, which raise the player's level; not the valor of heroes.
 struct VillageValorRewardDesc : RewardBalanceDesc {
     int32_t Valor = 0;
     int32_t RewardCount() const override { return Valor; }

@@ -51,8 +51,9 @@ struct IBonusTransmitterOrRewardDesc {
     int32_t RewardCount;
 };
 
+/// One of the options from which the rewards of a task are drawn.
 struct WeightRewardDesc {
-    int32_t Weight = 0;
+    int32_t Weight = 0; // the higher, the more likely
     BXList<RewardDesc> Rewards;
     RECORD(WeightRewardDesc)
 };

@@ -7,6 +7,7 @@ namespace ZR_Core {
 
 ENUM(TutorialStartType, int32_t, RewardTakenStart, ManualStart)
 
+/// A part of a lesson.
 struct TutorialScreenDesc {
     int32_t ID = 0;
     int32_t NextID = 0; // -1 ends the package
@@ -14,6 +15,7 @@ struct TutorialScreenDesc {
     RECORD(TutorialScreenDesc)
 };
 
+/// A lesson, such as the first battle or the smithy.
 struct TutorialPackageDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "tutorial_packages";
     int32_t ID = -1;
@@ -70,7 +72,7 @@ struct StartVillage {
 /// The initial village and possessions of a new player.
 struct PlayerBalanceDesc : BX::Core::IBalanceDesc, StartVillage {
     static constexpr const char* FileBaseName = "host_player";
-    int32_t OneRow = 0;
+    int32_t OneRow = 0; // the key of the only row in this table
     AvatarType Avatar = FirstAvatar;
     bool NeedAddCharacters = false;
     int32_t FirstCharacterAlreadyBought = 0;

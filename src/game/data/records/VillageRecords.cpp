@@ -73,6 +73,7 @@ ComicsBundleType ToComicsBundleType(PersonalOfferType type) {
     constexpr auto First = static_cast<int32_t>(PersonalOfferType::PremiumCharacterRurik);
     if (!IsPremiumCharacter(type))
         throw base::Exception("Cannot convert PersonalOfferType." + base::EnumText(type) + " to ComicsBundleType");
+    // Both enumerations list the heroes with comics in the same order, up to Ingvarr.
     return type <= PersonalOfferType::PremiumCharacterIngvarr
                ? static_cast<ComicsBundleType>(static_cast<int32_t>(type) - First + 1)
                : ComicsBundleType::Undefined;
@@ -123,7 +124,7 @@ WIRE_JSON_TEMPLATE((class T), (KnorrStoreSectionSlotDesc<T>))
 
 template <class T> KnorrStoreSectionSlotDesc<T> KnorrStoreSectionSlotDesc<T>::GetCopy() const {
     struct DeepCopies : base::IObjectCopies {
-        const base::Object* CopyOf(const base::Object&) const override { return nullptr; }
+        const base::Object* CopyOf(const base::Object&) const override { return nullptr; } // copies the object as well
     };
     KnorrStoreSectionSlotDesc copy;
     const DeepCopies copies;

@@ -26,12 +26,12 @@ struct SmithingProcessDesc : VillageProcessDesc {
     int32_t RecipeDescID = 0;
     MaterialQuality MainMaterialQuality = MaterialQuality::Trash;
     float Discount = 0; // discount on the main material
-    /// The item being reforged, shared by copies; a new item has a DBID of 0 or below.
+    /// The item being reforged. Its DBID is 0 or below if a new item is made instead. Copies of this record share it.
     base::Ref<EquipmentItemDesc> ReforgingItem = base::Make<EquipmentItemDesc>();
     WIRE_RECORD(SmithingProcessDesc)
 };
 
-/// Making glyphs and healing take no time now, but stored villages can still contain these two processes.
+/// Making glyphs and healing take no time now, so these two processes aren't used.
 struct RunespellProcessDesc : VillageProcessDesc {
     int32_t RunespellID = 0;
     WIRE_RECORD(RunespellProcessDesc)
@@ -245,7 +245,7 @@ struct KnorrStoreDesc {
     WIRE_RECORD(KnorrStoreDesc)
 };
 
-/// The chance of getting a glyph of this type with the next try.
+/// The chance of getting a glyph of a certain type with the next try. Not used at the moment.
 struct RunescriptChanceDesc {
     float Chance = 0;
     base::DateTime LastTryTime;
@@ -313,7 +313,7 @@ struct VillageDesc {
     int32_t FreeRenameCount = 0;
     int32_t BattleGroupID = -1;
     int32_t VIPPoints = 0;
-    int32_t PrevVIPPoints = 0; // players are shown their title if it is higher than the one for these points
+    int32_t PrevVIPPoints = 0; // the player has already been shown the title for this many points
     BXList<int32_t> ProcessedTrialCharactersShares;
     int32_t Metascore = 0;
     int32_t CharactersCount = 0;

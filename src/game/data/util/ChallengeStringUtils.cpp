@@ -27,6 +27,8 @@ std::string ChallengeStringUtils::GetChallengeName(const ChallengeBalanceDesc& c
     return TextOf(std::move(key), translate);
 }
 
+// The texts of notifications may have placeholders up to {3}. Only the name is known; the others stay empty.
+
 std::string ChallengeStringUtils::GetFriendLeadInChallengeNotification(std::string_view friendName,
                                                                        const Translate& translate) {
     return base::Format(TextOf(FriendLeadInChallengeLocalizationID, translate), friendName, "", "", "");

@@ -23,6 +23,7 @@ private:
     /// Throws FileNotFoundException if the file doesn't exist.
     base::Bytes LoadBytes(const std::string& path) const override;
     std::string LoadText(const std::string& path) const override;
+    /// Ignores the file extension.
     std::filesystem::path Find(const std::filesystem::path& path) const;
 
     const std::vector<std::filesystem::path> m_folders;

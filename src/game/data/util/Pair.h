@@ -5,7 +5,7 @@
 
 namespace ZR_Core::Utils {
 
-/// A key and its value, stored as a single JSON value.
+/// A key and its value, stored as { "m_key": ..., "m_value": ... }.
 template <class K, class V> class Pair {
 public:
     Pair() = default;

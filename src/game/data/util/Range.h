@@ -19,6 +19,7 @@ public:
     }
     int32_t Min() const { return m_min; }
     int32_t Max() const { return m_max; }
+    /// True for the default range, from 0 to 0.
     bool IsEmpty() const { return m_min == 0 && m_max == 0; }
 
     /// Returns a copy with one or both ends replaced.

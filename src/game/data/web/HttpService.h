@@ -10,8 +10,8 @@ namespace HTTP {
 struct Service {
     static std::string GetServiceUrl(std::string_view relativePath);
     static constexpr std::chrono::seconds MaintenanceRequestTimeout{30};
-    /// Blocks the thread until the service has responded. Throws if the service can't be reached or doesn't respond in
-    /// time.
+    /// Returns whether the game's servers are down for maintenance. Blocks the thread until the service has responded.
+    /// Throws if the service can't be reached or doesn't respond in time.
     static bool IsMaintenanceServer();
 };
 

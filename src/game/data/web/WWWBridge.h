@@ -16,7 +16,7 @@ class IWWWBridge : public base::Object {
 public:
     using OnProgress = std::function<void(float)>; ///< receives the completed fraction, on any thread
 
-    /// These block the thread. Cancelling the token throws OperationCanceledException.
+    /// Blocks the thread, like the next two functions. Cancelling the token throws OperationCanceledException.
     base::Bytes ReadAllBytes(const std::string& url, base::CancellationToken token = {}) const;
     std::string ReadAllText(const std::string& url) const;
     /// Returns the content of the first URL that can be read.

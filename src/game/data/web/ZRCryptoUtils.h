@@ -29,7 +29,7 @@ struct CryptoKeys {
 };
 
 /// Cryptography by type of data. If a type doesn't allow an operation or has no key for it, logs an assertion and
-/// returns nullopt.
+/// returns nullopt or false.
 class ZRCryptoUtils {
 public:
     /// Sets up the cryptography and the keys. The program calls it at start-up.

@@ -94,8 +94,8 @@ void Fatality::Activate(const AbilityActivateDesc& activateDesc) {
     EventActivated.SafeInvoke(*this);
 }
 
-void Fatality::SetCooldownStartTime(float cooldownTime) {
-    m_fatalityState->ActivationTime = cooldownTime;
+void Fatality::SetCooldownStartTime(float startTime) {
+    m_fatalityState->ActivationTime = startTime;
     IsCooldownTriggered = true;
     CooldownChanged();
 }

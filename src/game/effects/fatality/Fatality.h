@@ -50,7 +50,7 @@ public:
     ActivationFailReason CantActivateReason() const override;
     void Activate(const AbilityActivateDesc& activateDesc) override;
     using AbilitySlot::SetCooldownStartTime;
-    void SetCooldownStartTime(float cooldownTime) override;
+    void SetCooldownStartTime(float startTime) override;
 
 protected:
     CharacterHuman& User() const override { return *Character; }

@@ -15,6 +15,7 @@ public:
     void Tick();
     /// Returns null if the character's account doesn't take part.
     base::Ref<Fatality> CreateAbility(CharacterHuman& characterHuman);
+    /// Takes over the times if `applyTimes` is set. Otherwise, writes the current ones into the dictionary.
     void SyncActivationTimes(BXDictionary<int32_t, float>& activationTimeByAccount, bool applyTimes);
 
 private:

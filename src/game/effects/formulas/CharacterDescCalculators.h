@@ -27,7 +27,7 @@ class CharacterDescBaseCalculator {
 public:
     using Items = BXDictionary<int32_t, ZR_Core::EquipmentItemDesc>;
 
-    // Set these to get the values while the abilities are active.
+    // Set these to get the values while the abilities are active. The super ability is the primary one.
     bool AbilityActive = false;
     bool SuperAbilityActive = false;
 
@@ -150,6 +150,7 @@ public:
     // The values after the next dice throws.
     Powers GetAbilities(int32_t nextAbility1Dice, int32_t nextAbility2Dice) const;
     Powers GetAbilitiesWithBonus(int32_t nextAbility1Dice, int32_t nextAbility2Dice) const;
+    /// The main value of an ability at this level, without equipment.
     static double CalculateAbilityBonus(CharacterEffectType type, int32_t level);
 
 private:

@@ -7,7 +7,8 @@
 /// The damage of a character's hit, including the effects on the character and on the target. Recalculated each time.
 ///
 /// The stages build on one another: weapon and power, then spell glyphs, then the bonuses of each category, then the
-/// target's defence. Summable fractions are added up; of the others, only the largest counts.
+/// target's defence. Fractions are added up, except for the bonuses of the attacker's spell glyphs: of those that
+/// aren't summable, only the largest counts.
 class CharacterDamageCalculator : public IDamageCalculator {
 public:
     CharacterDamageCalculator(const Character& attacker, const Weapon& attackerWeapon,

@@ -21,13 +21,14 @@ float CharacterHealthCalculator::BaseHealth() const {
 }
 
 float CharacterHealthCalculator::HealthSpellGlyphMod() const {
-    float largest = 0; // these fractions aren't summable
+    float largest = 0; // of several glyphs, only the strongest one counts
     ForEach<ICharacterEffectHealth>(
         m_character, OfCategory(CharacterEffectCategory::SpellGlyph),
         [&](const auto& effect) { largest = Mathf::Max(largest, effect.HealthFraction()); });
     return largest;
 }
 
+/// Includes the base health. What battle glyphs, figureheads and abilities give is added to it.
 float CharacterHealthCalculator::HealthSpellGlyph() const { return BaseHealth() * (HealthSpellGlyphMod() + 1); }
 
 float CharacterHealthCalculator::BattleGlyphHealthMod() const {
@@ -47,6 +48,7 @@ float CharacterHealthCalculator::AbilityHealth() const { return AbilityHealthMod
 
 float CharacterHealthCalculator::TotalHealth() const {
     const float healthWithGlyphs = HealthSpellGlyph();
+    // Keep the order: in another one, rounding would give a slightly different sum.
     return AbilityHealthMod() * healthWithGlyphs +
            (DrakarHeadHealthMod() * healthWithGlyphs + (BattleGlyphHealthMod() * healthWithGlyphs + healthWithGlyphs));
 }

@@ -6,7 +6,7 @@
 #include "game/data/records/CharacterRecords.h"
 #include "game/data/records/EquipmentRecords.h"
 
-/// Rates the strength of a hired character, based on its dice throws and on the items that are better than its initial
+/// Rates the strength of a hired character, based on its dice throws and on the items that have replaced its initial
 /// ones. The records are owned by the caller.
 class CharacterMetascoreCalculator {
 public:

@@ -7,7 +7,7 @@
 
 // Passive effects whose values are read by other code.
 
-/// Has a single value. The table of effect types defines which one, and the capabilities that it counts as.
+/// An effect with a single value. The table of effect types defines which of these capabilities the effect really has.
 template <class Base>
 class CharacterEffectBonus
     : public CanOffer<Base, ICharacterEffectAbilityPower, ICharacterEffectSuperAbilityPower, ICharacterEffectDamage,
@@ -65,6 +65,7 @@ public:
 /// The shield blocks everything except abilities.
 class CharacterEffectShell01 : public Offers<CharacterEffectContinuous, ICharacterEffectBlockPower, PlainHitImmune> {
 public:
+    /// The part of the damage that gets through.
     float GetBlockPowerFraction(const Weapon& forWeapon) const override {
         return forWeapon.HasAbilityHitReaction() ? 1 : 0;
     }

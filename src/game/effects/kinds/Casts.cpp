@@ -100,6 +100,7 @@ base::Ptr<CharacterEffect> CharacterEffectAbilityCast::ProccessTarget(CharacterH
 
 // ---- Valiant spirit
 
+/// Ends when the animation is over and no spirit is on its way.
 void CharacterEffectValiantSpirit::Tick() {
     CharacterEffectCast::Tick();
     if (IsLocalBattleLogic() && AppliedOnce && HandleActiveTargets() && IsTaskOver()) Finish(FinishMode::Normal);

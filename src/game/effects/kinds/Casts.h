@@ -5,7 +5,7 @@
 #include "game/effects/kinds/Shields.h"
 #include "game/effects/kinds/Spirits.h"
 
-// Area effects that start with an animation of their owner.
+// Area effects that start with an animation of their owner, and the lightning glyph.
 
 /// How the owner's animation works: its task, the marker at which the targets are selected, and what ends the effect.
 struct CastRules {

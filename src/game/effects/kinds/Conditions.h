@@ -52,6 +52,7 @@ public:
     ZR_Core::MissType MissType() const override { return DescAs<ZR_Core::InvulnerabilityEffectDesc>().MissType; }
 };
 
+/// Prevents its target from using abilities. Of several silences, only the one that ends last is active.
 class CharacterEffectSilence : public Offers<CharacterEffectContinuous, ICharacterEffectSilence> {
 public:
     void HandleEffectChange(bool added) override;

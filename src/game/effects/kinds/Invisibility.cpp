@@ -44,6 +44,7 @@ void CharacterEffectInvisibility::ActivateStrongest(bool isNew) {
         if (!effect->Offers<ICharacterEffectInvisibility>()) continue;
         auto& invisibility = static_cast<CharacterEffectInvisibility&>(*effect);
         invisibility.IsActiveInvisibility = false;
+        // Sets only this effect's time: a robbery pauses all of them, and each one calls this function.
         if (isNew || invisibility.IsPaused()) m_partialTimeLeft = InvisibilityDesc().PartialInvisibilityTime;
         const float fraction = HasTorch(*m_owner) ? invisibility.DetectionReductionTorchFraction()
                                                   : invisibility.DetectionReductionFraction();
@@ -104,14 +105,14 @@ void CharacterEffectInvisibility::OnRobbingStart(CharacterHuman& character) {
 void CharacterEffectInvisibility::OnInvisibilityStateChanged(InvisibilityState last, InvisibilityState state,
                                                              InvisibilityChangeReason reason) {
     using enum InvisibilityState;
-    bool isShown = false;
+    bool isEffectPlayed = false;
     switch (state) {
-    case Invisible: isShown = true; break;
-    case Visible: isShown = last == Invisible; break;
-    case Detected: isShown = last == Invisible && reason == InvisibilityChangeReason::Initialization; break;
+    case Invisible: isEffectPlayed = true; break;
+    case Visible: isEffectPlayed = last == Invisible; break;
+    case Detected: isEffectPlayed = last == Invisible && reason == InvisibilityChangeReason::Initialization; break;
     default: throw base::ArgumentOutOfRangeException("newState", "Unknown invisibility state in stealth renderer!");
     }
-    if (isShown) EventSyncInvisibilityEffectPosition.SafeInvoke(*this, m_owner->Position());
+    if (isEffectPlayed) EventSyncInvisibilityEffectPosition.SafeInvoke(*this, m_owner->Position());
 }
 
 float CharacterEffectInvisibility::DamageFraction() const {

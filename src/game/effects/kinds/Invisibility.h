@@ -30,6 +30,7 @@ public:
     bool IsSummable() const override { return true; }
     bool IsPartiallyInvisible() const { return m_partialTimeLeft > 0; }
     float PartialInvisibilityTimeRatio() const;
+    /// True while enemies can detect the owner.
     bool IsNotPreventingDetection() const { return m_isRevealedByEffect || IsPartiallyInvisible(); }
     // Return 1 if the owner is fully invisible.
     float DetectionReductionFraction() const;

@@ -121,8 +121,8 @@ void CharacterEffectProvocation::ApplySyncData(CharacterEffect::SyncData& data) 
 
 void CharacterEffectProvocationMagnet::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
-    if (!m_owner || !IsNew()) return;                             // after joining a battle, the target is already set
-    m_target->Locomotion().ModeNormal->SetForceAutoAttack(false); // otherwise the target can't be locked
+    if (!m_owner || !IsNew()) return; // after joining a battle, the target has already locked on the owner
+    m_target->Locomotion().ModeNormal->SetForceAutoAttack(false); // otherwise the target can't lock on the owner
     Battle().LockManager->Lock(*m_target, base::Ref<ITarget>(m_owner.Get()));
     Vector3f offset = m_owner->Position() - m_target->Position();
     offset.Y = 0;
@@ -133,11 +133,11 @@ void CharacterEffectProvocationMagnet::HandleEffectChange(bool added) {
     CharacterEffectContinuous::HandleEffectChange(added);
     m_target->Locomotion().ModeNormal->SetForceAutoAttack(
         m_target->HasEffect(::CharacterEffectType::ProvocationMagnet));
-    if (added) m_target->StateController().SetState(CharacterAction::Block, 0.0f);
+    if (added) m_target->StateController().SetState(CharacterAction::Block, 0.0f); // stops blocking
 }
 
 bool CharacterEffectProvocationMagnet::IsStateAllowed(CharacterAction action, float value,
                                                       bool& ignoreLoopActions) const {
-    ignoreLoopActions = action == CharacterAction::Block && value > 0;
+    ignoreLoopActions = action == CharacterAction::Block && value > 0; // the target can stop blocking, but not start
     return action == CharacterAction::Attack1;
 }

@@ -28,6 +28,7 @@ public:
 
     BXList<uint32_t> GetMagnetTargets() const;
     void OnTargetsMagneted(const BXList<uint32_t>& targets);
+    /// Releases the targets: instantly if the battle has already decided it, and otherwise with a proposal.
     void CancelProvocation(bool instantly);
 
     float Duration() const override { return ProvocationDesc().Duration; }

@@ -99,7 +99,7 @@ public:
     void Tick() override;
     void HandleEffectChange(bool added) override;
     void ApplySyncData(CharacterEffect::SyncData& data) override;
-    int32_t AbsorbPriority() const override { return 1; }
+    int32_t AbsorbPriority() const override { return 1; } ///< used up after temporary shields
 
 protected:
     void CopyState(CharacterEffect::SyncData& data, EffectStateCopy copy) override;

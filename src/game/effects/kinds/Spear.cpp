@@ -48,8 +48,10 @@ bool CharacterEffectSpearBase::CheckLineOfSight(const SpearEffectDesc& desc, con
                                                 const ITarget& target) {
     if (!Character::RaycastWeaponThrowing) return true;
     const float distance = Vector3f::Distance(owner.Position(), target.Position());
+    // The highest arc that ThrowingManager::SetTarget chooses for this distance.
     const float height = Mathf::Min(Session().BattleSettings().FlyTorchHeight, distance * desc.HeightModifier);
-    return Character::RaycastWeaponThrowing(owner, target, height * desc.HeightModifier, 3);
+    constexpr int32_t RaycastCount = 3;
+    return Character::RaycastWeaponThrowing(owner, target, height * desc.HeightModifier, RaycastCount);
 }
 
 bool CharacterEffectSpearBase::IsValidNextTarget(const SpearEffectDesc& desc, const Character& owner,
@@ -217,7 +219,7 @@ bool CharacterEffectSpearBase::ProcessAnimations() {
 
 void CharacterEffectSpearBase::StartTask() {
     FaceTarget();
-    m_owner->StateController().SetState(CharacterAction::ThrowingManual, true);
+    m_owner->StateController().SetState(CharacterAction::ThrowingManual, true); // as if the player pressed the button
     CharacterEffectSingleTask::StartTask();
     m_owner->StateController().SetState(CharacterAction::ThrowingManual, false);
     LockOn(ThrowTarget);

@@ -15,7 +15,7 @@ public:
         WIRE_RECORD(SyncData)
     };
 
-    ActionNative<CharacterEffectSpearBase&> EventSpearTargeted;
+    ActionNative<CharacterEffectSpearBase&> EventSpearTargeted; ///< proposes ThrowTarget; the answer is OnTargetFound
     base::Ref<ITarget> ThrowTarget;
 
     void Init(IConfigurationPoint& point) override;

@@ -21,7 +21,7 @@ private:
 
     std::string m_templatePath = "templates/ui/village/dragged";
     engine::Handle<engine::SpriteRenderer> m_background, m_icon;
-    engine::Handle<engine::Image> m_backgroundImage, m_iconImage; // used instead of the renderers
+    engine::Handle<engine::Image> m_backgroundImage, m_iconImage; // used if there are no renderers
     float m_timeToShow = 0.5f;                                    // seconds after the touch
 };
 

@@ -14,9 +14,9 @@ DESCRIBE(EquipmentView, Base<engine::Component>, m_item, m_secondPicture, m_sign
 
 /// Returns what all items of the recipe have in common.
 static EquipmentLook LookOf(const ZR_Core::RecipeDesc& recipe) {
-    constexpr size_t Folder = std::string_view("gui/").size(); // ItemView adds this prefix
+    constexpr size_t PrefixLength = std::string_view("gui/").size(); // ItemView adds this prefix
     EquipmentLook look;
-    look.Picture = AssetPathProvider::EquipmentItemIcon(recipe.ResourceItemType, recipe.ViewType).substr(Folder);
+    look.Picture = AssetPathProvider::EquipmentItemIcon(recipe.ResourceItemType, recipe.ViewType).substr(PrefixLength);
     look.Note = StringExt::Translate("equipment_place_" + base::EnumText(recipe.ItemType));
     look.Rank = recipe.Rank;
     look.IsPair = recipe.ResourceItemType == ResourceItemType::LightSword ||
@@ -31,7 +31,7 @@ EquipmentLook EquipmentLook::Of(const ZR_Core::EquipmentItemDesc& item) {
     look.Name = TextProvider::GetEquipmentItem(item);
     look.Count = StringUtils::FormatNumberByDigitNumber3(item.GetStatModifier());
     look.Quality = Quality::Of(item);
-    look.Rank -= item.IsUnique; // unique items use the picture and name of the next rank
+    look.Rank -= item.IsUnique; // a unique item counts as one rank below its recipe
     look.Glyphs = item.GlyphSlots;
     return look;
 }

@@ -80,6 +80,7 @@ HeroStats::StatValue HeroStats::GetValue(Slot slot) const {
     switch (slot) {
     case Slot::Health: return {health.CharacterRPGHealth(), health.TotalHealth()};
     case Slot::Damage: return {damage.CharacterRPGDamage(), damage.TotalDamage()};
+    // The calculators call ability 1 "super ability", and ability 2 just "ability".
     case Slot::Ability1: return {abilities.SuperAbilityMainAttribute(), abilities.SuperAbilityMainAttributeWithBonus()};
     case Slot::Ability2: return {abilities.AbilityMainAttribute(), abilities.AbilityMainAttributeWithBonus()};
     }

@@ -15,8 +15,9 @@ public:
         float Total = 0; ///< with the character's equipment and the ship's figurehead
     };
 
-    /// Characters for sale have no equipment. `others` contains the equipment of another player's characters, but not
-    /// their figurehead: it is ignored, or replaced by the local player's if `areOnPlayersShip` is true.
+    /// Characters for sale have no equipment. `others` is null for the local player's characters. For another player's,
+    /// it contains their equipment, but not their figurehead, which is ignored, or replaced by the local player's if
+    /// `areOnPlayersShip` is true.
     void Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others, bool areOnPlayersShip = false);
 
     StatValue GetValue(Slot slot) const;

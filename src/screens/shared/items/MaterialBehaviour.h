@@ -28,6 +28,8 @@ public:
     /// Switches to another material of the same quality.
     void SetType(ZR_Core::MaterialType type);
 
+    // First: the player has selected this material. Second: it fits the slot that the player has selected in the other
+    // half of the screen.
     bool IsFirstSelected() const noexcept { return m_isChosen; }
     bool IsSecondSelected() const noexcept { return m_isMarked; }
     /// `canApply`: the material fits the recipe in the other half of the screen.

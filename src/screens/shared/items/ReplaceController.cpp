@@ -103,13 +103,13 @@ engine::Routine<> ReplaceController::WaitForDrag(DragObject object, engine::Hand
     ShowDragged(object, *settings);
 }
 
-/// Ends the press on the item without a click. The touch itself continues, and its end drops the item.
 void ReplaceController::ShowDragged(const DragObject& object, const DragPrimitiveSettings& settings) {
     const auto source = engine::Resources::Load<engine::SceneObject>(settings.TemplatePath());
     m_currentDragPrimitive = engine::Instantiate(*source).Get<DragPrimitive>();
     m_currentDragPrimitive->Init(object, settings);
     m_settings->m_draggingSound.TryPlay(m_owner);
     SetObject(object);
+    // End the press on the item without a click. The touch itself continues, and its end drops the item.
     m_fingerSubscriptions.Clear();
     object->Control()->Release();
     SubscribeToFinger(object);

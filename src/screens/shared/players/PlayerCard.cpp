@@ -175,13 +175,13 @@ void LeaderboardPlayerScrollItem::OnDeInit() {
     _leaderboardPlace->DeInit();
 }
 
-void LeaderboardPlayerScrollItem::SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTrophy) {
+void LeaderboardPlayerScrollItem::SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool showsTrophies) {
     m_player = player.BaseInfo;
     _leaderboardPlace->SetInfo(player.CurrentPosition, player.LastPosition - player.CurrentPosition);
     _playerInfo->SetInfo(m_player);
     _localPlayerMark->GetObject().SetActive(IsLocalPlayer());
-    _trophiesDummy->SetActive(isTrophy);
-    _metascoreDummy->SetActive(!isTrophy);
+    _trophiesDummy->SetActive(showsTrophies);
+    _metascoreDummy->SetActive(!showsTrophies);
     Unselect();
 }
 

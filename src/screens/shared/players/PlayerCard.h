@@ -95,7 +95,8 @@ private:
 
     engine::Handle<engine::Toggle> _selectToggle;
     engine::Handle<BX::Core::Engine::UILegacy::Control> _infoButton;
-    engine::Handle<engine::SceneObject> _selectionDummy, _figures; // shown if the row is selected, and if it isn't
+    engine::Handle<engine::SceneObject> _selectionDummy; // shown if the row is selected
+    engine::Handle<engine::SceneObject> _figures;        // shown if it isn't
 };
 
 /// A player in a ranking. When selected, the row shows a button for the player's context menu.
@@ -108,8 +109,8 @@ public:
     void SetToggleGroup(const engine::Handle<engine::ToggleGroup>& group) override { SetGroup(group); }
     void DisplayUnderline(bool isShown) override { _separationLine->SetActive(isShown); }
 
-    /// Also clears the selection.
-    void SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool isTrophy);
+    /// Also clears the selection. The row shows either the player's trophies or their metascore.
+    void SetPlayerInfo(const ZR_Core::LeaderboardPlayerInfo& player, bool showsTrophies);
     bool IsLocalPlayer() const;
     void OnInfoClick() override;
     RECORD(LeaderboardPlayerScrollItem)

@@ -45,6 +45,7 @@ void EarnedRewards::Show(const RewardDesc& reward, const RewardApplyDesc& applie
                                            {.FirstButtonCallback = [] { HideBoard(); }, .Args = {chest}});
 }
 
+/// The contents aren't random, so they can be determined again.
 void EarnedRewards::ShowChests(const BXList<RewardDesc>& rewards) {
     for (const RewardDesc& reward : rewards)
         if (reward.Type() == RewardType::Chest)

@@ -11,7 +11,7 @@ struct EarnedRewards {
     /// Calls `take` with the index of the chosen reward, or with nullopt if there is no choice. A chest is claimed
     /// immediately, because its contents aren't known yet.
     static void Offer(const ZR_Core::RewardDesc& reward, std::function<void(std::optional<int32_t> choice)> take);
-    /// Shows what the player has received. Only needed for chests.
+    /// Shows the contents of a chest that the player has received. Does nothing for other rewards.
     static void Show(const ZR_Core::RewardDesc& reward, const ZR_Core::RewardApplyDesc& applied);
     /// Shows the contents of all chests among the rewards that the player has just claimed.
     static void ShowChests(const BXList<ZR_Core::RewardDesc>& rewards);

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-/// Everything that a higher village level unlocks.
+/// The arenas that a higher village level unlocks, and the texts that announce the level.
 struct LevelUnlocks {
     static std::vector<ArenaType> GetUnlockedArenas(int32_t level, int32_t previousLevel);
     /// "Your village reaches level 2. New arena: Lindisfarne."

@@ -27,7 +27,7 @@ struct ShownRewardType {
     Key (*GetKey)(const Reward& reward);
     RewardLook (*MakeLook)(const Reward& first, int32_t count);
     bool UsesLastCount = false; // shows the last count instead of the sum
-    RewardType Widget = Type;
+    RewardType Widget = Type;   // the type whose widget shows the reward
 };
 
 Key CommonKey(const Reward&) { return {{0, 0}}; }
@@ -163,11 +163,11 @@ void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {
             if (type.MakeLook && group.Count > 0)
                 RewardItemDesc::Create(m_rewardsItems, type.Widget, *m_rootObject)
                     .Show(type.MakeLook(*group.First, group.Count));
-    FitCards();
+    FitRewards();
 }
 
-/// Makes the cards as large as possible below the gift: five fit into one row, and fourteen smaller ones into two.
-void ZRResourcesReceivedMessageBoard::FitCards() const {
+/// Makes the rewards as large as possible below the gift: five fit into one row, and fourteen smaller ones into two.
+void ZRResourcesReceivedMessageBoard::FitRewards() const {
     const int32_t count = m_rootObject->ChildCount();
     int32_t columns = 5;
     while ((count + columns - 1) / columns * 7 > columns * 2) ++columns; // two rows need seven columns

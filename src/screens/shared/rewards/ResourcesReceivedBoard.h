@@ -26,7 +26,7 @@ public:
 private:
     void OnAddCardToPlayer(const base::Ref<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>& message);
     void Add(const std::vector<ZR_Core::IBonusTransmitterOrRewardDesc>& rewards);
-    void FitCards() const;
+    void FitRewards() const;
 
     BXList<RewardItemDesc> m_rewardsItems;
     engine::Handle<engine::SceneObject> m_rootObject; // contains the grid of rewards

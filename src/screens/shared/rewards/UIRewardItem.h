@@ -49,7 +49,7 @@ private:
     engine::Handle<engine::Image> m_additionalImage; // for RewardLook::Symbol
     engine::Handle<engine::SceneObject> m_additionalBack;
     engine::Handle<engine::SceneObject> _additionalHolder; // parent of an animated emote
-    engine::Handle<engine::SceneObject> m_infoButton;      // shown if there are details
+    engine::Handle<engine::SceneObject> m_infoButton;      // for a character that can be hired
 
     RewardLook m_look;
     bool m_hasName = true;

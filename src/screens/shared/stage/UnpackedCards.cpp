@@ -169,7 +169,7 @@ void UnpackedResourceCardsPositionController::OnCardRelease(UnpackedResourceCard
     RepositionElements();
 }
 
-/// Stops when the last card on either side has reached the middle.
+/// Turns the fan with the finger, until the last card on either side has reached the middle.
 void UnpackedResourceCardsPositionController::Tick() {
     if (!m_currentControl) return;
     const float x = m_currentControl->Touch.ScreenPosition.X;

@@ -17,6 +17,7 @@ namespace ZR_Client::UI::Village {
 /// A card of the fan. Its template is `templates/ui/resource_card`.
 class UnpackedResourceCard final : public UIBehaviourBase {
 public:
+    /// Inactive: the player could have the extra count, but doesn't get it.
     INNER_ENUM(ExtraCountDisplayMode, int32_t, None, Inactive, Active)
 
     ActionNative<UnpackedResourceCard&> EventClick; ///< invoked as soon as the card is touched

@@ -32,8 +32,8 @@ static bool CanImproveCrew() {
         const int32_t metascore = MetascoreOf(Village(), *raider.Value);
         return metascore > shipMetascore || (metascore == 0 && raider.Value->Level() > shipLevel);
     });
-    const int32_t raiders = Village().IsRaidAvalible() ? Balance().GeneralSettings->MinCharactersCountForRaid : 0;
-    return isStrongestMissing || (!arsenal.DrakkarIsFull() && arsenal.RaidCharactersCount() > raiders);
+    const int32_t neededRaiders = Village().IsRaidAvalible() ? Balance().GeneralSettings->MinCharactersCountForRaid : 0;
+    return isStrongestMissing || (!arsenal.DrakkarIsFull() && arsenal.RaidCharactersCount() > neededRaiders);
 }
 void ArsenalTab::UpdateMark() {
     if (m_mark) m_mark->SetActive(CanImproveCrew());

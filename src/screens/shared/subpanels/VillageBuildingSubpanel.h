@@ -59,7 +59,8 @@ private:
     engine::Handle<SelectableItem> m_startGamepad; // null if nothing is selected at first
     // If one of these is selected, the gamepad is in this half.
     BXList<engine::Handle<SelectableItem>> m_itemsForCheckSelected;
-    ::PanelSide m_panelSide{}; // both are set by the container
+    // Set by the container.
+    ::PanelSide m_panelSide{};
     ::SubpanelType _subpanelType{};
 
     engine::Handle<VillageSubpanels> m_container;

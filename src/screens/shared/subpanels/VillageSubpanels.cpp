@@ -62,7 +62,7 @@ void VillageSubpanels::OnInit() {
     subscribe(_profileToggleGroupBehaviour, Method<&VillageSubpanels::OnProfileToggleChanged>(this));
     for (const auto& tabs : {m_arsenalLeftTabGroup, m_arsenalRightTabGroup})
         subscribe(tabs, [tabs](UIToggleBehaviour& tab) {
-            if (tabs->IsToggledByTrigger()) tab.GetObject().Get<ArsenalTab>()->Open(); // the tab handles clicks
+            if (tabs->IsToggledByTrigger()) tab.GetObject().Get<ArsenalTab>()->Open(); // a clicked tab opens itself
         });
 }
 
@@ -184,12 +184,12 @@ void VillageSubpanels::Place(Half& half, ::SubpanelType type, ::PanelSide side) 
 
 void VillageSubpanels::OnSubpanelLoaded(Half& half) {
     AddSubpanel(half);
-    m_frames.AddPart(half);
+    m_frames.AddSubpanel(half);
     m_subpanels.Add(half);
 }
 
 void VillageSubpanels::DeInitSubpanel(Subpanel& subpanel) {
-    m_frames.RemovePart(subpanel);
+    m_frames.RemoveSubpanel(subpanel);
     SubpanelContainer::DeInitSubpanel(subpanel);
 }
 

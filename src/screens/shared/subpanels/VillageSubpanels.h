@@ -193,7 +193,7 @@ private:
 
     engine::Handle<GamepadPanelBehaviour> m_gamepad;
     engine::Handle<engine::SceneObject> m_leftHolder, m_rightHolder;
-    engine::Handle<engine::SceneObject> m_panelDummy; // shown from the first half on
+    engine::Handle<engine::SceneObject> m_panelDummy; // the dark background, shown with the first half
     engine::Handle<ZR_Client::UI::Common::GamepadTabGroup> m_arsenalLeftTabGroup, m_arsenalRightTabGroup;
     engine::Handle<UIToggleGroupBehaviour> _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour;
 

@@ -27,7 +27,7 @@ void VillageSubpanels::ShowStartArsenalFrom(CharactersSubpanelOpenSourceType sou
 }
 
 void VillageSubpanels::ShowStartArsenalRaid() {
-    m_arsenalRightTabGroup->SetSelectedIndex(1);
+    m_arsenalRightTabGroup->SetSelectedIndex(1); // the heroes for raids
     ShowStartArsenal();
 }
 
@@ -58,7 +58,8 @@ void VillageSubpanels::ShowActiveTab(::PanelSide side) {
     const auto getList = [](const auto& tabs) {
         return tabs->SelectedToggle().GetObject().template Get<ArsenalTab>()->SubpanelType();
     };
-    if (getList(m_arsenalLeftTabGroup) == getList(m_arsenalRightTabGroup)) { // don't show the same list twice
+    if (getList(m_arsenalLeftTabGroup) == getList(m_arsenalRightTabGroup)) {
+        // Don't show the same list twice. Only the left side has the first of its tabs, the equipment.
         m_arsenalLeftTabGroup->SetSelectedIndex(0);
         if (side == Right) ShowSubPanel(Left, getList(m_arsenalLeftTabGroup));
     }

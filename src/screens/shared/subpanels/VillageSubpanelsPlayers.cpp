@@ -105,7 +105,7 @@ static base::Ref<CharacterDesc> CopyHero(const CharacterDesc& hero) {
         CharacterDesc Hero;
     };
     const auto copy = base::Make<HeroCopy>(hero);
-    return {&copy->Hero, copy.Get()};
+    return {&copy->Hero, copy.Get()}; // the reference keeps the whole copy alive
 }
 
 /// Copies the data, because the answer returns to its pool.
@@ -172,7 +172,7 @@ using Answer = base::Ref<CmdGetPlayerStatisticInfoAnswerDesc>;
 static Duskel::Async::Task<> RequestStatistics(StatisticsOpenerType opener, int32_t accountID,
                                                std::function<void()> onLoaded, base::CancellationToken token) {
     const Answer answer = co_await PlayerActions::GetPlayerStatisticInfo(accountID, token);
-    co_await PlayerActions::UpdatePlayerStatistic(answer->StatisticInfo.AccountID, token);
+    co_await PlayerActions::UpdatePlayerStatistic(answer->StatisticInfo.AccountID, token); // loads the global rank
     VillageSubpanels::Open([=](VillageSubpanels& subpanels) { subpanels.ShowStatistics(opener, *answer); });
     if (onLoaded) onLoaded();
 }

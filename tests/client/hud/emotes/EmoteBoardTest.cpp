@@ -86,7 +86,7 @@ TEST_F(EmoteBoardTest, ThePlayerChoosesWhomTheyTalkToButCannotFloodTheChat) {
 TEST_F(EmoteBoardTest, KeysDoNothingElseWhileTheBoardIsOpen) {
     Open();
     for (const engine::Key key : {engine::Key::M, engine::Key::N}) Press(key);
-    EXPECT_FALSE(RunUntil(1, [] { return !FindPanel<JoystickPanel>(); }));
+    EXPECT_FALSE(RunUntil(1, [] { return !FindPanel<JoystickPanel>(); })) << "the map or the statistics have opened";
     const auto& strike = *FindPanel<JoystickPanel>()->GetObject().Find("actions/strong_attack")->Get<UIBehaviourBase>();
     int32_t strikes = 0;
     Subscriptions counting;

@@ -60,10 +60,10 @@ TEST_F(FeedTest, ReportsDeaths) {
 }
 
 TEST_F(FeedTest, ReportsTheThirdKillInARow) {
-    const CharacterHuman& hero = SpawnHero();
+    CharacterHuman& hero = SpawnHero();
     CharacterHuman& enemy = FindBot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
     PunchInfo punch;
-    punch.m_enemy = Battle->InputController()->Player();
+    punch.m_enemy = &hero; // the attacker
     std::vector<int> notifications;
     for (int kills = 1; kills <= 3; kills++) {
         ASSERT_TRUE(RunFramesUntil(60, [&] { return ShownText("unimportant").empty(); }));
@@ -93,16 +93,15 @@ TEST_F(FeedTest, TellsThePlayerThatAHitTookTheirTorch) {
 }
 
 TEST_F(FeedTest, AddsUpThePlayersEarnings) {
-    const CharacterHuman& hero = SpawnHero();
+    CharacterHuman& hero = SpawnHero();
     CharacterHuman& enemy = FindBot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
-    CharacterHuman& player = *Battle->InputController()->Player();
-    Kill(enemy, player);
+    Kill(enemy, hero);
     RunFor(0.5f);
     const auto valor = GetWidget<HUDMessageValorContainer>("valor").CurrentMessage();
     ASSERT_TRUE(valor);
     const int32_t valorPerKill = valor->CurrentValor();
     EXPECT_GT(valorPerKill, 0);
-    Kill(enemy, player);
+    Kill(enemy, hero);
     RunFor(0.5f);
     EXPECT_EQ(valor->CurrentValor(), 2 * valorPerKill);
     EXPECT_TRUE(RunFramesUntil(3, [&] { return !GetWidget<HUDMessageValorContainer>("valor").CurrentMessage(); }));

@@ -39,7 +39,7 @@ TEST_F(HeaderTest, ShowsGains) {
     Frame();
     Battle->SessionController->EventTeamWin.SafeInvoke(nullptr, BattleEndReason::Parity);
     RunFor(0.5f);
-    EXPECT_EQ(Valor(), "620") << "winners see the full number";
+    EXPECT_EQ(Valor(), "620") << "the end of the battle shows the full number at once";
 
     Battle->BattleController->LootController->GetAccountLootItem(Battle->AccountID()).ChangeLootGoldCount(7);
     Frame();

@@ -37,7 +37,7 @@ struct SpectatorsTest : ShownBattle {
 };
 
 TEST_F(SpectatorsTest, PlayersWithoutAHeroWatchTheirTeam) {
-    const int32_t account = TakeControl().Player()->AccountID();
+    const int32_t ownAccount = TakeControl().Player()->AccountID();
     EXPECT_FALSE(IsShown(""));
     KillAll(IsPlayerHero);
     ASSERT_TRUE(RunUntil(20, [] { return IsShown(""); }));
@@ -56,7 +56,8 @@ TEST_F(SpectatorsTest, PlayersWithoutAHeroWatchTheirTeam) {
     ASSERT_TRUE(RunUntil(10, [] { return !IsShown("/2/touch"); }));
     EXPECT_TRUE(IsShown("/2/signs/dead") || IsShown("/2/signs/all_dead"));
     Session().GetPlayerTeam().Players[PlayerOfButton("/1").AccountID]->IsSurrendered = true;
-    Session().SessionController->EventCharacterSurrenderChange.SafeInvoke(*Session().Team1, account, true);
+    // Each button checks its own player, whoever has surrendered.
+    Session().SessionController->EventCharacterSurrenderChange.SafeInvoke(*Session().Team1, ownAccount, true);
     EXPECT_TRUE(IsShown("/1/signs/surrendered"));
 
     SetBotPlaying(true); // so that it spawns the next hero

@@ -58,7 +58,7 @@ TEST_F(LineupTest, ThePlayerSendsTheirHeroesAndSwitchesBetweenThem) {
 
     Tap(slot.GetObject());
     ASSERT_TRUE(slot.ChoiceListShown());
-    EXPECT_TRUE(Input.AISelection());
+    EXPECT_TRUE(Input.AISelection()) << "the player is choosing a hero";
     RunFrames(5);
     const auto& list = *slot.GetObject().Find("heroes");
     const engine::Camera& camera = *BattleRenderer::Instance().CameraManager().MainCamera;

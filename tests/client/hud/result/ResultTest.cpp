@@ -68,15 +68,15 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     EXPECT_FALSE(IsShown("overlay/trophies")) << "no rated battle";
     EXPECT_FALSE(IsShown("tables/own/row1/details"));
 
-    // The players with the most valor come first.
-    int32_t valor = std::numeric_limits<int32_t>::max();
+    // The players with the highest scores come first.
+    int32_t previousScore = std::numeric_limits<int32_t>::max();
     for (const char* table : {"tables/own", "tables/enemy"})
         for (const auto& row : GetWidget(table).Get<ResultTeamContainer>()->Rows()) {
             const int32_t accountId = row->SessionInfo()->AccountID;
             const int32_t score =
                 GetMainManager().BattleController()->ScoreController->GetTotalScoreByAccount(accountId);
-            EXPECT_TRUE(score <= valor || row->Name() == "row1");
-            valor = score;
+            EXPECT_TRUE(score <= previousScore || row->Name() == "row1");
+            previousScore = score;
             EXPECT_EQ(row->GetObject().Find("own")->IsActive(), accountId == account);
             EXPECT_FALSE(row->GetObject().Find("rate")->IsActive()) << "there are no ratings after training battles";
         }
@@ -220,7 +220,7 @@ TEST_F(ResultTest, TheEscapeKeyAsksWhetherToLeaveTheBattle) {
     EXPECT_TRUE(input.IsInputActive());
     EXPECT_FALSE(blur->IsOn());
 
-    // The menu closes first.
+    // An open menu closes first, and the controls of the battle return.
     Frontend().ShowBattleMenu();
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
     Press(engine::Key::Escape);

@@ -96,9 +96,9 @@ TEST_F(VillagePlaceTest, SnowOnlyFallsOutside) {
 }
 
 /// Animated birds, fires and people don't count as changes.
-TEST_F(VillagePlaceTest, IsNotRedrawnBehindAPageUntilSomethingChanges) {
+TEST_F(VillagePlaceTest, IsNotRedrawnBehindAScreenUntilSomethingChanges) {
     auto& cameras = CameraManagerVillage::Instance();
-    cameras.SetActivePostEffects(true);
+    cameras.SetActivePostEffects(true); // as if a screen covered the village
     const auto countStaticFrames = [&] {
         int32_t count = 0;
         for (int32_t i = 0; i < 200; ++i) {
@@ -322,7 +322,7 @@ TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
     EXPECT_EQ(getAxe(), firstAxe) << "the model is reused, but not the weapon of the previous character";
     heroes.RotateCharacter(10, PanelSide::Right);
     EXPECT_NEAR(std::remainder(hero.LocalEulerAngles().Y, 360.f), -10, 0.01f);
-    Step(0.02);
+    Step(0.02); // with this time per frame, the rotation slows down by 4% in each frame
     heroes.RotateCharacterInertially(PanelSide::Right);
     EXPECT_NEAR(std::remainder(hero.LocalEulerAngles().Y, 360.f), -20, 0.01f);
     heroes.RotateCharacterInertially(PanelSide::Right);

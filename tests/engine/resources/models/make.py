@@ -26,13 +26,13 @@ post = loft(rings, "wood", weights=np.repeat(np.c_[1 - weights, weights, 0 * wei
 post = post.paint(post.centres()[:, 1] > 1.5, "team")
 foot = model.node("foot", scene)
 top = model.node("top", foot, at=(0, 1, 0))
-left, right = model.node("left", top), model.node("right", top)
+left, right = model.node("left", top), model.node("right", top)  # bones without weight
 model.node("post", scene, post, skin=model.skin([foot, top, left, right], [(0, 0, 0), (0, 1, 0), (0, 1, 0), (0, 1, 0)]))
 model.clip("bow", [0, 1], [(top, "rotation", np.array([[0, 0, 0, 1], [0, 0, -.5, .75 ** .5]]))])
 
 corners = np.array([[-4, 0, 4], [4, 0, 12], [4, 0, 4], [-4, 0, 4], [-4, 0, 12], [4, 0, 12]], float)
 sea = Mesh.of(corners, "slate", WATER)
 depths = np.where(corners[:, 2] > 4, 4., 0).reshape(-1, 3)
-model.node("water", scene, sea.move(0, -.1, 0), ao=depths)
+model.node("water", scene, sea.move(0, -.1, 0), ao=depths)  # water has its depth in place of ambient occlusion
 model.node("wall", model.node("colliders", scene), box(9, 9, 1).move(0, 0, 3))
 model.save(HERE / "scene.glb")

@@ -81,6 +81,7 @@ TEST_P(ArenaContent, HasGatesAndSpawnPointsInTheirZones) {
         if (interactive.InteractiveType == InteractiveType::Keygate) expectGate(interactive, BattleZone::Casern);
     for (const ArenaPlayerPoint& point : arena.PlayerPoints) {
         EXPECT_EQ(arena.ZonesAt(point.At), IsTeam1(point.Team) ? BattleZone::Team1 : BattleZone::Team2);
+        // The alarm level of a torchbearer is 0 next to the enemy's ships, and 3 far away from them.
         EXPECT_EQ(arena.FireAlarmLevel(point.At, point.Team), 3);
         EXPECT_EQ(arena.FireAlarmLevel(point.At, IsTeam1(point.Team) ? TeamType::Team2 : TeamType::Team1), 0);
     }
@@ -117,8 +118,8 @@ TEST(Arena, KnowsHeightsFreeSpaceAndDoors) {
     EXPECT_FALSE(arena.IsFree({3.4f, 10}, 0.5f));
     EXPECT_TRUE(arena.IsFree({3.6f, 10}, 0.5f));
     EXPECT_TRUE(arena.IsFree({0, 11.6f}, 0.5f));
-    EXPECT_FALSE(arena.IsFree({9.6f, 10}, 0.5f));
-    EXPECT_FALSE(arena.IsFree({11, 10}, 0.5f));
+    EXPECT_FALSE(arena.IsFree({9.6f, 10}, 0.5f)); // too near to the edge of the field
+    EXPECT_FALSE(arena.IsFree({11, 10}, 0.5f));   // outside the field
 }
 
 TEST(Arena, ReportsEachErrorInItsFile) {

@@ -20,7 +20,7 @@ struct HealthTest : testing::Test {
 };
 
 TEST_F(HealthTest, StaysBetweenZeroAndMaximum) {
-    Health.SetInitialValue(std::numeric_limits<float>::max()); // doesn't raise an event
+    Health.SetInitialValue(std::numeric_limits<float>::max()); // sets the maximum, 1000, without an event
     Health.DecreaseHealth(970, nullptr);
     Health.GodMode = true;
     Health.DecreaseHealth(10, nullptr);
@@ -28,7 +28,7 @@ TEST_F(HealthTest, StaysBetweenZeroAndMaximum) {
     Health.GodMode = false;
     Health.DecreaseHealth(50, nullptr);
     EXPECT_TRUE(Health.IsDead() && Hero.Alive) << "the battle decides when the character dies";
-    Health.IncreaseHealth(100);
+    Health.IncreaseHealth(100); // does nothing after death
     Health.SetInitialValue(1000);
     Health.MinHealthPercent = 0.1f;
     Health.DecreaseHealth(5000, nullptr);

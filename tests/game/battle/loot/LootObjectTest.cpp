@@ -12,7 +12,7 @@ namespace {
 TEST(LootObject, GoesToTheFirstCharacterThatReachesIt) {
     Fight fight;
     ::BattleController& battle = fight.Battle();
-    Subscriptions factories;
+    Subscriptions factories; // objects can't be created without a handler
     factories.Add(InteractiveObject::CreateControllerFunc, [](auto&&...) {});
     factories.Add(InteractiveObject::DestroyControllerFunc, [](auto&&...) {});
     CharacterHuman& nearHero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);

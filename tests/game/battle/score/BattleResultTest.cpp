@@ -282,7 +282,7 @@ TEST_F(BattleResult, IgnoresLootFoundAfterTheEnd) {
 }
 
 TEST_F(BattleResult, CountsKillsAndKillsWithoutAssists) {
-    constexpr int32_t Bot = 1001;
+    constexpr int32_t Bot = 1001; // accounts below 10000 belong to bots
     AddPlayer(TeamType::Team2, Bot);
     const auto getSoloKills = [this] {
         return Battle.StatisticsController->GetTotalStatisticsForAllAccountCharacters(
@@ -305,7 +305,7 @@ TEST_F(BattleResult, CountsTheUsesOfEachAbility) {
         balance.Abilities.Add(MakeRecord(base::FromJson<AbilityDesc>(
             base::Format(R"({{"AbilityType":"GuardSpirit","Level":{0},"Effect":{{}}}})", level))));
     std::set<CharacterEffectType> types;
-    for (const auto& ability : balance.Abilities)
+    for (const auto& ability : balance.Abilities) // except finishing moves
         if (ability->AbilityType() < CharacterEffectType::FatalitySwordsman) types.insert(ability->AbilityType());
     for (const CharacterEffectType type : types) {
         SCOPED_TRACE(base::EnumText(type));

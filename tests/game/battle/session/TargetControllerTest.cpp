@@ -10,7 +10,7 @@ TEST(TargetController, AssignsOnlyUidsThatFitIntoMessages) {
     TargetTerrain longLived({}), latest({});
     ZR_Core::CharacterRespawnData anyUid; // requests the next free UID
     targets.Register(longLived, anyUid);
-    targets.LastTargetUid = TargetController::MaxTargetUid;
+    targets.LastTargetUid = TargetController::MaxTargetUid; // despite its name, the next UID to assign
     EXPECT_EQ(targets.ReserveTargetUID(), TargetController::MaxTargetUid);
     targets.Register(latest, anyUid);
     EXPECT_EQ(longLived.UID(), 1u);

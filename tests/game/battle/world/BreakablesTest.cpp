@@ -46,7 +46,7 @@ TEST_F(BreakablesTest, AHeroBreaksOnlyTheGateInFront) {
         Field.Run(Fight::Step);
     }
     EXPECT_TRUE(gate.IsDestroy());
-    EXPECT_EQ(farGate.Durability, 3);
+    EXPECT_EQ(farGate.Durability, 3) << "it was never hit";
 }
 
 TEST_F(BreakablesTest, AFinishingMoveIsNotWastedOnAGate) {
@@ -66,7 +66,7 @@ TEST_F(BreakablesTest, AFinishingMoveIsNotWastedOnAGate) {
     fatality.Activate(ZR_Core::AbilityActivateDesc(fatality.EffectDesc(), hero, AbilityType::Fatality));
     Field.Run(3);
     EXPECT_LT(enemy.HealthController->CurrentHealth(), enemy.HealthController->MaxHealth());
-    EXPECT_EQ(gate.Durability, 3);
+    EXPECT_EQ(gate.Durability, 3) << "it was never hit";
 }
 
 TEST_F(BreakablesTest, AStrikeMakesThePlayersHeroRunToAGateButNotToABarrel) {

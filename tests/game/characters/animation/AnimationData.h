@@ -19,7 +19,8 @@ struct AnimationData : testing::Test {
     void Write(const std::string& path, const std::string& text) const {
         base::WriteFile(Folder / ("config/characters/" + path), base::AsBytes(text));
     }
-    /// Writes three animations of 2 seconds: "first" and "between" with the markers in `first`, and "second".
+    /// Writes the animations "first", "between" and "second", each 2 seconds long. The markers are names with times
+    /// from 0 to 1: "start_0 0, start_1 0.5". "between" has the same ones as "first".
     void WriteAnimations(const std::string& first, const std::string& second = "") {
         CharacterArrows arrows;
         std::string text = "<AnimationsInfo>";
@@ -42,7 +43,7 @@ struct AnimationData : testing::Test {
     AnimMarkers ReadMarkers(const std::string& markers) {
         WriteAnimations(markers);
         AnimMarkers result;
-        result.Init("imported/first");
+        result.Init("imported/first"); // the folder doesn't matter
         return result;
     }
 

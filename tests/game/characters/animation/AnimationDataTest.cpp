@@ -7,7 +7,7 @@ namespace {
 using Combos = CharacterComboControllerDesc;
 using testing::ElementsAre, testing::FloatEq, testing::Pair;
 
-TEST_F(AnimationData, MarkersAreSortedByTheirNames) {
+TEST_F(AnimationData, TheNameOfAMarkerDefinesItsKind) {
     const AnimMarkers markers =
         ReadMarkers("transit_start_0 0.2, transit_end_0 0.6, transit_start_1 0.7, start_0 0, "
                     "start_1 0.3, from_transit_0 0.4, footstep_0 0.5, breath_0 0.1, attach 0.46");
@@ -91,7 +91,7 @@ TEST_F(AnimationSystemData, IsRestoredFromItsBinaryFile) {
     const TaskRelation::Blend& blend = relations.GetRelation(1, 0).GetBlend();
     EXPECT_EQ(blend.m_damper, 0.3f);
     EXPECT_TRUE(blend.m_sync);
-    EXPECT_EQ(blend.m_startPoint, 1); // the binary file only says that there is one
+    EXPECT_EQ(blend.m_startPoint, 1); // not 2: the binary file only says whether there is a start point
 
     const CharacterTaskTransitDesc& transit = *system.GetTransitTasks()[0];
     EXPECT_EQ(transit.m_name, "Transit 0: \"Walk\"->\"Stand\"");
@@ -127,13 +127,14 @@ TEST_F(AnimationSystemData, IsRefusedWhenItIsDamaged) {
 TEST(DeadGore, ComesFromTheFirstSuitableGroup) {
     const Combos::DeadGore gore{{{.m_goreName = "head", .m_minValue = 5, .m_goreChance = 30},
                                  {.m_goreName = "arm", .m_minValue = 0, .m_goreChance = 100}}};
-    EXPECT_EQ(gore.FindGoreGroup(6, 50), nullptr);
+    EXPECT_EQ(gore.FindGoreGroup(6, 50), nullptr); // "head" is suitable, but its chance is too low
     EXPECT_EQ(gore.FindGoreGroup(6, 30)->m_goreName, "head");
     EXPECT_EQ(gore.FindGoreGroup(3, 50)->m_goreName, "arm");
 }
 
 TEST(PunchToHit, GivesEachHitItsReaction) {
     const CharacterContent files;
+    // Different character types on purpose: all humans react like the swordsman.
     PunchToHitInfo& reactions = CharacterLocomotionManager::Instance().GetPunchToHitInfo(CharacterViewType::Lancelot01);
     const auto& tasks = CharacterLocomotionManager::Instance().GetLocomotionDesc(CharacterViewType::Berserk).GetTasks();
     const auto reactionTo = [&](PunchType type, PunchToHitInfo::Side side, bool blocked, PunchInfoFlags flags = {}) {

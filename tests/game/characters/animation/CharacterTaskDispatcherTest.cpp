@@ -27,7 +27,7 @@ struct TaskLocomotion : CharacterLocomotion {
     int LoopCount = 0;
 };
 
-/// Four tasks of two seconds each. Between 0.2 and 0.4 of Walk, there is a transition to Sit.
+/// Four tasks of two seconds each. Between 0.2 and 0.4 of Walk and Strike, there is a transition to Sit.
 struct DispatcherTest : AnimationData {
     DispatcherTest() {
         WriteAnimations("start_0 0, start_1 0.5, transit_start_0 0.2, transit_end_0 0.4", "from_transit_0 0.25");
@@ -80,7 +80,7 @@ TEST_F(DispatcherTest, AWaitingRequestIsReplacedAccordingToItsPriority) {
     EXPECT_TRUE(Play(Stand)); // it is already running
     EXPECT_FALSE(Dispatcher->GetNextTask());
     EXPECT_TRUE(Play(Walk));
-    EXPECT_FALSE(Play(Strike, true)); // has the same priority, but was requested later
+    EXPECT_FALSE(Play(Strike, true)); // a queued request only replaces those of lower priority
     EXPECT_TRUE(Play(Strike));
     Sit->SetPriority(Priority::Low);
     EXPECT_TRUE(Play(Sit)); // strikes can be interrupted
@@ -123,7 +123,7 @@ TEST_F(DispatcherTest, ATaskStartsWithTheRequestedTimeAndSpeed) {
     Step(20);
     EXPECT_TRUE(Strike->IsFinished());
 
-    // The setting only applies to one request.
+    // The time and speed only apply to one request, even if it is refused.
     Play(Stand);
     Step();
     Strike->SetNormalizedTime(0.5f);
@@ -171,9 +171,9 @@ TEST_F(DispatcherTest, ATransitCanBeInterrupted) {
 
 TEST_F(DispatcherTest, AfterTheLastZoneATaskIsBlended) {
     Play(Strike);
-    Step(10);
+    Step(10); // past the zone
     Play(Sit);
-    Step(12);
+    Step(12); // until Strike ends
     EXPECT_EQ(CurrentTaskName(), "Sit");
 }
 

@@ -26,7 +26,7 @@ TEST_F(SpringboardTest, ThrowsTheCharacterInAnArc) {
 
 TEST_F(SpringboardTest, ALateFlightTakesTheMinimumTime) {
     Field.Run(5);
-    Flight.SyncMovement({0, 0, 10}, 1, 2, 0.3f, 4, false);
+    Flight.SyncMovement({0, 0, 10}, 1, 2, 0.3f, 4, false); // from second 1 to 2, but for at least 0.3 seconds
     Field.Run(0.25f);
     EXPECT_TRUE(Flight.IsOnSpringboard);
     Field.Run(0.1f);

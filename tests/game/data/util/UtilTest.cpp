@@ -33,7 +33,8 @@ TEST(ZRRandomUtils, DrawsByWeight) {
     };
     EXPECT_EQ(ZRRandomUtils::GetRandomWeightIndex(rewards, isAt(1)), 1);
     EXPECT_EQ(ZRRandomUtils::GetRandomWeightIndex(BXList<WeightRewardDesc>(), isAt(0)), 0);
-    EXPECT_THROW(ZRRandomUtils::GetRandomWeightIndex(rewards, isAt(4)), base::Exception);
+    const auto isNone = [](const auto&) { return false; };
+    EXPECT_THROW(ZRRandomUtils::GetRandomWeightIndex(rewards, isNone), base::Exception);
 }
 
 TEST(ZRRandomUtils, GivesTheBonusOfALeague) {
@@ -45,16 +46,16 @@ TEST(ZRRandomUtils, GivesTheBonusOfALeague) {
     reward.RunesRewards.resize(1);
     reward.RunesRewards[0].Count = 2;
     league.RewardsPerVictory.Add(ArenaType::Lindisfarne, reward);
-    std::set<MaterialType> kinds;
+    std::set<MaterialType> types;
     for (int i = 0; i < 100; ++i) {
         const LeagueRewardDesc bonus = ZRRandomUtils::GenerateLeagueBonuses(league, ArenaType::Lindisfarne);
         ASSERT_EQ(bonus.Materials.size(), 1);
         EXPECT_EQ(bonus.Materials[0].Count, 3);
         EXPECT_EQ(bonus.Runes[0].ExtraCount, 0);
         EXPECT_EQ(bonus.Silver, 70);
-        kinds.insert(bonus.Materials[0].Type);
+        types.insert(bonus.Materials[0].Type);
     }
-    EXPECT_EQ(kinds.size(), 3);
+    EXPECT_EQ(types.size(), 3) << "the type of the material is random";
     league.RewardsPerVictory.Clear();
     const LeagueRewardDesc none = ZRRandomUtils::GenerateLeagueBonuses(league, ArenaType::Lindisfarne);
     EXPECT_TRUE(none.IsEmpty());
@@ -77,8 +78,8 @@ TEST(ZRRandomUtils, DrawsWithinTheirBounds) {
     EXPECT_THAT(dice, ElementsAre(5, 6));
     EXPECT_THAT(ZRRandomUtils::GetRandomElements<int32_t>({1, 2, 3}, 3), testing::UnorderedElementsAre(1, 2, 3));
     EXPECT_THROW(ZRRandomUtils::GetRandomElements<int32_t>({1}, 2), BX::Core::AssertionException);
-    EXPECT_EQ(ZRRandomUtils::GetRandomCharacterType([](auto type) { return type != CharacterType::Fergus; }),
-              CharacterType::Fergus);
+    const auto isDisabled = [](CharacterType type) { return type != CharacterType::Fergus; };
+    EXPECT_EQ(ZRRandomUtils::GetRandomCharacterType(isDisabled), CharacterType::Fergus);
 }
 
 TEST(ZRStringUtils, ChecksPasswords) {
@@ -97,7 +98,7 @@ TEST(ZRStringUtils, ChecksNames) {
         EXPECT_FALSE(ZRStringUtils::IsGoodAccountName(bad, settings)) << bad;
 }
 
-TEST(ZRStringUtils, ChecksMailAddresses) {
+TEST(ZRStringUtils, ChecksMailAndWebAddresses) {
     for (const char* good : {"ulf@fjord.example", "Ulf.Eir+raid@sub.fjord.example", "o'neil@fjord"})
         EXPECT_TRUE(ZRStringUtils::IsEmail(good)) << good;
     EXPECT_EQ(ZRStringUtils::MayGetFormattedEmail("Ulf@Fjord.example"), "ulf@fjord.example");
@@ -127,7 +128,7 @@ TEST(ListExtensions, FindsTheMiddle) {
     EXPECT_THROW(ListExtensions::Median(none), base::InvalidOperationException);
 }
 
-TEST(ListExtensions, KeepListsByKeyAndRunQueues) {
+TEST(CollectionHelpers, HandleListsQueuesAndPairs) {
     EXPECT_EQ(ListExtensions::Get(BXList{7, 8}, 1), 8);
     EXPECT_EQ(ListExtensions::Get(BXList{7, 8}, 2), 0);
 
@@ -198,7 +199,7 @@ TEST(LuckCalculator, GoesFromZeroToAHundred) {
     EXPECT_EQ(LuckCalculator::GetLuckForRaid(raid), 25);
 }
 
-TEST(Range, HasTheShortestPossibleText) {
+TEST(Range, CanBePrintedAddedAndChangedButNeverInverted) {
     EXPECT_EQ(Range(3, 5).ToString(), "3-5");
     EXPECT_EQ(Range(4, 4).ToString(), "4");
     EXPECT_EQ(Range(1, 2) + Range(3, 4), Range(4, 6));

@@ -79,7 +79,7 @@ public:
 
 private:
     float m_percentPoint = 0.2f; // height of the look point, as a fraction of the camera's height
-    // How far from the centre it may rest, and how far it may be dragged.
+    // How far from the village's centre the look point may rest, and how far it may be dragged.
     float m_maxShift = 75, m_maxOverShift = 85;
 
     Vector3f m_startPosition, m_startLookPointPosition, m_lookPoint;
@@ -104,7 +104,7 @@ protected:
     engine::Handle<CameraSettingsBehaviour> m_settings;
     float m_sensibility = 0.1f; // how far a fraction of the screen moves the camera
     float m_startShift = 0.01f; // movement after which a gesture begins
-    // If the last step is at least this long, the inertia lasts longest: this many seconds.
+    // The length of a last step that causes the longest inertia, and the duration of that inertia in seconds.
     float m_maxInertiaDist = 0.2f, m_maxInertiaTime = 0.6f;
 
     bool m_inProgress = false;

@@ -87,9 +87,9 @@ void CameraManagerVillage::UnloadCamera(const std::string& cameraName) {
 
 // ---- The main camera
 
-/// Attaches the listener to this object, or to the sound manager if it is null.
-static void MoveAudioListener(const engine::Handle<engine::SceneObject>& from) {
-    if (SoundManager::Inited()) SoundManager::Instance().ChangeMainCamera(from);
+/// Attaches the audio listener to the camera's object, or to the sound manager if `camera` is null.
+static void MoveAudioListener(const engine::Handle<engine::SceneObject>& camera) {
+    if (SoundManager::Inited()) SoundManager::Instance().ChangeMainCamera(camera);
 }
 
 void CameraManagerVillage::DeactivateMainCamera() {
@@ -158,14 +158,14 @@ void CameraManagerVillage::TickMainCamera() {
 // ---- Input
 
 void CameraManagerVillage::DisableCameraInput() {
-    AotLog::Debug("DisableCameraInput from {0} to {1}", m_countEnableCamera, m_countEnableCamera + 1);
-    if (m_countEnableCamera++ == 0) m_input.ResetInput();
+    AotLog::Debug("DisableCameraInput from {0} to {1}", m_inputDisableCount, m_inputDisableCount + 1);
+    if (m_inputDisableCount++ == 0) m_input.ResetInput();
 }
 /// Does nothing if the input isn't disabled, as when a screen closes that was open before the cameras were loaded.
 void CameraManagerVillage::EnableCameraInput() {
     if (IsCameraInputActive()) return;
-    AotLog::Debug("EnableCameraInput from {0} to {1}", m_countEnableCamera, m_countEnableCamera - 1);
-    if (--m_countEnableCamera == 0) m_input.CheckTouch();
+    AotLog::Debug("EnableCameraInput from {0} to {1}", m_inputDisableCount, m_inputDisableCount - 1);
+    if (--m_inputDisableCount == 0) m_input.CheckTouch();
 }
 
 // ---- For other code

@@ -44,7 +44,7 @@ public:
     /// Loads the camera if necessary.
     Camera SetMainCamera(const std::string& cameraName);
     Camera SetMainCamera(Camera mainCamera);
-    /// Returns the camera to its initial position.
+    /// Moves the camera back to its initial position.
     void SetCameraDefault(std::string_view cameraName);
     template <class T> void DisableCameraBehaviour(std::string_view cameraName) {
         m_cameras[cameraName].CurrentBehaviours.RemoveAll(Is<T>);
@@ -60,8 +60,9 @@ public:
     void DisableCameraInput();
     void EnableCameraInput();
     void SetInputEnabled(bool isEnabled) override { isEnabled ? EnableCameraInput() : DisableCameraInput(); }
-    int32_t CountEnableCamera() const noexcept { return m_countEnableCamera; }
-    bool IsCameraInputActive() const noexcept { return m_countEnableCamera == 0; }
+    /// How many callers have disabled the input.
+    int32_t CountEnableCamera() const noexcept { return m_inputDisableCount; }
+    bool IsCameraInputActive() const noexcept { return m_inputDisableCount == 0; }
     CameraInput& Input() noexcept { return m_input; }
 
     // ---- What the main camera does for other code
@@ -109,7 +110,7 @@ private:
     BXDictionary<std::string, LoadedCamera> m_cameras;
     Camera m_mainCamera;
     CameraInput m_input;
-    int32_t m_countEnableCamera = 0; // how many callers have disabled the input
+    int32_t m_inputDisableCount = 0;
     engine::Handle<CameraInteriorPostEffects> m_postEffects;
     int32_t m_postEffectsCounter = 0;
     float m_redrawTime = 0; // seconds until a covered village is no longer redrawn

@@ -53,11 +53,11 @@ private:
         Quaternion Rotation;
     };
 
-    static base::Ptr<::CharacterRenderer> ViewOf(const ITarget& target) {
+    static base::Ptr<::CharacterRenderer> RendererOf(const ITarget& target) {
         return CharactersRenderer::Instance()->GetRenderer<::CharacterRenderer>(target);
     }
     static Vector3f PositionOf(const ITarget& target) {
-        const auto renderer = ViewOf(target);
+        const auto renderer = RendererOf(target);
         return renderer && renderer->TagTarget ? renderer->TagTarget->Position() : target.Position();
     }
 
@@ -66,7 +66,7 @@ private:
         GraphicEffect::PlayedEffect& spirit = _visualSpirits[size_t(index)];
         const auto [position, rotation] = PoseOf(index, target);
         if (!spirit) {
-            const auto targetRenderer = ViewOf(*target.Target);
+            const auto targetRenderer = RendererOf(*target.Target);
             if (!this->IsVisible() && !(targetRenderer && targetRenderer->IsRenderVisible())) return;
             const auto played = _spiritEffect.PlayEffectInPos(position, rotation);
             if (played && played->IsValid()) spirit = played;
@@ -83,9 +83,9 @@ private:
             Mathf::Clamp01((TimeManager::BattleHostTime() - target.StartTime) / Spirits().SpiritTravelTime());
         const Vector3f from = index == 0 ? _sourcePosition : PositionOf(*Spirits().AffectedTargets[index - 1].Target);
         const Vector3f to = PositionOf(*target.Target), rise = Vector3f::up * _spiritFlyHeight;
-        const float left = 1 - t;
-        const Vector3f curve = from * (left * left * left) + (from + rise) * (3 * t * left * left) +
-                               (to + rise) * (3 * t * t * left) + to * (t * t * t);
+        const float rest = 1 - t;
+        const Vector3f curve = from * (rest * rest * rest) + (from + rise) * (3 * t * rest * rest) +
+                               (to + rise) * (3 * t * t * rest) + to * (t * t * t);
         const Quaternion rotation = Quaternion::LookRotation(to - from);
         const float sway = std::sin(t * std::numbers::pi_v<float> * float(_deviationLoopCount)) * _spiritDeviation;
         return {curve + rotation * Vector3f::right * sway, rotation};

@@ -52,12 +52,12 @@ void BreakableRenderer::OnDamaged(base::Ptr<const PunchInfo>) {
 void BreakableRenderer::UpdateStage() {
     const auto* const point = dynamic_cast<const BreakablePoint*>(BreakableBase()->Desc.Get());
     if (!point) return;
-    const BXList<int32_t>& levels = point->DestroyLevels();
+    const BXList<int32_t>& levels = point->DestroyLevels(); // the maximum durability for each stage, the highest first
     int32_t stage = levels.Count() - 1;
     while (stage >= 0 && levels[stage] < m_durability) stage--;
     if (stage < 0) return;
     if (stage >= m_breakStages.Count()) {
-        BX::Core::Assert::Throw("There are more destroy levels than number of actual templates");
+        BX::Core::Assert::Throw("There are more destroy levels than number of actual templates"); // only logs
         stage = m_breakStages.Count() - 1;
     }
     ShowStage(stage);

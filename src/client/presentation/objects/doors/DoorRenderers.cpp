@@ -26,7 +26,7 @@ void DoorRenderers::OnAllBuildingsReset() {
 void DoorRenderers::Register(const BXList<base::Ref<RobBuilding>>& buildings) {
     for (const auto& building : buildings) {
         const auto* const point = dynamic_cast<const Vevozu::Engine::RobBuildingPoint*>(building->Desc.Get());
-        if (!point) continue; // the logic runs without a scene
+        if (!point) continue; // some tests have houses without doors
         const auto door = point->Settings->Door().Get<DoorRenderer>();
         door->Init(*building, *m_battleController);
         Renderers.Add(door);

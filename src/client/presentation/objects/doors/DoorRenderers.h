@@ -22,7 +22,7 @@ private:
     engine::Handle<DoorRenderer> Find(const ISceneObject& object) const;
     void Register(const BXList<base::Ref<RobBuilding>>& buildings);
     void Deregister();
-    /// Called when all buildings have been reset.
+    /// All buildings have been recreated, and none is robbed yet.
     void OnAllBuildingsReset();
 
     base::Ptr<::BattleController> m_battleController;

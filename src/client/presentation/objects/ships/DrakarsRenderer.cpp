@@ -10,7 +10,7 @@ std::string DrakarsRenderer::GetRendererPath(const Drakar& drakar) {
 
 void DrakarsRenderer::OnRuntimeRegistered(Drakar& drakar) {
     if (const auto* const owner = GetMainManager().Session()->PlayersGameplayInfo.Find(drakar.AccountID))
-        WeaponLooks::Prepare(**owner);
+        WeaponLooks::Prepare(**owner); // before their heroes leave the ship
     if (HasAnyFlag(GetMainManager().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
         SceneObjectsRenderer::OnRuntimeRegistered(drakar);
 }

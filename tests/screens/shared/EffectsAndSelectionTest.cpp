@@ -6,19 +6,19 @@ namespace {
 
 using namespace ZR_Client::UI::Village;
 
-struct EffectsAndArrowsTest : ScreenTest, IEffectCamera {
-    EffectsAndArrowsTest() {
+struct EffectsAndSelectionTest : ScreenTest, IEffectCamera {
+    EffectsAndSelectionTest() {
         BX::Core::SingletonManual<IEffectCamera>::SetInstance(this);
         Await(EffectManager::CreateInstanceAsync());
     }
-    ~EffectsAndArrowsTest() override {
+    ~EffectsAndSelectionTest() override {
         Await(EffectManager::DisposeInstanceAsync());
         BX::Core::SingletonManual<IEffectCamera>::SetInstance(nullptr);
     }
     std::optional<Vector3f> MainCameraPosition() const override { return Vector3f(); }
 };
 
-TEST_F(EffectsAndArrowsTest, AnEffectIsDrawnAboveTheWidgetsAndKeepsItsSize) {
+TEST_F(EffectsAndSelectionTest, AnEffectIsDrawnAboveTheWidgetsAndKeepsItsSize) {
     Show("", MakeWidget("button", "kit/button", {},
                         R"({ "type": "EffectBehaviour", "_effectTag": "@button",
                          "_look": { "Color": [1, 0, 0, 1], "SizeMultiplier": 3, "OrderInLayer": 70 } })"));
@@ -37,7 +37,7 @@ TEST_F(EffectsAndArrowsTest, AnEffectIsDrawnAboveTheWidgetsAndKeepsItsSize) {
     GetComponent<EffectBehaviour>("button").PlayEffect("there is no such effect");
 }
 
-TEST_F(EffectsAndArrowsTest, TheSelectedItemIsRaisedAndReturnsToItsPosition) {
+TEST_F(EffectsAndSelectionTest, TheSelectedItemIsRaisedAndReturnsToItsPosition) {
     Show("",
          R"({ "name": "item", "components": [{ "type": "Rectangle" }, { "type": "SpriteRenderer", "SortingOrder": 4 }],
                   "children": [{ "name": "chosen", "components": [{ "type": "Rectangle" }, { "type": "ItemSelector", "m_root": "@item" }] }] })");
