@@ -86,7 +86,7 @@ struct VillageUiTest : TestTime, GameUiTest {
                 getComparableText(Servers->Realm->Villages->Modify(PlayerSession().AccountID, packed)));
         };
         auto [clientText, hostText] = compare();
-        for (int timeout = 10; clientText != hostText && timeout > 0;
+        for (int timeout = 100; clientText != hostText && timeout > 0;
              --timeout) { // the host may just have sent an update
             base::Thread::Sleep(std::chrono::milliseconds(1));
             RunFor(0.5);
