@@ -248,10 +248,7 @@ void PersonalChallengesTab::UpdateChallengeInfo() {
     const bool isJoined = challenges.IsJoined(challenge->ID);
     const auto* const result = challenges.ChallengesResults().Find(challenge->ID);
     const bool hasReward = result && !result->GetReward().empty();
-    const bool canTakeReward = isOver && hasReward && !result->RewardTaken();
-    m_rewardButton->GetObject().SetActive(canTakeReward);
-    // The board adds the cards that the host sends, so it has to open before they arrive.
-    if (canTakeReward) UIMessageBoard::Instance().Prepare(UIMessageBoardType::ResourcesReceived);
+    m_rewardButton->GetObject().SetActive(isOver && hasReward && !result->RewardTaken());
     std::string state;
     if (challenge->Status == ChallengeStatus::Active && isJoined) state = "lbl_already_joined_the_challenge";
     if (isOver && !isJoined) state = "lbl_not_join_the_challenge";
@@ -309,7 +306,7 @@ void PersonalChallengesTab::OnTakeRewardButtonClick() {
     if (!result || result->RewardTaken()) return;
     BXList<ZR_Core::RewardDesc> rewards;
     for (const auto& reward : BalanceManager::Instance().GetRewardDescs(result->GetReward()))
-        if (!Tasks::Task::IsCardReward(reward->Type())) rewards.Add(*reward); // cards are added while the board is open
+        if (!Tasks::Task::IsCardReward(reward->Type())) rewards.Add(*reward); // the board adds the host's cards
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResourcesReceived,
         {.FirstButtonCallback = [] { UIMessageBoard::Instance().HidePanel(); }, .Args = {rewards}});

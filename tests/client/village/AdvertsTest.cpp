@@ -42,14 +42,15 @@ struct AdvertsTest : VillageUiTest {
         if (Advert().Viewed) return;
         PressOnAdvert("watch");
         RunUntil(IsAdvertPlaying);
-        RunUntil([] { return !IsAdvertPlaying(); });
+        RunUntil([] { return Advert().Viewed; });
         RunFor(0.2);
     }
     /// Compares the client's village with the host's.
     void ExpectSameVillage() {
         const auto pack = [](GameServers::HostVillage& village) { return village.Packed(); };
         std::pair<std::string, std::string> difference;
-        for (int timeout = 100; timeout > 0; --timeout, Step()) { // the host may receive the last action a moment later
+        // The host may receive the last action a moment later.
+        for (int timeout = 1000; timeout > 0; --timeout, Step()) {
             VillageSessionDesc clientVillage;
             VillageSession().Pack(clientVillage);
             difference = FindFirstDifference(
@@ -108,11 +109,15 @@ TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledFirst) {
     const auto giveSilver = [](VillageSessionBase& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
     };
+    // Returns when the client knows the result. Until then, it also gets the host's counter.
     const auto fight = [&] {
+        bool isResultKnown = false;
+        Subscriptions subscriptions;
+        subscriptions.Add(PlayerEvents().EventProcessedBattleEndAction, [&] { isResultKnown = true; });
         Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, TestBattle(true).End});
+        RunUntil([&] { return isResultKnown; });
     };
     fight(); // new players only get speed-ups with their first battle
-    RunUntil([&] { return countSpeedUps(VillageSession()) > 0; });
     giveSilver(VillageSession());
     ReadHostVillage(giveSilver);
     PlayerActions::BuildingStartUpgrade(Village().Smithy());
@@ -121,11 +126,6 @@ TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledFirst) {
     PlayerActions::SpeedUpUpgrade(VillageBuildingType::Smithy);
     ASSERT_EQ(countSpeedUps(VillageSession()), speedUps - 1);
     fight();
-    RunUntil([&] {
-        return ReadHostVillage(countSpeedUps) < speedUps &&
-               countSpeedUps(VillageSession()) == ReadHostVillage(countSpeedUps);
-    });
-    RunFor(0.5);
     EXPECT_EQ(countSpeedUps(VillageSession()), speedUps - 1);
     EXPECT_EQ(ReadHostVillage(countSpeedUps), speedUps - 1);
 }
@@ -142,7 +142,8 @@ TEST_F(AdvertsTest, EachTypePaysItsReward) {
         EXPECT_TRUE(Advert().RewardCollected);
         if (Advert().Type == IapAdType::Silver) EXPECT_EQ(GetSilver(), silver + Advert().Rewards[0].RewardCount());
         if (Advert().Type == IapAdType::Card) {
-            RunUntil([] { return ShownScreen() == "ShowCards"; });
+            // In small steps, because the client stops waiting for the host after ten seconds.
+            RunUntil([] { return ShownScreen() == "ShowCards"; }, 30'000, 0.004);
             RunFor(5);
         }
         ExpectSameVillage();

@@ -5,6 +5,7 @@
 #include "client/village/VillageUiTest.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "screens/challenges/ChallengeScrollItem.h"
+#include "screens/shared/rewards/UIRewardItem.h"
 #include "screens/trader/KnorrExchange.h"
 #include "screens/trader/KnorrStores.h"
 #include "ui/context/ContextMenuOpener.h"
@@ -209,13 +210,21 @@ struct EveryBuildingTest : TestFolder, VillageUiTest {
         const int32_t joined = challenges.ChallengesResults().begin()->Key;
         ReturnToMainScreen();
         WinBattle();
+        constexpr int32_t OrdinaryCard = 13, LegendaryCard = 27; // IDs in the balance
+        auto result = challenges.ChallengesResults()[joined];
+        result.GuaranteedReward = {OrdinaryCard, LegendaryCard};
+        Servers->Realm->Challenges->Put(result);
         Servers->Realm->Challenges->ShiftEndTimes(Clock.UtcNow() - challenges.Challenges()[joined].FinishDate);
         EnterBuilding("Ting", "challenges");
         for (const auto& row : GetFrontPanel()->GetObject().GetAllInChildren<ChallengeScrollItem>())
             if (row->ChallengeID() == joined) Press(row->GetObject());
         WaitUntilStable();
         ExpectChange();
+        UIMessageBoard::Instance().UnloadInactivePanels(); // the host answers before the board has loaded
+        const int32_t rewardCount = challenges.ChallengesResults()[joined].GetReward().Count();
         Press("window/personal/info/take");
+        WaitUntilStable();
+        EXPECT_EQ(GetFrontPanel()->GetObject().GetAllInChildren<UIRewardItem>().Count(), rewardCount);
         AnswerAllBoards();
         ExpectChange();
     }

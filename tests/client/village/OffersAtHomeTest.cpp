@@ -2,6 +2,7 @@
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/ScreenActions.h"
 #include "client/village/VillageControllerClient.h"
+#include "client/village/VillageEvents.h"
 #include "client/village/VillageUiTest.h"
 #include "client/village/actions/SeasonActions.h"
 #include "game/balance/BalanceManager.h"
@@ -59,18 +60,25 @@ TEST_F(OffersAtHomeTest, ALevelThatABattleHasJustOpenedIsFree) {
         TestBattle battle(true);
         battle.Reward().BattleReward.Medals = (areAllOpened ? pass.Levels.Count() : 1) * pass.OpenLevelMedalCost();
         const int32_t gold = Village().Gold(), lastLevel = pass.LastOpenLevel;
+        bool isResultKnown = false;
+        Subscriptions subscriptions;
+        subscriptions.Add(PlayerEvents().EventProcessedBattleEndAction, [&] { isResultKnown = true; });
         Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
         const auto request = PlayerActions::OpenNextLevel();
         ASSERT_FALSE(request.IsCompleted()) << "the client asks the host";
-        RunUntil([&] { return request.IsCompleted(); });
+        RunUntil([&] { return request.IsCompleted() && isResultKnown; });
         request.GetResult(); // throws if the host has refused
         AnswerAllBoards();
+        // The client adds the medals when it shows the results, and then asks the host how many are left.
+        RunUntil([&] {
+            return pass.Medals ==
+                   ReadHostVillage([](auto& village) { return village.Season->BattlePass->Desc.Medals; });
+        });
         // If there is another level, the player gets that one and pays for it.
         EXPECT_EQ(Village().Gold(), gold - (areAllOpened ? 0 : pass.OpenLevelCost()));
         EXPECT_EQ(pass.LastOpenLevel, areAllOpened ? pass.LastUnlockedLevel : lastLevel + 2);
         ReadHostVillage([&](GameServers::HostVillage& village) {
             EXPECT_EQ(village.Season->BattlePass->Desc.LastOpenLevel, pass.LastOpenLevel);
-            EXPECT_EQ(village.Season->BattlePass->Desc.Medals, pass.Medals);
         });
         ExpectEqualVillages();
     }

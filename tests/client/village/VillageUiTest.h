@@ -87,7 +87,7 @@ struct VillageUiTest : TestTime, GameUiTest {
         };
         auto [clientText, hostText] = compare();
         // If they differ, the host may just have sent an update.
-        for (int attempts = 10; clientText != hostText && attempts > 0; --attempts) {
+        for (int attempts = 100; clientText != hostText && attempts > 0; --attempts) {
             base::Thread::Sleep(std::chrono::milliseconds(1));
             RunFor(0.5);
             std::tie(clientText, hostText) = compare();

@@ -169,6 +169,28 @@ TEST_F(ClientNetworkConnectionTest, AnswersFindTheirRequests) {
     EXPECT_THAT(error.value_or(""), HasSubstr("CommandRequestException"));
 }
 
+static Duskel::Async::FireAndForget RecordAnswer(Task<Ref<CmdResponseDesc>> answer, std::vector<uint32_t>* ids) {
+    ids->push_back((co_await answer)->RequestID());
+}
+
+/// Otherwise, a player's data would be replaced by an earlier state.
+TEST_F(ClientNetworkConnectionTest, AnswersStayInTheirOrder) {
+    Connect();
+    std::vector<uint32_t> requestIds, answerIds;
+    for (int i = 0; i < 1000; ++i) {
+        const auto request = CmdDesc::Get<CmdAskDesc>();
+        requestIds.push_back(request->RequestID());
+        RecordAnswer(ICmdRequestDescExtensions::SendRequestAsync<CmdResponseDesc>(Connection, request), &answerIds);
+    }
+    for (const uint32_t id : requestIds) {
+        const auto answer = CmdDesc::Get<CmdResponseDesc>();
+        answer->SetRequestID(id);
+        Receive(*answer);
+    }
+    RunUntil([&] { return answerIds.size() == requestIds.size(); });
+    EXPECT_EQ(answerIds, requestIds);
+}
+
 TEST_F(ClientNetworkConnectionTest, ANestedActionMustBeDeclared) {
     Connect();
     std::string log;

@@ -191,8 +191,13 @@ struct ManualTimeConnection {
         const base::TimeSpan end = Clock.Elapsed() + base::TimeSpan::FromSeconds(seconds);
         AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(5), [&] { return Clock.Elapsed() > end; });
     }
+    /// Waits for the network thread in each step. Otherwise it would seem to have been blocked on a busy machine, and
+    /// would give the peers more time.
     template <class F> void AdvanceTimeUntil(base::TimeSpan step, F isDone) {
-        for (; !isDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) Clock.Advance(step);
+        for (; !isDone(); std::this_thread::sleep_for(std::chrono::milliseconds(1))) {
+            Clock.Advance(step);
+            NetworkThread::Instance()->Send([] {});
+        }
     }
     base::ManualClock Clock;
     LossyConnection Connection{0};
@@ -229,7 +234,7 @@ TEST(RudpTransport, EndsWhenNothingIsReceivedAnyMore) {
     timed.Clock.Advance(base::TimeSpan::FromSeconds(9));
     EXPECT_EQ(connection.Client->State().Status, NetTransportStatus::Open);
     const Task<bool> closing = connection.Server->TryClose(NormalClosure, {});
-    timed.AdvanceTimeUntil(base::TimeSpan::FromSeconds(1),
+    timed.AdvanceTimeUntil(base::TimeSpan::FromMilliseconds(100),
                            [&] { return closing.IsCompleted() && connection.Client->State().IsClosedOrAborted(); });
     EXPECT_FALSE(closing.GetResult());
     EXPECT_EQ(base::ErrorMessage(connection.Client->State().Exception),

@@ -151,7 +151,7 @@ TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
     EXPECT_THAT(Host->PopMessages(), Not(Contains(HasSubstr("CmdTakeChallengeRewardDesc"))));
 }
 
-/// The host sends all cards of the reward at once.
+/// The host sends all cards of the reward at once, before the board has loaded.
 TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     constexpr int32_t Id = 6, CardsReward = 15; // the reward's ID in the balance
     HostChallenges.Add(Id, 5, ZR_Core::ChallengeStatus::Closed, -50, -2);
@@ -170,7 +170,7 @@ TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     };
     Open().ShowRewardTab(Id);
     WaitForScreens();
-    RunFrames(200); // the board for the reward is loaded while the player reads this screen
+    Boards().UnloadInactivePanels();
     isClaimed = true;
     Press("personal/info/take");
     WaitForBoard();

@@ -85,13 +85,14 @@ TEST_F(AdMobBridgeTest, RewardsPlayersWhoWatchToTheEnd) {
 }
 
 TEST_F(AdMobBridgeTest, ShowsNothingWithoutAWholeAdvertAndConsent) {
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
+    EXPECT_FALSE(WaitForResult(ShowAdvert()));
+    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = true;
     AddServerFile("axe.png", "no picture");
     EXPECT_FALSE(WaitForResult(ShowAdvert()));
     AddServerFile("next", "no advert");
     EXPECT_FALSE(WaitForResult(ShowAdvert()));
     std::filesystem::remove(AdvertServer.Folder / "outside/adverts/next");
-    EXPECT_FALSE(WaitForResult(ShowAdvert()));
-    Profile::Instance().AuthenticationSettings.IsPrivacyPolicyAccepted = false;
     EXPECT_FALSE(WaitForResult(ShowAdvert()));
 }
 

@@ -129,6 +129,18 @@ std::vector<Group> GroupRewards(const ShownRewardType& type, const std::vector<R
     return groups;
 }
 
+std::vector<Reward> GetCards(const ZR_MultiplayerCore::CmdAddCardToPlayerDesc& message) {
+    std::vector<Reward> cards;
+    for (const CardDesc& card : message.Cards) {
+        const auto reward = base::Make<CardsRewardDesc>();
+        reward->SettingsID = card.Card->SettingsID;
+        reward->Quality = card.Card->Quality;
+        reward->Count = 1;
+        cards.emplace_back(RewardDesc(RewardType::Cards, reward));
+    }
+    return cards;
+}
+
 }
 
 void ZRResourcesReceivedMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
@@ -147,6 +159,9 @@ void ZRResourcesReceivedMessageBoardSettings::ReadArguments(MessageBoardArgs& ar
     for (const Reward& reward : Rewards)
         if (std::ranges::find(ShownRewardTypes, reward.Type, &ShownRewardType::Type) == std::end(ShownRewardTypes))
             throw base::Exception(base::Format("Reward {0} not found.", reward.Type));
+    m_subscriptions.Add(ZR_MultiplayerCore::CmdAddCardToPlayer::EventExecute, [this](const auto& message) {
+        std::ranges::move(GetCards(*message), std::back_inserter(Rewards));
+    });
 }
 
 // ---- Board
@@ -197,13 +212,5 @@ void ZRResourcesReceivedMessageBoard::HideFinish() {
 
 void ZRResourcesReceivedMessageBoard::OnAddCardToPlayer(
     const base::Ref<ZR_MultiplayerCore::CmdAddCardToPlayerDesc>& message) {
-    std::vector<Reward> cards;
-    for (const CardDesc& card : message->Cards) {
-        const auto reward = base::Make<CardsRewardDesc>();
-        reward->SettingsID = card.Card->SettingsID;
-        reward->Quality = card.Card->Quality;
-        reward->Count = 1;
-        cards.emplace_back(RewardDesc(RewardType::Cards, reward));
-    }
-    Add(cards);
+    Add(GetCards(*message));
 }

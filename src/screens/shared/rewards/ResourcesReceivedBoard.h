@@ -8,13 +8,16 @@
 struct ZRResourcesReceivedMessageBoardSettings final : ZRMessageBoardPanelSettings {
     using Reward = ZR_Core::IBonusTransmitterOrRewardDesc;
 
-    std::vector<Reward> Rewards;
+    std::vector<Reward> Rewards; ///< also contains the cards that arrive before the board is shown
     /// Reads rewards or bonuses, or else materials and runes. Throws Exception for rewards that this board can't show.
     void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRResourcesReceivedMessageBoardSettings)
+
+private:
+    Subscriptions m_subscriptions;
 };
 
-/// Shows everything that the player has received, grouped by type, and cards that arrive while it is open.
+/// Shows everything that the player has received, grouped by type, and cards that arrive until it closes.
 class ZRResourcesReceivedMessageBoard final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
