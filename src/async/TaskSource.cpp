@@ -55,6 +55,7 @@ void TaskContinuation::ReleaseObject() noexcept {
 void TaskContinuation::WaitFor(TaskSource& source, int16_t token, ResumeOn where) {
     m_source = &source;
     m_flow = FlowScope::Current();
+    m_where = where;
     m_context = base::Weak(where == ResumeOn::CurrentContext ? base::SyncContext::Current() : nullptr);
     source.Register(*this, token);
 }
@@ -62,6 +63,10 @@ void TaskContinuation::WaitFor(TaskSource& source, int16_t token, ResumeOn where
 void TaskContinuation::Dispatch() noexcept {
     const base::Ref<base::SyncContext> context = m_context.Lock();
     if (!context && m_context.HasExpired()) return Drop();
+    if (m_where == ResumeOn::CompletingThread) {
+        const base::SyncContextScope none(nullptr);
+        return Resumption(*this)();
+    }
     try {
         PostTo(context, Resumption(*this));
     } catch (...) { // the context is closed: destroying the resumption has dropped the coroutine

@@ -18,8 +18,9 @@ namespace Duskel::Async {
 class TaskContinuation;
 
 enum class ResumeOn : uint8_t {
-    CurrentContext, ///< the queue of the context that is current when the await begins
-    AnyThread,      ///< the thread pool
+    CurrentContext,   ///< the queue of the context that is current when the await begins
+    AnyThread,        ///< the thread pool
+    CompletingThread, ///< the thread that completes the task, inside that call, without a current context
 };
 
 /// The source that a Task refers to. It completes with a result or a failure. The token identifies a use of a source
@@ -83,7 +84,7 @@ public:
     /// Makes the coroutine wait for `source`, which calls Dispatch or Continue once it has completed. Another thread
     /// may do so before this call returns.
     void WaitFor(TaskSource& source, int16_t token, ResumeOn where);
-    /// Schedules the coroutine to resume. It never runs inside this call.
+    /// Schedules the coroutine to resume. It only runs inside this call if it waits for the completing thread.
     void Dispatch() noexcept;
     bool ResumesHere() const noexcept { return m_context == base::SyncContext::Current(); }
     /// For a task that completes on the context where this coroutine resumes: returns the coroutine to run next on this
@@ -99,7 +100,8 @@ private:
     const base::Object* m_object = nullptr;
     base::ControlBlock* m_controlBlock = nullptr;
     // Set while the coroutine is waiting:
-    base::Weak<base::SyncContext> m_context; // not set: the thread pool
+    ResumeOn m_where{};
+    base::Weak<base::SyncContext> m_context; // for ResumeOn::CurrentContext; not set: the thread pool
     base::Ref<const Flow> m_flow;
     TaskSource* m_source = nullptr;
     TaskContinuation* m_next = nullptr;

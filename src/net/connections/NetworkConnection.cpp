@@ -12,7 +12,9 @@ namespace BX::Network {
 using base::Format;
 using base::Ref;
 using Core::LogType;
+using Duskel::Async::CompletionOf;
 using Duskel::Async::OnThreadPool;
+using Duskel::Async::ResumeOn;
 using Duskel::Async::Task;
 
 /// A request that waits for its answer: a message of class `Response` with the same ID.
@@ -36,43 +38,8 @@ AotLogger NetworkConnection::CreateMessageLogger(const Ref<CmdDesc>& message, Lo
 
 // ---- Requests
 
-namespace {
-
-/// Resumes a coroutine on the thread that completes its task. Unlike other contexts, it runs the work inside Post.
-class CompletingThread final : public base::SyncContext {
-public:
-    /// Not inlined: the coroutine may already have ended when this returns, so `scope` mustn't be part of its frame.
-    [[gnu::noinline]] static void Suspend(const Task<>& task, Duskel::Async::TaskContinuation& waiting) {
-        static const auto& context = *new const Ref(base::Make<CompletingThread>());
-        const base::SyncContextScope scope(context);
-        task.Suspend(waiting, Duskel::Async::ResumeOn::CurrentContext);
-    }
-    /// Functions that await the coroutine with OnThreadPool continue here too, since there is no current context.
-    void Post(base::Action work) override {
-        const base::SyncContextScope none(nullptr);
-        work();
-    }
-    void Send(base::Action work) override { Post(std::move(work)); }
-};
-
-/// `co_await WhereCompleted(task)` keeps answers in their order. On the thread pool, they could overtake each other,
-/// and an earlier state would replace a later one.
-template <class T> class WhereCompleted {
-public:
-    explicit WhereCompleted(Task<T> task) noexcept : m_task(std::move(task)) {}
-    bool await_ready() const { return m_task.await_ready(); }
-    template <std::derived_from<Duskel::Async::TaskContinuation> P>
-    void await_suspend(std::coroutine_handle<P> waiting) const {
-        CompletingThread::Suspend(m_task, waiting.promise());
-    }
-    T await_resume() { return m_task.await_resume(); }
-
-private:
-    Task<T> m_task;
-};
-
-}
-
+/// Answers stay in their order, since each continues on the thread that received it. On the thread pool, they could
+/// overtake each other, and an earlier state would replace a later one.
 Task<Ref<CmdDesc>> NetworkConnection::DoRequestAsync(Ref<CmdRequestDesc<>> request, const NetMessageTypeInfo* response,
                                                      base::CancellationToken token) {
     const NetMessageTypeInfo& type = request->TypeInfo();
@@ -84,12 +51,16 @@ Task<Ref<CmdDesc>> NetworkConnection::DoRequestAsync(Ref<CmdRequestDesc<>> reque
     const auto answer = base::Make<Duskel::Async::LightweightTaskWithCancellation<Ref<CmdDesc>>>(token);
     AddRequest({id, response, &type, answer});
     try {
-        co_await WhereCompleted(SendAsync(std::move(request), std::move(token)));
+        const Task<> sent = SendAsync(std::move(request), std::move(token));
+        co_await CompletionOf(sent, ResumeOn::CompletingThread);
+        sent.GetResult();
     } catch (const NetMessageSendException&) {
         PopRequest(id, *response);
         throw;
     }
-    co_return co_await WhereCompleted(answer->AsValueTask());
+    const Task<Ref<CmdDesc>> answered = answer->AsValueTask();
+    co_await CompletionOf(answered, ResumeOn::CompletingThread);
+    co_return answered.GetResult();
 }
 
 void NetworkConnection::AddRequest(Request request) {
