@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The regional chat is open and receives many messages. There is a window, but nothing is drawn.
+/// The regional chat is open and receives many messages. There is a window, but its driver draws nothing.
 struct BusyChat : FilledVillageTest {
     static constexpr int32_t FramesToShow = 60;
 

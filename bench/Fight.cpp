@@ -8,6 +8,7 @@ namespace {
 
 /// A tick of a battle in which all characters fight in pairs. It must not allocate.
 void FightTick(benchmark::State& state) {
+    constexpr float Damage = 0; // all fighters survive
     Fight fight;
     BXList<CharacterHuman*> fighters;
     for (int64_t i = 0; i < state.range(0); ++i) {
@@ -15,7 +16,7 @@ void FightTick(benchmark::State& state) {
         const Vector3f position{static_cast<float>(i / 2 % 20) * 3, 0, static_cast<float>(i / 40) * 4};
         fighters.Add(&fight.Add(CharacterViewType::Swordsman, isFirst ? TeamType::Team1 : TeamType::Team2,
                                 isFirst ? position : position + Vector3f{0, 0, 1.2f},
-                                isFirst ? Vector3f::forward : -Vector3f::forward, 0));
+                                isFirst ? Vector3f::forward : -Vector3f::forward, Damage));
     }
     const auto tick = [&] {
         for (CharacterHuman* fighter : fighters) fighter->StateController().SetState(CharacterAction::Attack1, true);

@@ -1,3 +1,4 @@
+// Boost doesn't recognise that this compiler supports coroutines.
 #define BOOST_ASIO_HAS_CO_AWAIT
 #define BOOST_ASIO_HAS_STD_COROUTINE
 
@@ -80,7 +81,7 @@ void TaskAwaitFinishedMember(benchmark::State& state) {
 }
 BENCHMARK(TaskAwaitFinishedMember);
 
-// A coroutine that awaits the queue.
+// A coroutine that waits for its turn in the queue.
 
 [[gnu::noinline]] Task<int> Pending(int value) {
     co_await Yield();

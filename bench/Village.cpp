@@ -164,7 +164,7 @@ void ShowItem() {
     });
 }
 /// Shows the message board with the materials of a destroyed item.
-void DestroyItem() {
+void ShowMaterialsOfDestroyedItem() {
     const BXList<ZR_Core::MaterialDesc> materials{{MaterialType::Metal, MaterialQuality::Trash, 5},
                                                   {MaterialType::Wood, MaterialQuality::Trash, 3}};
     UIMessageBoard::Instance().ShowMessage(
@@ -179,7 +179,7 @@ void VillageScreen(benchmark::State& state) {
         {"forge", OpenSmithy},
         {"shrine", OpenBuilding<VillageBuildingType::Shrine>},
         {"an item", ShowItem},
-        {"a destroyed item", DestroyItem},
+        {"a destroyed item", ShowMaterialsOfDestroyedItem},
         {"great hall", OpenBuilding<VillageBuildingType::GreatHall>},
         {"heroes", OpenHeroes},
         {"armoury", OpenArmoury},

@@ -110,7 +110,7 @@ public:
         m_buffer.clear();
         m_socket.read(m_buffer);
     }
-    void Frame() { Exchange(1); } // the response arrives almost immediately
+    void Frame() { Exchange(1); } // also waits for the response, which arrives almost immediately
 
 private:
     boost::asio::io_context m_context;

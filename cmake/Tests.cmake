@@ -102,7 +102,7 @@ if(NOT RIMEHOLD_FLAGS MATCHES "sanitize=thread")
     target_sources(test_tutorial PRIVATE ${CMAKE_SOURCE_DIR}/tests/village/player/SameVillage.cpp
         ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
     target_sources(test_client PRIVATE ${player} ${arena} ${CMAKE_SOURCE_DIR}/tests/village/TestBattle.cpp)
-    # Tests that must run alone. ctest reads this file after those that add the tests.
+    # Tests that must run alone. ctest reads Alone.cmake after the files that add the tests.
     set_property(DIRECTORY APPEND PROPERTY TEST_INCLUDE_FILES ${CMAKE_SOURCE_DIR}/cmake/Alone.cmake)
     # The engine must behave the same with and without a window.
     add_test(NAME Engine.IsTheSameWhenItDraws WORKING_DIRECTORY ${CMAKE_SOURCE_DIR}

@@ -5,8 +5,8 @@
 
 using namespace BX::Network::Rudp;
 
-/// Any first packet from a server must be handled as a message or a text. A disconnect reason must be the same after
-/// writing and reading it again, or invalid from the start.
+/// Any first packet from a server must be handled: as a text for the transport on channel 0, as a message on all
+/// others. A disconnect reason must be the same after writing and reading it again, or invalid from the start.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size == 0) return 0;
     ENetPeer peer{};

@@ -29,7 +29,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     CheckRoundTrip<base::TimeSpan>(text);
     if (const auto date = base::DateTime::TryParse(text))
         Require(base::DateTime::Parse(date->ToString(base::DateTime::Iso8601)) == *date);
-    if (const auto number = base::TryParse<double>(text); number && *number == *number)
+    if (const auto number = base::TryParse<double>(text); number && *number == *number) // not NaN
         Require(base::Parse<double>(base::ToText(*number)) == *number);
 
     const std::u16string units = base::ToUtf16(text);

@@ -23,7 +23,7 @@ struct Host {
         ZR_Core::Managers::BalanceManager::Instance().Load(BalanceSite("content/balance"), {});
         Game.emplace(GameServers::Servers::Options{.Content = "content", .Accounts = {.HashIterations = 1}});
         Ann = Game->Accounts->Register({.Name = "Ann", .Password = "secret"}).Info.ID;
-        Game->Realm->Villages->Modify(Ann, [](auto&) {});
+        Game->Realm->Villages->Modify(Ann, [](auto&) {}); // creates the village
     }
     void ResetClockAndRandom() {
         Clock.Now = base::DateTime(2026, 3, 14, 12, 0, 0, base::DateTimeKind::Utc);
@@ -64,7 +64,8 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Host& host = *s_host;
     host.ResetClockAndRandom();
-    const Store::StoreTransaction transaction(*host.Game->Store); // never committed, so the village stays as it was
+    // Never committed, so the village stays as it was. This also undoes the committed transactions of the requests.
+    const Store::StoreTransaction transaction(*host.Game->Store);
     for (size_t at = 0; at + 2 <= size;) {
         const size_t length = std::min<size_t>(data[at] | data[at + 1] << 8, size - at - 2);
         const base::ByteView bytes(data + at + 2, length);

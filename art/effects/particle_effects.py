@@ -1,5 +1,5 @@
-"""Writes the particle effects of battles, screens and the village: a row for each effect. Its parts play together. Each
-part colours a few of the white shapes from interface/particles.py."""
+"""Writes the particle effects of battles, screens and the village: a row for each effect. The parts of an effect
+play together. Most parts draw copies of a white shape from interface/particles.py in a colour."""
 from kit.json_files import write_json
 
 BLOOD, WOOD, DUST, SMOKE, SNOW, SEA = "8E1F1B", "A5703F", "CCB798", "29272A", "EEF4FA", "CFE9EE"
@@ -165,7 +165,7 @@ def effect(*parts, count=4, distance=False, seconds=None, landing=(), fades=Fals
 
 
 def on_screen(*parts, **rules):
-    """Returns an effect on the screen instead of in the world. Its camera shows only one layer, which it draws on top
+    """Returns an effect on the screen instead of in the world: in the layer that the screen's camera shows, and on top
     of the screens' pictures."""
     for part in parts:
         part["layer"] = "UI"
@@ -273,8 +273,9 @@ EFFECTS = dict(
     ship_smoke=effect(stream("billow", "3A3032", 8, 5.5, 4.2, 1.7, .92, at=(0, 4.4, 0), Radius=.9, Spread=7,
                              EndSize=3.8, EndColor=[1.6, 1.7, 1.8, .1], Spin=16) | dict(rotation=(0, 0, 58)), count=6),
 
-    # Effects on screens: around a hero who can be sent now, around the score while it leads back to the fight, and
-    # around heroes and slots that wait for the player. Their templates are in content/, since they are on a canvas.
+    # Effects on screens: around a hero who can be sent now, around the score while a click on it leads back to the
+    # fight, around heroes whose dice can be rolled, and around free slots. Their templates are in content/, since they
+    # are on a canvas. Only `count` is set here.
     slot_ready=effect(count=2), score_lit=effect(count=1), level_waits=effect(count=24), place_waits=effect(count=2),
 
     # Behind the hero after a victory.

@@ -8,6 +8,7 @@ KINDS = dict(sword=("swing_light", "hit_sword"), axe=("swing_heavy", "hit_axe"),
              pitchfork=("swing_spear", "hit_spear"), staff=("swing_spear", "hit_blunt"),
              shield=("swing_heavy", "hit_blunt"), torch=("swing_light", "hit_blunt"),
              javelin=("swing_spear", "javelin_hit"), master=("quick", "hit_iron"))  # the last one is for unique weapons
+# The attacks of types that don't have the usual three, with their animation clips.
 ATTACKS = dict(torch={f"Torch Attack {i}": f"torch_attack_{i}" for i in (1, 2)}, javelin={})
 
 

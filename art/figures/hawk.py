@@ -62,8 +62,8 @@ def _wing_rotations(side, fold, lift, tip):
 
 
 def _flaps(times, beats, height, fold=0.):
-    """Returns the arguments of _wing_rotations for each time. The wings go down fast and up slowly, and the hands
-    follow late."""
+    """Returns the arguments of _wing_rotations for each time. The arms beat around 8 degrees, and the hands bend the
+    other way, a little later."""
     phase = np.asarray(times) * beats * 2 * np.pi
     return [(fold, height * np.cos(now) + 8, -height * .7 * np.cos(now - 1.1)) for now in phase]
 
@@ -85,10 +85,10 @@ def _clips():
     yield "h_start", up, [(fold, lift, tip) for fold, (_, lift, tip) in zip(spread, _flaps(up, 5, 52))], \
         np.interp(up, (0, .3, 1.2), (-28, -38, 0)), [0] * 25, np.interp(up, (0, .4, .8), (0, 0, 75))
     fly = np.linspace(0, 3.2, 65)
-    # It flaps, then it glides. `flaps` and `glide` are the strength of the beats, which is 0 while it glides.
-    flaps = np.where(fly < 1.2, 1, np.clip((1.4 - fly) / .2, 0, 1)) * np.clip(fly / .1, 0, 1)
-    yield "h_flying", fly, [(0, 8 + (lift - 8) * glide, tip * glide) for glide, (_, lift, tip) in
-                            zip(flaps, _flaps(fly, 2.5, 34))], [4] * 65, \
+    # It flaps, then it glides: the strength of the beats falls to 0.
+    strengths = np.where(fly < 1.2, 1, np.clip((1.4 - fly) / .2, 0, 1)) * np.clip(fly / .1, 0, 1)
+    yield "h_flying", fly, [(0, 8 + (lift - 8) * strength, tip * strength) for strength, (_, lift, tip) in
+                            zip(strengths, _flaps(fly, 2.5, 34))], [4] * 65, \
         12 * np.sin(fly * 2 * np.pi / 3.2), [75] * 65
     down = np.linspace(0, 1.6, 33)
     yield "h_end", down, [(fold, lift, tip) for fold, (_, lift, tip) in

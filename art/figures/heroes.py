@@ -274,7 +274,7 @@ def _like(name, build, **wears):
     return row | dict(build=row["build"] | build, wears=pieces)
 
 
-# They have the clips of the characters on whom they are based. `view` is the game's name for their view in battles.
+# Variants have the clips of the characters on whom they are based. `view` is the game's name for their view in battles.
 VARIANTS = dict(
     lancelot01=dict(view="lancelot_01", **_like(  # the black knight
         "lancelot", dict(bulk=1.18), torso=dict(shirt="4A4F58"),

@@ -151,7 +151,7 @@ def signal(sign, face, foot):
 # ---- The map
 
 def map_frame():
-    """The frame of the minimap, which is slightly larger than its hole."""
+    """The frame of the minimap. Its hole is slightly smaller than the map, so that no gap is visible."""
     ring = [polygon(ngon(24, r, 92, 92), "none", stroke=colour, stroke_width=width)
             for r, colour, width in ((83, INK, 13), (83, "#7C8A99", 7.5), (84.6, "#A9B6C3", 2.4))]
     return Widget("".join(ring), 184, 184)

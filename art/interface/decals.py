@@ -1,5 +1,5 @@
 """Creates decals on the ground. One picture contains the stains that hits leave: a large one, and four small ones next
-to it. The others are marks, such as the ring below the player's hero."""
+to it. The other pictures are marks, such as the ring below the player's hero."""
 import numpy as np
 
 from interface.svg import polygon, render_all, save

@@ -249,7 +249,7 @@ def _key_caps():
 
 
 def _layout(files):
-    """The positions of the battle buttons on the right half of the screen. Later files move the buttons of the first
+    """A small plan of the battle buttons on the right half of the screen. Later files move the buttons of the first
     one."""
     positions = {}
     for file in files:
@@ -284,7 +284,7 @@ def _options():
     for place, colour in enumerate(("gold", "grey", "violet"), 1):
         yield f"village/leaderboard_icons/cup_{place}_place", medal("cup", colour)
     for league in range(0, 11):
-        rank = (10 - league) // 2
+        rank = (10 - league) // 2  # league 1 is the best
         cup = medal("cup", RINGS[min(4, rank)]) + pips(1 + rank)
         yield f"village/leaderboard_icons/league/ligue_icon_{league:02}", cup
     for name, sign in dict(up="up", down="down", none="minus").items():

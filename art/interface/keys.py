@@ -54,8 +54,8 @@ def cross(side):
     return inked(body, 2) + polygon(body, "#5B7288") + polygon(arm, LIGHT)
 
 
-# The shape and the text of each key. Keyboards of other languages have further characters in place of English letters.
-# Their pictures are named after their character codes.
+# The shape and the text of each key or button, and the text's size, colour and vertical position. Keyboards of other
+# languages have further characters in place of English letters. Their pictures are named after their character codes.
 KEYS = {
     **{letter: (key(), letter.upper(), 21, INK, 15) for letter in "1234abcdefghijklmnopqrstuvwxyz"},
     **{str(ord(letter)): (key(), letter.upper(), 21, INK, 15) for letter in ",.;'àçèéêöüąğıūž"},

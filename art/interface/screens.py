@@ -165,6 +165,7 @@ def slot_taken():
 
 
 def groove_on():
+    """The groove of a toggle that is switched on."""
     return Widget(polygon(cut_box(1, 1, 30, 14, 5), INK) + polygon(cut_box(3, 3, 26, 10, 4), "#5E8F34"), 32, 16,
                   (9, 7, 9, 7))
 

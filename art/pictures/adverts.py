@@ -75,7 +75,7 @@ def _picture(row):
 def _clearing():
     """A clearing, with a forest in the background and flowers in the grass."""
     def strewn(count, front, back, make, *paints):
-        """Distributes things over the whole width of the picture."""
+        """Distributes things over the whole width of the picture. The camera is at z = 5.1."""
         for away in rng.uniform(front, back, count):
             plant = make(rng.choice(paints)) if paints else make()
             yield plant.put(rng.uniform(-.64, .64) * (away + 5.1), 0, -away, rng.uniform(0, 360))

@@ -55,6 +55,7 @@ def make(folder, name, fighters):
         paths += _pictures(pictures, name, arena, scene, fighters)
         if name == "breendalen":
             first_battle = scene.render((11.2, 3.4, -19.5), (21.5, 1., -9.5), DUSK, (1920, 1080), 46, 1.5, 45)
+            # The game looks for this old file name, whatever the size of the picture.
             paths.append(save(first_battle, pictures / "battle_loading_screen_2048x2048.jpg"))
         return paths
 

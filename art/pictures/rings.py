@@ -1,5 +1,6 @@
 """Renders the rings that players show next to their names. Each title has its own kind of band, in several degrees: the
-lowest is plain iron, the highest has runes. Rings that can only be won are seals with an emblem, such as a creature."""
+lowest is plain iron, the highest has runes. Rings that can only be won have a seal with an emblem, such as a
+creature."""
 import numpy as np
 
 from figures.body import BRONZE, GOLD
@@ -59,7 +60,7 @@ def _stone(paint, size=.42, angle=0, setting=GOLD):
 
 
 def _runes():
-    """Runes around the whole band."""
+    """Runes around the band, except at its top, where the stone is."""
     return [lathe([(.09, 0), (.09, .05)], 4, RUNE).scale(.6, 1, 2.).glowing().move(y=1.2).rotate("z", angle)
             for angle in range(40, 330, 29)]
 
@@ -82,7 +83,7 @@ WON = dict(Yule=icon("tree", 64, 62, 96, 5), BrynhildrRing=face("braids dots smi
 
 
 def _seal(metal, enamel):
-    """A seal that faces the viewer, with room for an emblem."""
+    """A ring with a seal on top. The seal faces the viewer and has room for an emblem."""
     rim = [(SEAL_RADIUS * .8, -.2), (SEAL_RADIUS, -.08), (SEAL_RADIUS, .08), (SEAL_RADIUS * .86, .12)]
     plate = join(lathe(rim, 16, metal, surface=METAL),
                  lathe([(SEAL_RADIUS * .86, 0), (SEAL_RADIUS * .86, .13)], 16, enamel))

@@ -121,6 +121,7 @@ def draw_building(folder, name, look):
     mesh = complete_building(name, look)
     scene = Scene(24).add(mesh, "own")
     scene.add_fire(-.5, 1.9, -1.4, 6)
+    # The last numbers: the camera's yaw and pitch in degrees, and the width of the outline.
     picture = portrait(scene, mesh.points, STUDIO, (420, 360), -44 if name in AFLOAT and look else -32, 20, 2.5)
     paths = [f"building_upgrade_images/{name}_image_gen_{level:02}" for level in (0, *LEVELS)
              if look_of(name, level) == look]

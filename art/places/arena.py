@@ -1,5 +1,5 @@
 """Creates the model of a whole arena from the layout file that the battle uses as well. Models are in a right-handed
-space, where the arena's x points to the left, so `At` and `Turn` of the layout change their signs."""
+space, where the arena's x points to the left, so the layout's x and `Turn` change their signs."""
 import json
 from itertools import combinations
 from pathlib import Path
@@ -65,7 +65,7 @@ class Arena(Landscape):
         terrain = self.layout["Ground"]
         # The points of the shoreline, and the height of the ground by its distance from there.
         self._shore, self._heights = (np.array(terrain[key], float) for key in ("Shore", "Heights"))
-        self.shore = max(self.shore, self._shore[:, 1].max() + 2)
+        self.shore = max(self.shore, self._shore[:, 1].max() + 2)  # the northern end of the water
         self.field = np.array(terrain["Field"], float) * [-1, 1]
         rng.seed(name)
         self._plateaus = ()  # for `height`, which _flatten calls
@@ -276,6 +276,7 @@ class Arena(Landscape):
         for first, second in combinations(outlines, 2):
             if np.hypot(*(first[:, None] - second).T).min() < 2 * WALKER_RADIUS:
                 yield np.concatenate([first, second])
+        # Gates bring their own obstacles. Their towers only matter for the gaps between them and walls.
         away, wide = GATE_TOWERS
         outlines += [np.add(entry["At"], [(side * away + x * wide / 2, z * wide / 2) for x in props.SIDES
                                           for z in props.SIDES] @ rotation("y", -entry["Turn"])[::2, ::2])

@@ -186,8 +186,8 @@ def furnace():
 
 
 def smithy(level):
-    """Open at the front. Each level can be distinguished from the previous one from the distance of the ships: turf on
-    posts first gets walls and a chimney, then a shed, a furnace, more roofs, and gold."""
+    """Open at the front. Even from the ships, each level looks different from the previous one: turf on posts first
+    gets walls and a chimney, then a shed, a furnace, more roofs, and gold."""
     length, width, paint = by_level(level, 4.8, 7.2), by_level(level, 4.2, 5.6), roofing(level)
     back, front, right, high = -length / 2, length / 2, width / 2, 2.4 + .05 * level
     cover = Roof(length, width, 2.2 + .05 * level, paint, rows=6)

@@ -163,7 +163,7 @@ def _squares(depths, i, j, side):
     """Returns the largest squares inside of which interpolation is precise enough. The colour changes most in shallow
     water."""
     square_depths, t = depths[i:i + side + 1, j:j + side + 1], np.linspace(0, 1, side + 1)
-    if square_depths.max() < -.6:
+    if square_depths.max() < -.6:  # on land
         return
     lines = square_depths[:1] + (square_depths[-1:] - square_depths[:1]) * t[:, None]
     interpolated = lines[:, :1] + (lines[:, -1:] - lines[:, :1]) * t

@@ -71,6 +71,7 @@ def sunlight_and_heights(above, sun, to_sun):
     side = 2 * max(SIZES.values())
     x, z = np.meshgrid(*((corner + (np.arange(side) + .5) * SIDE / side).astype("f4") for corner in CORNER))
     surface_heights = 100 + above.behind(x, z)(np.float32(100))
+    # Checks points slightly closer to the sun; otherwise surfaces would shade themselves.
     towards_sun = to_sun.astype("f4") * np.float32(.15)
     is_lit = sun.behind(x + towards_sun[0], z + towards_sun[2])(surface_heights + towards_sun[1]) < .25
     distance_behind = sun.behind(x[::4, ::4], z[::4, ::4])

@@ -50,7 +50,7 @@ def _flagstones(width, length):
 
 
 def hall(width=11., length=9., height=3.4, is_stone=False):
-    """A floor, three walls, posts and beams. The gable is always made of boards."""
+    """A floor, three walls, posts and beams. The gable is made of boards even if the floor and walls are stone."""
     low = height if is_stone else 0
     back = [box(width / 18 * .96, height + 2.6 * (1 - abs(i - 8.5) / 10) - low, .2, worn("wood", high=1.1), low=low)
             .shade(0, height, .75, 1.05).move(width / 18 * (i + .5) - width / 2, 0, -length / 2) for i in range(18)]

@@ -29,9 +29,9 @@ def _split_by_visibility(landscape, views):
 
 
 class Scenery:
-    """`landscape` is a Landscape, see places/landscape.py, with obstacles by the names of their nodes. `beside` are
-    objects in it that have their own files, by the team whose colour they have. `views` are all views of the landscape,
-    if there are few: see kit/visibility.py."""
+    """`landscape` is a Landscape, see places/landscape.py, whose obstacles() returns colliders by the names of their
+    nodes. `beside` are objects in it that have their own files, by the team whose colour they have, or by "things" if
+    they have none. `views` are all views of the landscape, if there are few: see kit/visibility.py."""
 
     def __init__(self, landscape, beside, views=()):
         self.landscape, hidden = _split_by_visibility(landscape, views) if views else (landscape, None)

@@ -112,7 +112,7 @@ class Ship:
         cells = [(i, j) for i in range(columns) for j in range(rows)]
         cloth = quads([[at(i, j + 1), at(i + 1, j + 1), at(i + 1, j), at(i, j)] for i, j in cells])
         paints = np.array([colour(stripe if is_dyed(*cell) else linen) for cell in cells])
-        # The mesh contains one triangle of each cloth, and then the other one of each.
+        # The mesh contains the first triangles of all cells, and then their second triangles.
         cloth.colours = np.repeat(np.concatenate([paints, paints])[:, None], 3, 1)
         ropes = [beam((side * width * .46, 2.7, .3), (side * 1.3, 1.2, -2.2), .035, paint="wall_dark")
                  for side in SIDES] + \
@@ -144,7 +144,7 @@ def beached_ship():
 
 
 def pennant(cloth="team"):
-    """A pennant for the top of a mast, with its rope at the origin."""
+    """A pennant for the top of a mast, which is at the origin."""
     def at(step, t):
         return 0., .45 * (1 - step / 6) * t - .22 * (1 - step / 6) + .1 * sin(step * 1.1), -step * .26
     sheet = quads([[at(i, 1), at(i, 0), at(i + 1, 0), at(i + 1, 1)] for i in range(5)], cloth).with_back()

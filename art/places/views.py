@@ -89,6 +89,7 @@ def breakable_view(model, stages, break_sound, children=(), hidden=(), **fields)
         part="body" if name == "gate" else None, shapes=GATE_LEAVES if name == "gate" else (), hidden=hidden)
 
 
+# At the last of the four stages, the leaves are gone.
 GATE_LEAVES = [f"stage_{stage}/leaf_{side}_{stage}/whole" for stage in range(3) for side in ("left", "right")]
 # Both towers are hidden together with the beam, which would otherwise end in the air. The leaves stay, since players
 # have to break them.

@@ -1,6 +1,6 @@
 """Writes the game's files of the players' village: its scene, and a template for each building from outside. The scene
 contains what designers would place by hand: see the classes in src/client/presentation/village. The values are in the
-game's space, where x points to the right. Positions of models are mirrored."""
+game's space, where x points to the right. In the models' space, x points to the left."""
 import re
 from itertools import product
 from pathlib import Path
@@ -31,7 +31,7 @@ class VillageScene:
         self.village = village
 
     def on_ground(self, x, z, above=0.):
-        """Converts a position of the models to the game's space, on the ground."""
+        """Converts a position from the models' space to the game's space, on the ground."""
         return [round(-float(x), 3), round(self.village.land.y(x, z) + above, 3), round(float(z), 3)]
 
     def objects(self):
@@ -225,8 +225,8 @@ def _view_limits():
 
 
 def views(village):
-    """Returns all views of the village from outside, for kit/visibility.py: the players' camera, the first flight,
-    views from close by, and the sun for shadows."""
+    """Returns all views of the village from outside, for kit/visibility.py: the players' camera, the intro, views
+    from close by, and the sun for shadows."""
     size, cameras = (1280, 640), [*interiors.outdoor_cameras(VillageScene(village).on_ground).values()]
     for _, eyes, targets in INTRO:
         cameras += [tuple(np.array(ends[0]) * (1 - t) + np.array(ends[1]) * t for ends in (eyes, targets))
@@ -245,7 +245,7 @@ def views(village):
 
 
 def views_of(name, mesh):
-    """Returns all views of a building at its site. Buildings face inland, and the water mirrors their upper parts."""
+    """Returns all views of a building at its site. All cameras look inland, and the water mirrors the upper parts."""
     directions = [rotation("y", yaw) @ rotation("x", pitch) @ (0, 0, 1) for pitch, yaw in
                   [*product((5, 30, 55), (-80, -55, -28, 0, 28, 55, 80)), (-20, -40), (-20, 0), (-20, 40)]]
     views, vertices = [], mesh.rotate("y", BUILDING_SITES[name][2]).points.reshape(-1, 3)
@@ -284,7 +284,7 @@ SMOKE = dict(type="ParticleSystem", Rate=2.2, MaxCount=30, StartLifetime=5, Star
              Sprite="res:particles/puff")
 
 
-TEAM_MATERIAL = dict(type="MeshRenderer", Materials=["res:materials/player_team"])  # in the player's own village
+TEAM_MATERIAL = dict(type="MeshRenderer", Materials=["res:materials/player_team"])  # cloth in the player's colour
 
 
 def _premium(effect, *tags):
@@ -320,15 +320,15 @@ def renderer_of(name, level):
     return dict(type="VillageBuildingWithUpgradeRenderer", **UPGRADE_EFFECT), [], []
 
 
-# People next to their buildings: x, y, z in the game's space, and the rotation.
+# People next to their buildings: x, y, z in the space of the building's template, and the rotation.
 SHIPMAN = [-3.2, 0, 4.2], 150
-TRADER = (9.1, 1.03, -15.3), -104  # on the pier, as a position of the models
+TRADER = (9.1, 1.03, -15.3), -104  # on the pier, in the models' space; next_to converts it
 
 
 def next_to(name, position, yaw):
     """Converts the position and rotation of a person in the village to the space of the building's template."""
     x, z, building_yaw, _ = BUILDING_SITES[name]
-    x, y, z = rotation("y", -building_yaw) @ np.subtract(position, (x, .35 if name in AFLOAT else 0, z))
+    x, y, z = rotation("y", -building_yaw) @ np.subtract(position, (x, .35 if name in AFLOAT else 0, z))  # ships float
     return [round(-x, 3), round(y, 3), round(z, 3)], building_yaw - yaw
 
 

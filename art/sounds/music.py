@@ -24,7 +24,7 @@ def play_notes(text, beat, play):
 
 
 def _drums(pattern, beat, bars):
-    """x is a stroke, o a soft one, and . a pause; there are eight in a bar of four beats."""
+    """x is a stroke, o a soft one, and . a pause. A bar of four beats has eight of these signs."""
     strokes = dict(x=(1., 58), o=(.45, 84))
     return [((bar * 8 + i) * beat / 2 + uniform(-.004, .004), strokes[sign][0], drum(frequency=strokes[sign][1]))
             for bar in range(bars) for i, sign in enumerate(pattern[bar % len(pattern)]) if sign in strokes]

@@ -32,7 +32,7 @@ PEOPLE = CAST | VILLAGERS | VARIANTS | dict(
     lad=_like("militiaman", "C9803A", build=dict(height=.90, bulk=.90, head=1.08), beard=None, cloak=dict(length=.6),
               face=dict(anger=-10)))
 
-# Each hand may hold something. figures/posing.py explains the values.
+# What the hands hold is up to the person. figures/posing.py explains the values.
 STANDING = stance(hips=(-.02, -.02, 0), hips_turn=(-6, 0, 0), chest=(3, -3, 0), head=(4, 0, 0),
                   right=(-.31, -.30, .10), right_dir=(-.2, -.2, 1), left=(.31, -.30, .10), left_dir=(.2, -.2, 1),
                   left_foot=(.16, 0, .05, 20, 0), right_foot=(-.15, 0, -.05, -20, 0))
@@ -167,7 +167,7 @@ def ghost(mesh):
     brightness = mesh.colours[..., :3] @ np.array([.3, .6, .1])
     colours = mesh.colours.copy()
     colours[..., :3] = np.array([.50, .82, .86]) + (brightness[..., None] - .4) * np.array([.55, .50, .45])
-    colours[..., 3] = 0
+    colours[..., 3] = 0  # no team colour
     return mesh.replace(colours=np.clip(colours, 0, 1))
 
 

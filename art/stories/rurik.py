@@ -11,9 +11,10 @@ from stories.shots import Shot, actor, says, told
 PIER = 1.02  # the height of its floor
 AFLOAT = .35  # the height of a floating ship
 
-# The direction of the light.
+# The side from which the light comes.
 EAST, NORTH, SOUTH = (dict(to_sun=direction) for direction in ((.70, .30, -.40), (.45, .45, .65), (-.25, .35, -.80)))
 
+# The level of the village's buildings, whether it is winter, and whether anybody lives there.
 village = partial(sets.village, 4)
 deserted = partial(sets.village, 4, False, False)
 paris = partial(sets.arena, "paris")
@@ -167,6 +168,7 @@ RAVENS = (
              words=(says("rurik", 0, 0, 300), says("witch", 1, 1, 330)), fires=((-.6, 1.4, 2.6, 3.4),)))),
 )
 
+# Each theme has the pages on which it starts and ends, counted from 0.
 EPISODES = dict(
     comics_6_1=dict(music=[("ting_theme", 0, 2)], pages=HARBOUR),
     comics_6_2=dict(music=[("village_theme", 0, 1), ("great_hall_theme", 2, 2)], pages=RAVENS))

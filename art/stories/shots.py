@@ -6,7 +6,7 @@ from stories.pages import Words
 
 @dataclasses.dataclass
 class Actor:
-    """`yaw` is the direction: 0 is north, 90 west, and 180 towards the sea. `up` is the height at which the actor
+    """`yaw` is the direction: 0 is north, 90 east, and 180 towards the sea. `up` is the height at which the actor
     stands, if it isn't the ground's. `look` contains the arguments for cast.person."""
     name: str
     x: float
@@ -48,6 +48,9 @@ class Shot:
     sounds: tuple = ()
     reach: float = 24.
 
+
+# The places of a shot's texts, which a character says or the narrator tells. The texts themselves are in stories.xml,
+# numbered in the same order.
 
 def says(who, x, y, width=330, is_loud=False):
     return Words((x, y), who, width, is_loud)

@@ -30,7 +30,7 @@ public:
 
 private:
     using WaitingTask = ConcurrentTaskBase<EmptyTaskResult, EmptyTaskOutcome>;
-    std::atomic<int32_t> m_count = 0; // only decremented under the mutex, so that no wait starts too late
+    std::atomic<int32_t> m_count = 0; // only decremented under the mutex, so that WhenCompleted can't miss the end
     std::mutex m_mutex;
     base::Ref<WaitingTask> m_whenCompleted; // set while some function is waiting
 };

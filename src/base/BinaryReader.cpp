@@ -11,7 +11,7 @@ namespace base {
 void BinaryReader::Read(DateTime& date) {
     const auto bits = Read<uint64_t>();
     const auto ticks = static_cast<int64_t>(bits << 2 >> 2);
-    if (bits >> 63)
+    if (bits >> 63) // a local time, which is written in UTC
         date = DateTime(ticks, DateTimeKind::Utc).ToLocalTime();
     else
         date = DateTime(ticks, static_cast<DateTimeKind>(bits >> 62));

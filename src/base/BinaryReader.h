@@ -17,7 +17,7 @@ concept ReadableRecord = requires(T& record, BinaryReader& reader) {
 
 /// Reads what a BinaryWriter wrote, in the same order. The bytes must outlive the reader.
 ///
-/// The data may be untrusted: every read beyond the end throws EndOfStreamException.
+/// The data may be untrusted: reading beyond the end throws EndOfStreamException, except for byte arrays.
 class BinaryReader {
 public:
     explicit BinaryReader(ByteView bytes) noexcept

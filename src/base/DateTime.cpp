@@ -304,7 +304,7 @@ struct Parts {
     int64_t Fraction = 0;
     DateTimeKind Kind = DateTimeKind::Unspecified;
     std::optional<TimeSpan> Offset;
-    std::optional<bool> IsAfternoon;
+    std::optional<bool> IsAfternoon; // only set by AM or PM
 
     /// The hour on a 24-hour clock.
     int32_t HourOfDay() const {

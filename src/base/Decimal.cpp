@@ -96,7 +96,7 @@ Decimal operator*(const Decimal& a, const Decimal& b) {
 }
 
 Decimal operator/(const Decimal& a, const Decimal& b) {
-    constexpr int MoreDigits = 2 * MaxScale + 1;
+    constexpr int MoreDigits = 2 * MaxScale + 1; // gives more than MaxScale decimals, even if only b has decimals
     const Wide dividend = MagnitudeOf(a) * PowerOfTen(MoreDigits), divisor = MagnitudeOf(b);
     if (!divisor) throw ArgumentException("Attempted to divide by zero.");
     Wide quotient = dividend / divisor;

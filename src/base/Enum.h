@@ -12,7 +12,7 @@
 //
 //   ENUM(PanelState, int32_t, Show, Showing, Hide = 5)         at namespace scope
 //   INNER_ENUM(Side, uint8_t, Left, Right)                     inside a class
-//   FLAGS(Service, int32_t, None = 0, Mail = 1, Chat = 2)      a set, with | & ~ and HasAnyFlag: "Mail, Chat"
+//   FLAGS(Service, int32_t, None = 0, Mail = 1, Chat = 2)      a set such as "Mail, Chat", with | & ~ and HasAnyFlag
 //   INNER_FLAGS(...)                                           a set inside a class
 //
 // If two names have the same value, the first is written and both can be read. A value can be a decimal or hexadecimal

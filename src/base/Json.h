@@ -62,7 +62,7 @@ public:
 
     const Json& operator[](std::string_view name) const;
     const Json& operator[](size_t index) const;
-    /// Adds or replaces a member. A null value becomes an object.
+    /// Adds or replaces a member, and returns its value. If this Json is null, it becomes an object first.
     Json& Set(std::string_view name, Json value);
 
     const Array& Items() const;

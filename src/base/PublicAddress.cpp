@@ -42,7 +42,7 @@ constexpr Prefix PrivateV6[] = {
     {{0x20, 0x01, 0x00}, 23},       // tunnels, which may lead anywhere, and similar
     {{0x20, 0x01, 0x0d, 0xb8}, 32}, // documentation
     {{0x20, 0x02}, 16},             // tunnels to an IPv4 address
-    {{0x3f, 0xff}, 20},
+    {{0x3f, 0xff}, 20},             // documentation
 };
 /// The prefix under which IPv6-only networks embed IPv4 addresses.
 constexpr Prefix Nat64Prefix = {{0x00, 0x64, 0xff, 0x9b}, 96};

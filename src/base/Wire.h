@@ -238,7 +238,7 @@ template <class C, class F> auto Count(F&& field) {
     return WithFormat<CountedFormat<C, FormatOf<F>>>(std::forward<F>(field));
 }
 
-// The record is only needed for its base class. Passing it as a void pointer lets all records share these functions.
+// Only a base class needs the record's type. Members get a void pointer, so that all records share the same functions.
 
 template <class V> BASE_WIRE_CALL void WriteField(BinaryWriter& writer, const void*, const V& member) {
     DefaultFormat::Write(writer, member);

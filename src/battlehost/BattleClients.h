@@ -79,8 +79,8 @@ public:
 
     // ---- Replay
 
-    /// Records everything that this player gets from now on, after the messages in `beginning`. The last of these
-    /// starts the game.
+    /// Called when the battle begins: IsListening is true from then on. Records everything that this player gets, after
+    /// the messages in `beginning`. The last of these starts the game.
     void Record(const PlayerSlot& slot, std::initializer_list<const CmdDesc*> beginning);
     const ZR_Core::ReplayData& Replay() const noexcept { return m_recorder.Replay; }
 

@@ -3,8 +3,8 @@
 #include "net/udp/RudpTransportHost.h"
 #include "protocol/battle/BattleSetup.h"
 
-/// The port for players' connections to a battle and its voice chat. By default it is any free port, for this machine
-/// only.
+/// Opens the ports for players' connections: one for a battle, and one for its voice chat. By default, these are any
+/// free ports, for this machine only.
 class BattlePort {
 public:
     BattlePort() = default;

@@ -17,7 +17,8 @@
 #include "protocol/core/MultiplayerCommands.h"
 
 // Notifies players of everything that happens in the battle, except effects. Messages are serialised on another
-// thread, so those that refer to objects of the battle are copied first.
+// thread, so those that refer to objects of the battle are copied first. Functions that don't call the base class
+// have nothing to change on the host.
 
 using namespace ZR_MultiplayerCore;
 using BX::Network::CmdDesc;
@@ -263,7 +264,7 @@ void HostedBattle::OnRobbingStart(CharacterHuman& human, RobBuilding& building) 
     if (m_clients->IsListening())
         m_clients->SendToPlayers(BattleClients::CopyOf(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
             message.CharacterUID = human.UID();
-            message.BuildingInfo = building.ToSyncInfo(true);
+            message.BuildingInfo = building.ToSyncInfo(/*copyEvent*/ true);
         })));
     Local::OnRobbingStart(human, building);
 }

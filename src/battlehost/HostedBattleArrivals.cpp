@@ -220,7 +220,7 @@ void HostedBattle::OnPrepared(CharacterRespawnData& data) {
     if (m_clients->IsListening())
         m_clients->SendToAll(Make<CmdPrepareResourcesDesc>([&](auto& message) {
             message.RespawnData = data.Clone();
-            message.IncTargetUID = true;
+            message.IncTargetUID = true; // the character has a new UID
         }));
     JoiningCharacter character{&data, Now() + Timeout, {}};
     for (const PlayerSlot& slot : m_clients->Players())

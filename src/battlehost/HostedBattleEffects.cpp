@@ -108,7 +108,7 @@ void HostedBattle::OnCharacterEffectAuraApplied(CharacterEffect& effect, const B
     SendEffect<CmdCharacterEffectAuraAppliedDesc>(effect, [&](auto& message) { message.Targets = targets; });
     Local::OnCharacterEffectAuraApplied(effect, targets);
 }
-/// Only for the other team: allies see the owner anyway.
+/// Shows the other team where an invisible owner is. Allies see the owner anyway.
 void HostedBattle::OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) {
     const TeamType others = IsTeam1(effect.Owner()->TeamUID()) ? TeamType::Team2 : TeamType::Team1;
     SendToTeam<CmdCharacterEffectAuraEffectPlayedDesc>(others, [&](auto& message) {

@@ -65,7 +65,8 @@ private:
         return m_tokens.extract(found).key().User;
     }
 
-    /// Disconnects clients that haven't logged in in time, and if there are still too many others, the oldest of these.
+    /// Disconnects clients that haven't logged in before the timeout. If too many others are still logging in, also
+    /// disconnects the oldest of them.
     void CloseOldPendingClients() {
         constexpr base::TimeSpan LoginTimeout = std::chrono::seconds(10);
         const auto isPending = [](const Ref<VoiceClient>& client) { return client->User.empty(); };

@@ -139,7 +139,10 @@ bool Reports::HasReport(const std::string& folder, const std::string& digest) co
 /// A client that hasn't received the answer sends the event again before it sends the next one.
 void Reports::StoreEvent(const std::string& service, const base::Json& event) const {
     const auto text = [&](const char* name) { return event[name].Get<std::string>(""); };
-    AddLine(service, base::Format("{0} {1} {2}", text("time"), text("name"), event["parameters"].ToString()),
+    base::Json parameters = event["parameters"];
+    // The name of a player without an account yet. Without an ID, it couldn't be deleted with the account.
+    if (!parameters["user_name"].IsNull()) parameters.Set("user_name", nullptr);
+    AddLine(service, base::Format("{0} {1} {2}", text("time"), text("name"), parameters.ToString()),
             base::Replace(Limits::Truncate(text("id"), Limits::DeviceName), "\n", " "));
 }
 
@@ -227,10 +230,11 @@ static bool IsPlayerLine(std::string_view line, int32_t player) {
     constexpr size_t TimeLength = sizeof("2026-12-29 00.31.07") - 1;
     line.remove_prefix(std::min(line.size(), TimeLength));
     const std::string playerField = base::Format(" player: {0} ", player);
-    // This line is a letter. Players can write anything in it, so only its beginning counts.
+    // Only letters have no such name. Players can write anything in them, so only their beginning counts.
     if (line.starts_with(" player: ")) return line.starts_with(playerField);
     return line.substr(std::min(line.find(' ', 1), line.size())).starts_with(playerField) ||
-           line.find(base::Format(" player_id: {0} ", player)) != line.npos;
+           line.find(base::Format(" player_id: {0} ", player)) != line.npos ||
+           line.find(base::Format("\"user_id\":\"{0}\"", player)) != line.npos;
 }
 
 static void DeletePlayerLines(const std::filesystem::path& file, int32_t player) {

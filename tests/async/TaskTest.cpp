@@ -213,7 +213,7 @@ template <class... P> constexpr bool Outlives = (OutlivesCall<P> && ...);
 static_assert(Outlives<int, std::string, const char*, base::Ref<Counter>, Task<>>);
 static_assert(!Outlives<const std::string&> && !Outlives<std::string&&> && !Outlives<std::string_view> &&
               !Outlives<std::span<const int>>);
-// The promise gets the object of a member function, but no pointer that is a parameter.
+// The promise keeps the object of a member function alive, but no object that a parameter points to.
 static_assert(std::constructible_from<TaskPromise<void>, Counter&, int&>);
 static_assert(!std::constructible_from<TaskPromise<void>, Counter*&>);
 

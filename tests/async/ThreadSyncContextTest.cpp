@@ -233,9 +233,9 @@ TEST_F(WatchdogTest, CanBeDisabledAndEnabledAgain) {
     m_context->SetCallbackTimeout(-1ms);
     m_clock.Advance(1h);
     EXPECT_FALSE(WasInterrupted());
-    m_context->SetCallbackTimeout(900us);
+    m_context->SetCallbackTimeout(900us); // rounded down to 0 ms
     m_context->Tick();
-    EXPECT_THROW(m_context->SetCallbackTimeout(-1500us), base::ArgumentOutOfRangeException);
+    EXPECT_THROW(m_context->SetCallbackTimeout(-1500us), base::ArgumentOutOfRangeException); // rounded down to -2 ms
     m_clock.Advance(500ms);
     EXPECT_TRUE(WasInterrupted());
 }

@@ -52,8 +52,8 @@ TEST(Decimal, ComparesByValueAndConverts) {
     EXPECT_THROW((void)static_cast<int64_t>(D("9223372036854775808")), OverflowException);
     EXPECT_THROW(Decimal(1e29), OverflowException);
     EXPECT_EQ(D("1234.565").ToString("N2"), "1,234.57");
-    EXPECT_EQ(D("-1.5").ToWords(), (Decimal::Words{15, 0, 0, 0x80010000}));
-    EXPECT_THROW(Decimal::FromWords({1, 0, 0, 29 << 16}), ArgumentException);
+    EXPECT_EQ(D("-1.5").ToWords(), (Decimal::Words{15, 0, 0, 0x80010000}));   // negative, with one decimal place
+    EXPECT_THROW(Decimal::FromWords({1, 0, 0, 29 << 16}), ArgumentException); // 29 decimal places
 }
 
 }

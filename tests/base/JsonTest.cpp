@@ -52,7 +52,7 @@ TEST(Json, ReadsHandWrittenFiles) {
     }
 }
 
-TEST(Json, RejectsInvalidTextWithoutMuchMemory) {
+TEST(Json, RejectsInvalidAndDeeplyNestedText) {
     for (const std::string& broken : {std::string(100'000, '['), std::string("[1e999]"), std::string("{\"a\" 1}"),
                                       std::string("[01]"), std::string("nul"), std::string("[1] 2")})
         EXPECT_THROW(Json::Parse(broken), JsonException) << broken.substr(0, 20);

@@ -50,6 +50,7 @@ Gameplay MakeShipUpgrader(int32_t league, bool isUpgraded) {
                               if (hasFinished && leagues.LeagueNumber() == league)
                                   loadout = MakeBattleLoadout(simulated.Village);
                           });
+        // New players are in league 0. Then the numbers fall from 10 to 1, the best league.
         for (int day = 0; !loadout && (day == 0 || leagues.LeagueNumber() >= league) && day < MaxDays; ++day)
             simulated.PlayDay();
     }
@@ -102,7 +103,7 @@ struct NewcomersBattleTest : testing::Test {
                 if (beginner) beginner->Tick(float(HostManager::FrameTime));
             }
         };
-        {
+        { // the player joins and leaves, so that a bot takes over
             const ZR_MultiplayerCore::BattleClient player(host.Url(), Account, Key);
             runUntil([&] {
                 std::this_thread::sleep_for(std::chrono::milliseconds(1)); // the network runs in real time

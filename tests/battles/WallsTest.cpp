@@ -89,7 +89,7 @@ TEST_P(WallsTest, LeadCharactersAlongThemToTheGate) {
                 const Vector3f step = (along - across * (side * 0.35f)).normalized() * Step;
                 object.SetPosition(Design.OnGround({start.X, start.Z}));
                 const auto getDistance = [&] { return Vector3f::Dot(object.Position() - from, along); };
-                for (float left = 2 * end; left > 0 && getDistance() < end; left -= Step)
+                for (float remaining = 2 * end; remaining > 0 && getDistance() < end; remaining -= Step)
                     body.Move(step + Vector3f(0, -0.2f, 0));
                 EXPECT_GE(getDistance(), end) << "stuck at " << object.Position().ToString();
             }

@@ -40,7 +40,7 @@ struct OpenScreensTest : AllPages {
     /// Opens the screen again, as a player would see it now.
     Panel& OpenAgain(const std::string& path) {
         HideAll();
-        // Open creates a new header. The other screen closes this one if it is still open.
+        // Open creates a new header. Another screen comes first, which closes the one at `path` if it is still open.
         UIManager::VillageHeader.Free();
         Open("templates/scripts/ui/panels/UIVillageFrontend/" +
              std::string(path.ends_with("/ShipyardPanel") ? "MainVillagePanel" : "ShipyardPanel"));

@@ -343,7 +343,7 @@ TEST_F(Promises, OfBlessings) {
 
 // ---- Titles
 
-/// Returns the price of a hero's second throw of dice, if the first paid throw costs 10.
+/// Returns the price of a hero's second throw of dice, which is the first paid one. The basic price is 10.
 int32_t SecondThrowPrice(const CardUser& user) {
     return BalanceManager::Instance().GetThrowDicesCost(user.Desc.CurThrowDicesAttemptsCount - 1, user.Desc.Type, 10,
                                                         user.Owner.VIPPoints());

@@ -71,7 +71,7 @@ class Player:
         self.log_position = position + len(event)
 
     def is_logged(self, event, since, seconds):
-        """Returns whether the log contains the event within this many seconds."""
+        """Returns whether the log contains the event after the position `since`, within this many seconds."""
         end = time.time() + seconds
         while event not in self.log.read_text()[since:]:
             if time.time() > end:

@@ -55,6 +55,7 @@ TEST(LoggerFile, AddsTheStackForSomeTypes) {
     for (const LogType type : {LogType::Info, LogType::Error, LogType::None}) logger.Log(type, "", "Text");
     logger.Dispose();
     const std::string text = base::ReadTextFile(folder / "log.txt");
+    // The first stack belongs to the entry of type Error, so the one of type Info has none.
     EXPECT_EQ(text.find("Text\nStackTrace:\n   at "), text.find("Text\n", text.find("Error")));
     EXPECT_NE(text.find("None\nText\nStackTrace:\n"), text.npos); // messages of type None always include it
 }
@@ -123,7 +124,8 @@ TEST(LoggerFile, AFullDiskIsReportedOnceAndNotToTheCaller) {
         {
             const FullDisk fullDisk;
             for (int i = 0; i < 3; ++i) filtered.Log(LogType::Info, "", "Lost");
-            EXPECT_EQ(std::ranges::count(memory->CurrentLog(), '\n'), 9);
+            EXPECT_EQ(std::ranges::count(memory->CurrentLog(), '\n'), 9)
+                << "the other logger must get all three entries";
             filtered.Dispose();
         }
         EXPECT_EQ(log.Events().size(), 1u);

@@ -10,7 +10,7 @@
 ///     tools/pictures 8:2 death:3           ten pictures a second for two seconds, and for three of a staged scene
 ///     tools/pictures 8 31,23 31,23,90      from a position in the arena, to the north and to the east
 ///     tools/pictures 8 foes 31,23          the same with two enemies who attack the hero
-///     tools/pictures close 20 20.1 20.2    close to most of the characters; after idle, close to the player's hero
+///     tools/pictures close 20 20.1 20.2    close to the densest part of the fight; after idle, to the player's hero
 ///     tools/pictures 5 +W 6 -W Q 6.4       with input: W is held for a second, then Q is pressed
 ///     tools/pictures 5 tap:640,360 6       after a tap on that point, counted from the upper left corner
 ///     tools/pictures 5 +pad:A 6 -pad:A     with a gamepad, a mouse or several fingers: see InputScript.h
@@ -80,11 +80,11 @@ public:
     }
     Vector2i Display{1280, 720};
     CharacterType Hero{}; // if not set, the heroes of the stored village
-    bool HasHero = true, IsNewPlayer = false, IsMultiplayer = false;
+    bool IsHeroChosen = true, IsNewPlayer = false, IsMultiplayer = false;
 
     /// Returns true if the word is one of these options, or a display size.
     bool TryParse(const std::string& argument) {
-        if (argument == "choose") return HasHero = false, true;
+        if (argument == "choose") return IsHeroChosen = false, true;
         if (argument == "welcome") return IsNewPlayer = true;
         if (argument == "others") return IsMultiplayer = true;
         Vector2i display;
@@ -103,6 +103,7 @@ private:
     Duskel::Async::Task<> OpenAsync() override { return {}; }
     Duskel::Async::Task<> CloseAsync() override { return {}; }
     void DelayLoadBattle(BattleMode battleMode, std::function<void()>) override {
+        // Otherwise, LoadTutorialBattle would call this function again.
         BX::Core::SingletonManual<ITutorialFlow>::SetInstance(nullptr);
         QualityManager& quality = QualityManager::Instance();
         if (m_quality) quality.SetPendingSettings(quality.AvailableSettings()[*m_quality]);
@@ -142,9 +143,9 @@ public:
         }
         while (!IsBattleShown()) {
             Step(FrameTime);
-            if (!options.HasHero && HasBot()) LetBotPlay(false);
+            if (!options.IsHeroChosen && HasBot()) LetBotPlay(false);
         }
-        LetBotPlay(options.HasHero);
+        LetBotPlay(options.IsHeroChosen);
     }
 
     /// Handles a time, a position, or the name of a scene or an action.
@@ -197,7 +198,7 @@ private:
     }
 
     /// Prints the frame times in milliseconds, and then the CPU time of this thread. With FRAMETIMES in the
-    /// environment, the program stops itself before every ten frames, so that another one can take its turn.
+    /// environment, the program stops itself before every ten frames, so that another program can take its turn.
     void TimeFrames(int count) {
         BattleRenderer::Instance().IsCutscene = false;
         for (int i = 0; i < count; ++i) {
@@ -313,6 +314,7 @@ private:
         Write(argument);
         LetBotPlay(true);
     }
+    /// Moves two enemies there, one to each side.
     void BringEnemies(Vector3f position) {
         constexpr float Distance = 1.3f; // metres
         Vector3f side(Distance, 0, 0);

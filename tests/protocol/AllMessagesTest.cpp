@@ -32,7 +32,7 @@ TEST(AllMessages, NeedNoAllocations) {
         if (AllocatingMessages.contains(type->Name())) continue;
         const auto message = BX::Network::NetMessageModule::RentNetMessage(*type);
         const base::Bytes bytes = Serialize(*message);
-        // JSON is a text, and players who join a battle are logged.
+        // JSON is a text, and CmdPlayerAddedDesc writes to the log while it is read.
         if (std::ranges::count(bytes, '{') || type->Name() == "CmdPlayerAddedDesc") continue;
         EXPECT_EQ(CountAllocations([&] {
                       base::BinaryReader reader(bytes);

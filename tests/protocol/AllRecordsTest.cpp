@@ -76,7 +76,7 @@ TEST_F(AllRecords, AreCopiedAndCleared) {
         CopyMembers(record, {type, copy.get()});
         EXPECT_TRUE(AreEqual(record, {type, copy.get()}));
         ClearRecord({type, copy.get()});
-        // Some new records have a unique ID.
+        // Some records get a unique ID when they are created, so that even two new ones differ.
         EXPECT_EQ(AreEqual({type, copy.get()}, {type, fresh.get()}),
                   AreEqual({type, other.get()}, {type, fresh.get()}));
     });

@@ -294,7 +294,7 @@ TEST(Descriptions, NameTheNearestBaseClass) {
             return std::ranges::all_of(base->Members(),
                                        [&](const Member& member) { return type->FindMember(member.Name); });
         };
-        if (!type->Base() && std::ranges::all_of(bases, describesAllOf)) continue;
+        if (!type->Base() && std::ranges::all_of(bases, describesAllOf)) continue; // lists inherited members itself
         EXPECT_THAT(bases, testing::Contains(type->Base())) << type->Name() << " is a " << bases.front()->Name();
     }
 }

@@ -49,7 +49,7 @@ struct FilledVillageTest : ScreenTemplateTest {
         Host->OnMessage = [] {};
     }
 
-    /// Makes the player a veteran: buildings of the highest level, 40 heroes, a lot of money, and the first league.
+    /// Makes the player a veteran: buildings of the highest level, 40 heroes, a lot of money, and the best league.
     void MakeVeteran() {
         auto& village = Village();
         const auto setCount = [&](ResourceType money, int32_t count) {

@@ -156,8 +156,8 @@ TEST_F(AccountsTest, ANewPasswordRemovesLinksMadeOnOtherDevices) {
     EXPECT_EQ(PlayerAccounts->LinkNetwork(AccountID, gameCenter, annsDevice), None);
     EXPECT_EQ(PlayerAccounts->DeviceOf(AccountID, PlayerAccounts->LogIn(gameCenter).Info.Token), annsDevice)
         << "a login through a link counts as coming from the device that created the link";
-    const Identity apple{FindNetwork(AuthorizeType::Apple), "A:1"}; // as in earlier versions, the device is unknown
-    EXPECT_EQ(PlayerAccounts->LinkNetwork(AccountID, apple), None);
+    const Identity apple{FindNetwork(AuthorizeType::Apple), "A:1"};
+    EXPECT_EQ(PlayerAccounts->LinkNetwork(AccountID, apple), None); // without a device, like links of earlier versions
     EXPECT_EQ(PlayerAccounts->ChangePassword(AccountID, "secret", "secret2", "secret2", {}, annsDevice), None);
     EXPECT_EQ(PlayerAccounts->LogIn(facebook).Error, FacebookAccoundNotExist);
     EXPECT_EQ(PlayerAccounts->Find(AccountID)->Info.FacebookID, "");
@@ -305,7 +305,7 @@ TEST_F(LettersTest, OnlyTheCurrentAddressCanBeConfirmed) {
     OpenPage(ReadLink("20001_ConfirmAddress.html"));
     EXPECT_TRUE(PlayerAccounts->Find(Bob)->Info.Activated);
 
-    // The e-mails are deleted with the account.
+    // The e-mails and the player's name are deleted with the account.
     PlayerAccounts->Delete(Bob);
     EXPECT_TRUE(std::filesystem::is_empty(Folder.Path));
     EXPECT_EQ(PlayerAccounts->Find(Bob)->Player.Name, "");

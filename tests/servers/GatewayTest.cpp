@@ -74,6 +74,7 @@ TEST(Gateway, KeepsAConnectionOpenForItsClient) {
                    "POST /b HTTP/1.1\r\nContent-Length: 2\r\nConnection: close\r\n\r\nhi"),
               "HTTP/1.1 200 \r\nContent-Length: 15\r\n\r\nall has GET /a "
               "HTTP/1.1 200 \r\nConnection: close\r\nContent-Length: 18\r\n\r\nall has POST /b hi");
+    // A request with a mistake ends the connection.
     for (const std::string mistake :
          {"Content-Length: -1", "Content-Length: x", "Transfer-Encoding: chunked", "no header"})
         EXPECT_EQ(talk("POST /a HTTP/1.1\r\n" + mistake + "\r\n\r\n"), "") << mistake;
@@ -145,7 +146,7 @@ struct FriendsGateway {
     const std::string FriendsUrl = (Gateway.OpenToFriends("127.0.0.2", 0, Key), Gateway.UrlForFriends());
 };
 
-TEST(Gateway, AnswersOnlyFriendsOnOtherMachines) {
+TEST(Gateway, OnlyFriendsCanPlayFromOtherMachines) {
     const FriendsGateway gateway;
     const auto ask = [](base::HttpRequest request) {
         return WaitForResult(base::HttpClient::SendAsync(std::move(request))).Code;
@@ -182,7 +183,7 @@ TEST(Gateway, AnswersOnlyFriendsOnOtherMachines) {
         return ask(std::move(request));
     };
     EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/clans")), 403);
-    EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/~/clans")), 403);
+    EXPECT_EQ(askAsStranger(base::HttpRequest::Get("/~/clans")), 403); // a link with an empty key
     // Letters link to this page, so strangers reach it, too.
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://ann.example:8470"), 200);
     EXPECT_EQ(askAsStranger(base::HttpRequest::Post("/account/password", {}), "https://eve.example"), 403);

@@ -79,6 +79,10 @@ TEST(Reports, AreDeletedWithTheAccount) {
         reports->StoreCrashReport(*BX::Network::CmdDesc::Get<BX::Analytics::CmdSendCrashLogDesc>(), player);
         reports->HandleRequest("send_player_log",
                                {{"player_id", std::to_string(player)}, {"full_log", letter->Message}});
+        const std::string id = std::to_string(player);
+        reports->StoreEvent("attribution",
+                            base::Json::Object{{"parameters", base::Json::Object{{"user_name", "Name of " + id}}}});
+        reports->StoreEvent("attribution", base::Json::Object{{"parameters", base::Json::Object{{"user_id", id}}}});
     }
     reports->DeletePlayerData(Ann);
     std::string remainingText;

@@ -23,7 +23,7 @@ using BX::Network::CmdDesc;
 using testing::HasSubstr;
 using enum TextMessage;
 
-/// Players who sign in at the simulated services, with a browser that follows all redirects.
+/// Players who sign in at the simulated services. The test reads where their browser is redirected to.
 struct SignInTest : testing::Test {
     SignInTest() { // otherwise the master server would disconnect the client after a minute
         using namespace BX::MasterServer;
@@ -154,12 +154,13 @@ TEST_F(SignInTest, EachExternalAccountHasOneAccountHere) {
     EXPECT_EQ(LogIn(Vkontakte, "48210573", SignIn(Vkontakte, "48210573"))->Result.PlayerInfo.Name, "Ragna");
     EXPECT_EQ(LogIn(Vkontakte, "51937264", SignIn(Vkontakte, "51937264"))->Error, VKAccoundNotExist);
 
-    const std::string freya = "700100", apple = SignIn(Apple, freya);
-    EXPECT_EQ(LogIn(Apple, freya, apple)->Error, AppleUserAccountDoesNotExist);
-    EXPECT_EQ(LogIn(Apple, "700200", apple)->Error, AppleIdentityTokenIsNotValid);
-    EXPECT_EQ(LogIn(Apple, freya, apple.substr(0, apple.size() - 8) + "AAAAAAAA")->Error, AppleIdentityTokenIsNotValid);
+    const std::string freya = "700100", freyasToken = SignIn(Apple, freya);
+    EXPECT_EQ(LogIn(Apple, freya, freyasToken)->Error, AppleUserAccountDoesNotExist);
+    EXPECT_EQ(LogIn(Apple, "700200", freyasToken)->Error, AppleIdentityTokenIsNotValid);
+    EXPECT_EQ(LogIn(Apple, freya, freyasToken.substr(0, freyasToken.size() - 8) + "AAAAAAAA")->Error,
+              AppleIdentityTokenIsNotValid);
     World.AdvanceTime(std::chrono::hours(2));
-    EXPECT_EQ(LogIn(Apple, freya, apple)->Error, AppleIdentityTokenExpired);
+    EXPECT_EQ(LogIn(Apple, freya, freyasToken)->Error, AppleIdentityTokenExpired);
 
     World.Servers->Accounts->Delete(newPlayer->AccountInfo->ID);
     EXPECT_EQ(LogIn(Facebook, Astrid, token)->Error, FacebookAccoundNotExist) << "the player can register again";
@@ -168,7 +169,8 @@ TEST_F(SignInTest, EachExternalAccountHasOneAccountHere) {
 TEST_F(SignInTest, AnAccountIsLinkedOnce) {
     const Accounts::Login ann = World.AddPlayer("Ann"), bob = World.AddPlayer("Bob");
     test::ServerConnection annsConnection(World, ann), bobsConnection(World, bob);
-    const std::string astrid = SignIn(AuthorizeType::Facebook, Astrid), erik = SignIn(AuthorizeType::Facebook, Erik);
+    const std::string astridsToken = SignIn(AuthorizeType::Facebook, Astrid);
+    const std::string eriksToken = SignIn(AuthorizeType::Facebook, Erik);
     const struct {
         test::ServerConnection& Connection;
         std::string Id, Token;
@@ -176,11 +178,11 @@ TEST_F(SignInTest, AnAccountIsLinkedOnce) {
         std::string ExpectedLink; ///< the link of the account afterwards
     } links[] = {
         {annsConnection, Astrid, "stolen", FacebookTokenNotVerified, ""},
-        {annsConnection, Erik, astrid, FacebookIdNotEqual, ""},
-        {annsConnection, Astrid, astrid, None, Astrid},
-        {annsConnection, Astrid, astrid, None, Astrid}, // the answer may have been lost
-        {annsConnection, Erik, erik, AccountAlreadyConnectedToAnotherFacebookID, Astrid},
-        {bobsConnection, Astrid, astrid, FacebookIDAlreadyUsed, ""},
+        {annsConnection, Erik, astridsToken, FacebookIdNotEqual, ""},
+        {annsConnection, Astrid, astridsToken, None, Astrid},
+        {annsConnection, Astrid, astridsToken, None, Astrid}, // the answer may have been lost
+        {annsConnection, Erik, eriksToken, AccountAlreadyConnectedToAnotherFacebookID, Astrid},
+        {bobsConnection, Astrid, astridsToken, FacebookIDAlreadyUsed, ""},
     };
     for (const auto& [connection, id, token, error, expectedLink] : links) {
         const auto answer = Link(connection, id, token);
@@ -189,7 +191,7 @@ TEST_F(SignInTest, AnAccountIsLinkedOnce) {
         EXPECT_EQ(answer->FacebookID, expectedLink);
     }
     EXPECT_EQ(World.GetVillage(ann).AccountInfo.FacebookID, Astrid);
-    EXPECT_EQ(LogIn(AuthorizeType::Facebook, Astrid, astrid)->Result.AccountInfo.ID, ann.Info.ID);
+    EXPECT_EQ(LogIn(AuthorizeType::Facebook, Astrid, astridsToken)->Result.AccountInfo.ID, ann.Info.ID);
 }
 
 TEST_F(SignInTest, PlayersCanShareAndInviteFriendsOnPages) {

@@ -34,7 +34,7 @@ struct LessonTest : GuidedPlayerTest {
     }
     /// Waits until the started game has a tutorial, and replaces its lessons by those of the test.
     void WaitForTutorial() {
-        RestoreServerKey();
+        RestoreServerKey(); // the game has replaced it at its start
         RunUntil([] { return TutorialManager::Inited(); });
         base::Populate(GetTutorialManager(), R"({ "m_templatePathPrefix": "templates/lessons_of_test/" })");
     }

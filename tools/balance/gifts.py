@@ -22,7 +22,7 @@ def runes(sacks):
 
 
 def fame(points):
-    """Points for the level of the village."""
+    """Points for the player's level, which this format calls the valor of the village."""
     return gift("VillageValor", Valor=points)
 
 

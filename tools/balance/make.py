@@ -12,10 +12,10 @@ The balance is designed for players who fight ten battles a day and win half of 
   third more and takes twice as long. After two months, the whole village is at level 8. The last two
   levels are long-term goals, and together with the best equipment for all heroes they last for a year. On each day of
   the first month there is something new to buy.
-- A victory brings 45 to 30 trophies. A defeat costs more in each better league, up to the same number
-  (TrophiesCalculator in general_settings.json). So all players reach a league whose enemies they can beat: in two
-  months, those who win half of their battles reach league 1, those who win a third league 3, and those who win a fifth
-  league 6.
+- A victory brings 45 trophies at first, and 30 in the best league. A defeat costs more in each better league, up to 30
+  as well (TrophiesCalculator in general_settings.json). So all players reach a league whose enemies they can beat.
+  They start in league 10, and in two months, those who win half of their battles reach league 1, those who win a third
+  league 3, and those who win a fifth league 6.
 - Each level of the smithy unlocks a rank, which costs more silver, time and materials, including rare ones from rank 4.
   Better material is worth two ranks. Bots are as strong as the heroes that players have when they reach the league. The
   villagers' strength increases a lot up to league 8, and little after that (league.json).

@@ -1,7 +1,7 @@
 """The trader's cards and rings, and the daily rewards."""
 from gifts import any_cards, blessing, card, chest, fame, gold, materials, runes, silver, vip
 
-# ---- Cards: plain, rare and legendary. A card costs no more gold than the silver for it would.
+# ---- Cards: plain, rare and legendary. Paying with gold never costs more than exchanging gold for the silver price.
 
 QUALITIES = ("Ordinary", "Special", "Legendary")
 MATERIAL_CARDS = {1: "Wood", 6: "Metal", 7: "Leather"}

@@ -13,7 +13,8 @@ TIME = (1, 12, 36, 72, 144, 288, 576, 1152, 2016)  # the factors for the duratio
 DRAKKARS = ((3000, 4), (4000, 5), (5000, 6), (5300, 7), (5600, 8), (5900, 9), (6200, 10), (6500, 11), (6800, 12),
             (7100, 13))
 
-# The fame that players need for each level of their village. Battles bring a little, tasks most of it.
+# The fame that players need for each level of their village, which is also called the player's level. Battles bring a
+# little, tasks most of it.
 VILLAGE_LEVELS = (0, 200, 600, 1400, 3000, 6000, 11000, 18000, 28000, 42000, 57000, 73000, 90000, 108000, 127000)
 
 # The equipment of the heroes in the great hall: its rank, and in how many of three slots (hands, body and head) it is

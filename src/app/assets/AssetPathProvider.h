@@ -108,6 +108,7 @@ struct AssetPathProvider {
     static std::string RequiredRuneIcon(RuneType type) {
         return VillagePath("rune_stones/required/frame_object_small_", type);
     }
+    /// For rewards that are only called "Runes", without the name of the type.
     static std::string RunesIcon(RuneType type) { return VillagePath("resources/runes_", type); }
     static std::string Material(ZR_Core::MaterialType type, MaterialQuality quality) {
         return VillagePath("materials/", type) + "_" + Lower(quality);

@@ -4,9 +4,9 @@
 
 #include <list>
 
-/// A list of links between callers and objects that do something for them. A caller has a Reference: its source is the
-/// object, and its target is the list. Each side can end a link, and the other side notices it. A link keeps neither
-/// the object nor the list alive.
+/// A list of objects that do something for callers, such as the effects that are playing. A caller has a link to its
+/// object, the Reference: its Source is the object, and its Target is this list. The caller and the object can both end
+/// the link, and the other one notices it. The link keeps neither the object nor the list alive.
 template <class TRefTo, class TRefFrom> class ReferenceManager {
 public:
     class Reference;
@@ -51,8 +51,8 @@ public:
         SourceObjectDestroyLink();
         Delink(false);
     }
-    /// Removes the link from the list without notifications. Without `fromSource`, Source still returns the object.
-    void Delink(bool fromSource) {
+    /// Removes the link from the list without notifications. Without `forgetSource`, Source still returns the object.
+    void Delink(bool forgetSource) {
         base::Ref<Reference> self; // keeps this alive, since the list may hold the last reference
         if (IsValid()) {
             self = std::move(**m_linkedNode);
@@ -60,7 +60,7 @@ public:
             m_linkedNode.reset();
         }
         m_target = nullptr;
-        if (fromSource) m_source = nullptr;
+        if (forgetSource) m_source = nullptr;
     }
 
     bool IsValid() const noexcept { return m_linkedNode.has_value(); }

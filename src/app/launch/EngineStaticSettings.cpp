@@ -16,7 +16,7 @@ using BX::Core::DefaultLogFilter;
 using BX::Core::FilteredLogger;
 using BX::Core::LogType;
 
-/// Creates a sink for a log file with this format.
+/// Creates a sink for a log file with this format. The file name contains the launch time on a 12-hour clock.
 static base::Ref<LogSink> MakeFile(const std::string& folder, const char* name, LogEventLevel level,
                                    const char* outputTemplate) {
     static const std::string launchTime = base::Clock::Device().Now().ToString("yyyy-MM-ddThhmmss.fff");

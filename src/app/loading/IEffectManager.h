@@ -5,6 +5,7 @@ struct IEffectManager {
     virtual ~IEffectManager() = default;
     /// Called before the current level is unloaded.
     virtual void ClearAllEffects() = 0;
+    /// Applies the player's quality settings, which disable some effects.
     virtual void UpdateDisabledEffects() = 0;
     virtual void PreloadEffects() = 0;
 };

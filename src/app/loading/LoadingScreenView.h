@@ -8,7 +8,7 @@ namespace ZR_Client::Shared {
 class LoadingScreenView : public BX::Core::Engine::SingletonSceneObjectManual<LoadingScreenView> {
 public:
     /// May be called while the view is visible already.
-    virtual void Show(LoadingScreen::ViewType type, BattleMode battleSubType) = 0;
+    virtual void Show(LoadingScreen::ViewType type, BattleMode battleMode) = 0;
     virtual void ShowText(const std::string& /*text*/) {}
     virtual void Hide() = 0;
     virtual bool IsShown() const { return GetObject().IsActive(); }

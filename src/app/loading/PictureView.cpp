@@ -39,7 +39,7 @@ public:
     RECORD(PictureView)
 
 private:
-    void Show(ViewType type, BattleMode battleSubType) override;
+    void Show(ViewType type, BattleMode battleMode) override;
     void ShowText(const std::string& text) override;
     void Hide() override;
     bool IsShown() const override { return _screen->IsActive(); }
@@ -88,7 +88,7 @@ static base::Ref<engine::Sprite> LoadPicture(const std::string& path) {
     return AssetProvider::Instance().LoadAsset<engine::Sprite>(path, LoadingParams::DefaultUnimportant);
 }
 
-void PictureView::Show(ViewType type, BattleMode battleSubType) {
+void PictureView::Show(ViewType type, BattleMode battleMode) {
     const LoadingScreen& screen = LoadingScreen::Instance();
     const bool isBattle = LoadingScreen::GetGroup(type) == ViewType::Battle;
     ShowText(StringExt::Translate(isBattle ? "lbl_loading_battle" : "lbl_loading_village"));
@@ -98,7 +98,7 @@ void PictureView::Show(ViewType type, BattleMode battleSubType) {
         m_splashScreen->Sprite = LoadPicture(AssetPathProvider::LoadginScreen(type, screen.CurrentArena));
     ShowArena(LoadingScreen::HasPicture && isBattle && type != ViewType::TutorialFirstBattle);
     for (const BattleModeView& mode : _battleModes)
-        mode.m_dummy->SetActive(type == ViewType::Battle && mode.m_type == battleSubType);
+        mode.m_dummy->SetActive(type == ViewType::Battle && mode.m_type == battleMode);
     if (m_currentAdviceViewType != screen.CurrentViewType) ShowAdvice();
 
     if (_screen->IsActive()) return;

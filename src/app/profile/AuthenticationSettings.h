@@ -12,7 +12,7 @@
 /// Profile::SaveAuthenticationSettings to save changes.
 class AuthenticationSettings {
 public:
-    // ---- The server. A new build or another default server resets the choice to the default.
+    // ---- The chosen server, and data that belongs to it. A new build or another default server resets both.
 
     /// The same object as the default, unless another server was chosen.
     base::Ref<::ServerSettings> ServerSettings;

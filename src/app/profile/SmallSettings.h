@@ -7,7 +7,7 @@
 
 #include <optional>
 
-// The small groups of settings in the profile, which loads, saves and resets them together.
+// Small groups of settings. The profile loads, saves and resets them together.
 
 /// The player's sound settings. Volumes are from 0 to 1.
 class SoundSettings {
@@ -78,7 +78,7 @@ namespace ZR_Client::UI::Common {
 class SelectedStorage {
 public:
     /// Returns the arenas that the player can select now. Set by code that knows the player's village and group; by
-    /// default it returns all arenas.
+    /// default, it returns all enabled arenas.
     static BXList<ArenaType> (*SelectableArenas)();
 
     bool SelectedRaidMode{};

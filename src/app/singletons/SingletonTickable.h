@@ -50,7 +50,7 @@ private:
 /// A service that its owner creates and disposes asynchronously.
 template <class T> class SingletonManualAsync : public base::Object {
 public:
-    /// Throws AssertionException if there is no instance.
+    /// Throws AssertionException if there is no instance. The exception calls it "InstanceInternal".
     static T& Instance() {
         ReferenceTypeGuard::ShouldNotBeNull(s_instance, "InstanceInternal");
         return *s_instance;

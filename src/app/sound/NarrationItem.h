@@ -31,8 +31,8 @@ public:
     State NarrationState() const noexcept { return m_narrationState; }
     bool HasExpired() const noexcept { return _canExpire && m_expirationTimeLeft <= 0; }
     bool HasCooldown() const noexcept { return _hasCooldown && m_cooldownTimeLeft > 0; }
-    /// True if it was enqueued in this battle, or if it is too late for it. One-shot narrations aren't played after
-    /// that.
+    /// True if the narration was enqueued in this battle, or if its moment has passed. One-shot narrations aren't
+    /// played after that.
     bool AlreadyStarted = false;
 
     virtual std::string SoundName() const;

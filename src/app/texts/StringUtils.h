@@ -41,7 +41,7 @@ struct StringUtils {
     /// Returns only the largest unit. Times of more than 7 days are in weeks.
     static std::string ConvertTimeSpanMinimized(base::TimeSpan time);
 
-    // ---- Colours, for the three text formats
+    // ---- Colours. The first function colours a text, the others return the code that starts a colour.
 
     static std::string GetRichTextColored(std::string_view text, engine::Color color);
     static std::string GetStringColorRepresentation(engine::Color color);        ///< for sprite texts and ZRText

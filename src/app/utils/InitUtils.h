@@ -11,8 +11,9 @@ namespace BX::Core::Engine {
 struct InitUtils {
     using Components = std::unordered_set<engine::Handle<engine::Component>>;
 
-    /// Throws ArgumentException if the component is initialised already.
+    /// Records that the component is initialised. Throws ArgumentException if it was already.
     static void ValidateInit(engine::Component& component);
+    /// Records that the component is no longer initialised. Never throws.
     static void ValidateDeInit(engine::Component& component);
     static bool IsInited(const engine::Handle<engine::Component>& component);
 

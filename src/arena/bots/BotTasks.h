@@ -135,7 +135,7 @@ public:
     RECORD(CharacterAction)
 
 protected:
-    virtual void HandleInactiveUpdate() {}
+    virtual void HandleInactiveUpdate() {} ///< called in every tick, even while the task is running
 };
 
 class CharacterConditional : public CooldownTaskOf<engine::TreeConditional> {

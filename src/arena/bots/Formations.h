@@ -13,7 +13,7 @@ struct IFormationUnit {
     virtual ~IFormationUnit() = default;
     virtual CharacterHuman& Character() const = 0;
     virtual void OnFollowerRegistered(IFormationUnit& follower, bool registered) = 0;
-    virtual void OnMasterRegistered(IFormationUnit& master, bool registered) = 0;
+    virtual void OnMasterRegistered(IFormationUnit& leader, bool registered) = 0;
 };
 
 /// A leader and its followers. Notifies them about each other.

@@ -46,6 +46,7 @@ public:
 
     bool IsEnabled() const noexcept { return m_enable; }
     void SetEnabled(bool enabled) noexcept { m_enable = enabled; }
+    /// The tutorial battle and the benchmark start with only these points enabled.
     bool IsDefaultTutorialPoint() const noexcept { return m_defaultTutorialPoint; }
     const engine::Handle<::DrakarPoint>& DrakarPoint() const noexcept { return m_drakarPoint; }
     bool IsForPlayers() const noexcept { return m_respawnType == CharacterRespawnType::Player; }

@@ -91,6 +91,7 @@ void ScenarioManager::AssignDefenceGroupIds() {
         if (!point->m_defendersGroupIds.empty()) point->m_defenseGroupId = ++group;
 }
 
+/// Numbers the NPCs that have bodyguards, from 1. The bodyguards get the number of their owner.
 void ScenarioManager::AssignOwnerGroupIds() {
     int32_t group = 0;
     for (const auto& point : Settings->_respawnPoints) {
@@ -156,8 +157,8 @@ std::optional<ScenarioManager::Domination> ScenarioManager::DominationInProcess(
 }
 float ScenarioManager::DominationTime() const { return BehaviourController->DominationTime(); }
 
-void ScenarioManager::SyncControlPointState(const ZR_Core::ControlPointSyncData& data, bool initialized) {
-    Settings->_controlPoints[data.Id]->Sync(data, initialized);
+void ScenarioManager::SyncControlPointState(const ZR_Core::ControlPointSyncData& data, bool isInitial) {
+    Settings->_controlPoints[data.Id]->Sync(data, isInitial);
 }
 BXList<ZR_Core::ControlPointSyncData> ScenarioManager::GetControlPointSyncInfo() const {
     BXList<ZR_Core::ControlPointSyncData> states;

@@ -81,7 +81,7 @@ public:
 
     // ---- Synchronised states. An unknown index throws, before anything changes.
 
-    void SyncControlPointState(const ZR_Core::ControlPointSyncData& data, bool initialized) override;
+    void SyncControlPointState(const ZR_Core::ControlPointSyncData& data, bool isInitial) override;
     BXList<ZR_Core::ControlPointSyncData> GetControlPointSyncInfo() const override;
     BXList<bool> GetSceneObjectStates() const override;
     void SyncSceneObjectStates(const BXList<bool>& states) override;

@@ -22,7 +22,7 @@ DESCRIBE(PointOfInterest, Base<engine::Component>)
 ZR_Core::SyncData::DrakarRespawnData DrakarPoint::ToRespawnData() const {
     ZR_Core::SyncData::DrakarRespawnData data;
     data.UID = NoUID;
-    data.CurrHealth = -1;
+    data.CurrHealth = -1; // full health
     data.Position = ScenePosition();
     data.Rotation = SceneRotation();
     data.AccountID = AccountID;

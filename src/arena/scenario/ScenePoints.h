@@ -180,8 +180,10 @@ public:
 private:
     int32_t _id = 1;
     ZR_Core::RobBuildingType _buildingType{};
-    bool _allowKeyGeneration = false;
-    engine::Handle<engine::SceneObject> _door, _wayPoint, _spawnPoint;
+    bool _allowKeyGeneration = false; // it may contain the battle's key
+    engine::Handle<engine::SceneObject> _door;
+    engine::Handle<engine::SceneObject> _wayPoint;   // in front of the door
+    engine::Handle<engine::SceneObject> _spawnPoint; // where guards appear
     float _guardSpawnCooldown = 2;
 };
 

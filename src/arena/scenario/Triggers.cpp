@@ -53,7 +53,8 @@ void CollisionTrigger::OnTriggerExit(engine::Collider& other) {
 
 // ---- Springboards
 
-/// The host decides for its clients. Characters underneath don't jump.
+/// The host decides for its clients. Characters underneath don't jump. A jump can interrupt the slide of an ability,
+/// but not another jump.
 void SpringboardTrigger::TryJump(engine::Collider& collider) const {
     if (engine::Application::IsQuitting()) return;
     auto* character = dynamic_cast<CharacterHuman*>(PhysicCharactersController::CharacterOf(collider).Get());
@@ -77,5 +78,5 @@ void SpringboardTrigger::Jump(CharacterHuman& character) const {
     const auto& settings = Rules();
     character.Locomotion().ModeNormal->SpringboardController().StartMovement(
         nearest->End->Position(), settings.MinSpringboardTime, settings.BaseSpringboardTime,
-        settings.SpringboardJumpHeight, false);
+        settings.SpringboardJumpHeight, /*isSliding*/ false);
 }

@@ -15,6 +15,7 @@ public:
     virtual void DeInit() {}
     /// Called when an object enters the trigger.
     virtual void TriggerLogic(engine::Collider& collider) {}
+    // The state of the collider. IsOn and SetOn are about this component.
     bool IsEnabled() const { return m_trigger->IsOn(); }
     void SetEnabled(bool enabled) { m_trigger->SetOn(enabled); }
     void OnTriggerEnter(engine::Collider& other) override { TriggerLogic(other); }

@@ -34,6 +34,7 @@ public:
 
     /// Starts to measure an address: three attempts of up to 1.5 seconds each.
     static base::Ref<IPing> PingHost(const std::string& address);
+    /// Starts the measurement of a cluster. Tests replace it.
     std::function<base::Ref<IPing>(const std::string& address)> MakePing = PingHost;
 
 private:

@@ -30,7 +30,7 @@
 #include "village/session/InvitedSocialFriendsControllerBase.h"
 
 // From the connection to the village host until the player is in their village, and the host's messages about the
-// servers.
+// servers and about invitations to battle groups.
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;

@@ -10,8 +10,8 @@ struct ServerStatus {
                Lost)    // no server can answer, or the player has to log in again
     int64_t Code = 0;
     Web Request{};                                          ///< as the answer to a web request
-    MultiPlayerAsync::NetworkConnectionResult Connection{}; ///< as the answer to an attempt to connect
-    CompleteProcessPopupType Lobby{};                       ///< as the answer of the lobby
+    MultiPlayerAsync::NetworkConnectionResult Connection{}; ///< why an attempt to connect has failed
+    CompleteProcessPopupType Lobby{};                       ///< why connecting to the lobby has failed
 
     /// The meaning of a code. An unknown code in response to a connection attempt means that connecting failed.
     static ServerStatus FromCode(int64_t code);

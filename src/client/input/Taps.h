@@ -12,7 +12,8 @@ public:
     static float GetDistanceForMove();
 
     void Press(Vector2f position);
-    // Whether the end of a press was a tap. Two quick taps count once as a double tap.
+    // Called where a press ends: whether it was a tap, or the second of two quick presses. For each such pair,
+    // DoubleTap returns true only once.
     bool OneTap(Vector2f position) const;
     bool DoubleTap(Vector2f position);
 
@@ -24,7 +25,7 @@ private:
     static bool IsQuickPress(const PressStart& press, float seconds, Vector2f end);
 
     static constexpr float OneClickDeltaTime = 0.2f;    // from press to release, in seconds
-    static constexpr float DoubleClickDeltaTime = 0.5f; // from the first press to the second, and to its release
+    static constexpr float DoubleClickDeltaTime = 0.5f; // from the first press to the release of the second
 
     PressStart m_lastPress;
     PressStart m_firstPress; // the first press of a double tap

@@ -296,7 +296,7 @@ void FindHostController::OnAuthorized(const AuthorizeResult& result) {
     EventShowEmailActivation.SafeInvoke();
 }
 
-/// Logins that can't work any more aren't tried again.
+/// Deletes only logins that can't work any more, so that they aren't tried again.
 void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
     const TextMessage error = answer->Error;
     AotLog::Warning("Authorization failed: {Error}", error);
@@ -327,7 +327,7 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
     case AppleUserAccountDoesNotExist:
     case GameCenterDeprecated:
     case VkDeprecated: break;
-    default: AotLog::Error("Auth failed {Error}", error); // a server problem is no reason to delete anything
+    default: AotLog::Error("Auth failed {Error}", error); // maybe the server has a problem, so nothing is deleted
     }
     ShowAuthorization();
     EventAuthorizationFailed.SafeInvoke(error);

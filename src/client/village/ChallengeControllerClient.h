@@ -27,9 +27,10 @@ public:
     /// already have been removed.
     ActionNative<int32_t, int32_t, bool, ChallengeStatus> EventChallengeStatusChanged;
     ActionNative<const RemovedChallenges&> EventsRewardTakenForRemovedChallenges;
-    ActionNative<int32_t, int32_t> EventChallengeAttemptChanged;         ///< a result that is now one of the best
-    ActionNative<int32_t, int32_t> EventChallengeGuaranteePointsChanged; ///< the score for the reward that was reached,
-                                                                         ///< or 0 after a loss of points
+    /// The challenge, and a result that is now one of the best.
+    ActionNative<int32_t, int32_t> EventChallengeAttemptChanged;
+    /// The challenge, and the score for the reward that was reached, or 0 after a loss of points.
+    ActionNative<int32_t, int32_t> EventChallengeGuaranteePointsChanged;
 
     // ---- What the player does
 

@@ -75,7 +75,7 @@ Popup CompleteProcessArgs::TakenBattleRewards(const ZR_Core::PlayerBattleRewardD
         {"PopupArg_reward_gold", battleReward.Gold, battleReward.Gold != 0},
         {"PopupArg_reward_materials", total(battleReward.Materials), total(battleReward.Materials) != 0},
         {"PopupArg_reward_runes", total(battleReward.Runes), total(battleReward.Runes) != 0},
-        {"PopupArg_reward_valor", battleReward.BattlePoints, battleReward.BattlePoints != 0},
+        {"PopupArg_reward_valor", battleReward.BattlePoints, battleReward.BattlePoints != 0}, // fame
         {"PopupArg_reward_trophies", battleReward.Trophies, battleReward.Trophies != 0},
     };
     MessageBoardArgs args{StringExt::Translate(reward.BattleEndReason == BattleEndReason::Parity
@@ -107,8 +107,8 @@ Popup CompleteProcessArgs::PlayerRespect(const ZR::MetagameService::RateInfo& ra
 Popup CompleteProcessArgs::FriendInvite(int32_t friendID, const std::string& friendName) {
     return Plain(CompleteProcessPopupType::FriendInvite, {friendName, friendID});
 }
-Popup CompleteProcessArgs::BattleGroupInvite(int32_t friendID, int32_t battleGroupID, const std::string& inviterName) {
-    return Plain(CompleteProcessPopupType::BattleGroupInvite, {inviterName, friendID, battleGroupID});
+Popup CompleteProcessArgs::BattleGroupInvite(int32_t inviterID, int32_t battleGroupID, const std::string& inviterName) {
+    return Plain(CompleteProcessPopupType::BattleGroupInvite, {inviterName, inviterID, battleGroupID});
 }
 Popup CompleteProcessArgs::FriendLocalCommandSend(const std::string& friendName, CompleteProcessPopupType type) {
     return Plain(type, {friendName});

@@ -35,6 +35,7 @@ public:
 
     // ---- Heroes, buildings and items
 
+    /// A pop-up of any type whose text has no arguments.
     static Popup Notification(CompleteProcessPopupType type);
     static Popup CharacterLevelInc(const ZR_Core::CharacterDesc& character);
     static Popup CharacterBought(const ZR_Core::CharacterDesc& character);
@@ -57,7 +58,8 @@ public:
 
     static Popup PlayerRespect(const ZR::MetagameService::RateInfo& rate, bool isLike);
     static Popup FriendInvite(int32_t friendID, const std::string& friendName);
-    static Popup BattleGroupInvite(int32_t friendID, int32_t battleGroupID, const std::string& inviterName);
+    static Popup BattleGroupInvite(int32_t inviterID, int32_t battleGroupID, const std::string& inviterName);
+    /// The type says what has happened: an invitation was sent, or a friend was added or removed.
     static Popup FriendLocalCommandSend(const std::string& friendName, CompleteProcessPopupType type);
     static Popup FriendReadyToBattle(int32_t friendID, const std::string& friendName, bool isReady);
     static Popup InviteToClan(int32_t clanID, const std::string& clanName, int32_t inviterID,

@@ -8,7 +8,7 @@
 class LeagueControllerClient final
     : public SeasonControllerPart<LeagueControllerBase, ZR_MultiplayerCore::CmdGetLeagueDesc> {
 public:
-    int32_t MaxTrophies = 0;                                                       ///< the player's maximum so far
+    int32_t MaxTrophies = 0;                                                       ///< the most in this season
     BXDictionary<int32_t, BXList<ZR_Core::LeagueRewardCommandDesc>> LeagueRewards; ///< by league
 
     int32_t Trophies() const override { return m_trophies; }
@@ -18,7 +18,7 @@ public:
 
     /// The value that counts in a league: battles or trophies.
     int32_t GetValue(const ILeagueSettings& league) const;
-    /// The player's best value so far; for newcomers, the number of battles that ends their league.
+    /// The player's best value in this season; for newcomers, the number of battles that ends their league.
     int32_t GetMaxValue(const ILeagueSettings& league) const;
 
     /// Adds the trophies immediately. Then the host sends the rewards, and only after that screens are informed.

@@ -113,7 +113,7 @@ FireAndForget VillageSessionClient::ShowBattleResult(PlayerBattleRewardDesc resu
     NotifyScreens(EventProcessedBattleEndAction);
 }
 
-// ---- Changes outside of the actions
+// ---- The player's language, gold, level, tutorial and statistics
 
 void VillageSessionClient::OnLanguageChange(const std::string& language) {
     auto message = CmdDesc::Get<ZR_MultiplayerCore::CmdChangeLanguageDesc>();

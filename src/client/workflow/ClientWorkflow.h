@@ -48,7 +48,7 @@ public:
                      std::optional<int32_t> raidProgressId = {}) override;
     void StartBattleLobby() override;
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode) override;
-    /// For developers: starts a battle without the lobby. Only logs a warning, because no server supports this yet.
+    /// For developers. Only logs a warning, because no server supports battles without a lobby yet.
     void StartBattleWithoutLobby();
 
     // The next three do nothing if a search, a battle or a replay is running.
@@ -74,7 +74,7 @@ public:
     /// Loads the village as soon as the tutorial allows it.
     void LoadVillageAfterTutorial();
     FireAndForget LoadVillageAfterSinglePlayerBattle();
-    /// Called before the end of a replay, which then receives no more messages.
+    /// Called before EndBattle. Completes when a running replay can receive no more messages.
     Task StopReplay();
     /// Does nothing if there is no battle.
     void EndBattle();

@@ -146,7 +146,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
         ZRApplication::BeginRestart();
         co_return;
     }
-    co_await EngineAsync::Update(); // the battle may still be raising its event
+    co_await EngineAsync::Update(); // the battle may still be raising the event that led here
     co_await StopReplay();
     if (m_gameState <= GameState::Village) co_return; // the player pressed the button twice
     EndBattle();

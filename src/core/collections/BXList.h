@@ -152,6 +152,7 @@ public:
         for (size_t i = 0; i < size(); ++i) converted.Add(convert(data()[i]));
         return converted;
     }
+    /// `action` may add items; it is called for them, too.
     template <class Action> void ForEach(Action action) {
         for (size_t i = 0; i < size(); ++i) action(data()[i]);
     }

@@ -24,7 +24,7 @@ public:
         return *this;
     }
     template <class... A> EventReference& operator-=(const Handler<A...>& handler) {
-        Require(typeid(void(A...))).Remove(handler, m_typeInfo->Order);
+        Require(typeid(void(A...))).Remove(handler, m_typeInfo->Order); // of equal handlers, the last or the first one
         return *this;
     }
     /// Subscribes a method; its signature is deduced.

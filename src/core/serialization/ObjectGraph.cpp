@@ -65,7 +65,7 @@ struct ValueWriter {
     template <class T> void operator()(T number) const {
         Begin(SystemClass);
         Writer.Write(NumberTypeInfos[TypeIndex].Name);
-        Writer.Write(int32_t{1});
+        Writer.Write(int32_t{1}); // the number of members
         Writer.Write("m_value");
         Writer.Write(PrimitiveMember);
         Writer.Write(NumberTypeInfos[TypeIndex].Code);

@@ -63,7 +63,7 @@ private:
                            StringUtils::WrapStackTrace(m_monitor.WhereLocked()) +
                            base::Format("Thread {0} holding object ", id);
         std::string locks; // in the order of locking
-        for (const DdMonitor* held = m_lastLocked; held; held = held->m_nextHeld)
+        for (const DdMonitor* held = m_lastLocked; held; held = held->m_previousLocked)
             locks = StringUtils::ObjectToString(*held) +
                     ", locked at:" + StringUtils::WrapStackTrace(held->WhereLocked()) +
                     (held == m_lastLocked ? "" : ", ") + locks;
@@ -111,7 +111,7 @@ void DdMonitor::Acquire(base::Thread& thread, bool withStackTrace) {
     m_owner = &thread;
     if (withStackTrace || ForceStackTrace)
         m_whereLocked = std::make_unique<base::StackTrace>(base::StackTrace::Capture(2));
-    m_nextHeld = std::exchange(t_lastLocked, this);
+    m_previousLocked = std::exchange(t_lastLocked, this);
 }
 
 void DdMonitor::Exit() {
@@ -125,8 +125,8 @@ void DdMonitor::Exit() {
         return;
     }
     DdMonitor** link = &t_lastLocked;
-    while (*link != this) link = &(*link)->m_nextHeld;
-    *link = m_nextHeld;
+    while (*link != this) link = &(*link)->m_previousLocked;
+    *link = m_previousLocked;
     m_whereLocked = nullptr;
     std::lock_guard guard(m_mutex);
     m_owner = nullptr;

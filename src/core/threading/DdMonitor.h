@@ -55,7 +55,7 @@ private:
     // These belong to the owner. Other threads read them while the owner is waiting.
     int32_t m_reentranceCount = 0;
     std::unique_ptr<base::StackTrace> m_whereLocked;
-    DdMonitor* m_nextHeld = nullptr;
+    DdMonitor* m_previousLocked = nullptr; // the monitor that the owner locked before this one
 };
 
 }

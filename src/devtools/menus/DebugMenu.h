@@ -11,7 +11,7 @@ struct OnGUIUtils {
 };
 
 /// A column of buttons on top of the game. A small button in a corner of the screen opens and closes the menu, and so
-/// does left Alt+D. It always opens with the first menu. If an item fails, the error is shown above the items and
+/// does left Alt+D. The menu always opens with its first page. If an item fails, the error is shown above the items and
 /// logged.
 class DebugMenuPanel : public IDebugMenu, public engine::IDeveloperTool {
 public:
@@ -59,7 +59,7 @@ private:
     std::string m_failure; // the error of the last item that failed
 };
 
-/// The base class for the developer menu of a game, which adds the items.
+/// The base class for the developer menu of a game. The derived class adds the items.
 template <class T> class DebugMenu : public SingletonSceneObject<T>, public DebugMenuPanel {
 public:
     /// False if there is no menu or it is closed.

@@ -105,7 +105,7 @@ engine::Routine<> ZRDebugMenu::TestLocalBundleLoad() {
     Aldermoor::Logging::AotLog::Information("Loaded test bundle! Time passed: {Seconds} sec", seconds);
 }
 
-/// Tests whether players can download an archive from this URL. Logs every result as a failed assertion, even success.
+/// Tests whether players can download the comics at this URL. Logs every result as a failed assertion, even success.
 engine::Routine<> ZRDebugMenu::TestBundleLoad(std::string url) {
     const auto request = HttpHeadersFunctions::Get(url);
     co_await request;

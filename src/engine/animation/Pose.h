@@ -9,7 +9,7 @@ namespace engine {
 class Pose {
 public:
     /// Maps the tracks of a clip to the bones and fields of the pose: the clip's bones first, then its curves. -1 if
-    /// there is no such object or field.
+    /// there is no such object or component.
     using TrackTargets = std::vector<int32_t>;
     TrackTargets Bind(const SceneObject& top, const AnimationClip& clip);
 

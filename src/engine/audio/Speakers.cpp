@@ -58,8 +58,8 @@ ALCdevice* OpenDevice(Speakers::Kind kind) {
 struct Speakers::State {
     struct Voice {
         ALuint Source = 0;
-        uint32_t StartCount =
-            0; // AudioSource::StartCount when it began; a different number means that the source restarts
+        /// AudioSource::StartCount when this voice began. If the source has another number now, it was restarted.
+        uint32_t StartCount = 0;
     };
     /// A sound that fades out, or plays to its end, after its source has stopped.
     struct Ending {

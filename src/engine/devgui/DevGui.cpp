@@ -160,7 +160,7 @@ DevGui::Pointer DevGui::CurrentPointer() {
 static const Component* ComponentOf(const Handle<IDeveloperTool>& tool) {
     return static_cast<const Component*>(tool ? tool.ControlBlock()->Get() : nullptr);
 }
-static bool IsShown(const Handle<IDeveloperTool>& tool) {
+static bool IsToolEnabled(const Handle<IDeveloperTool>& tool) {
     const Component* const component = ComponentOf(tool);
     return component && component->IsActiveAndEnabled();
 }
@@ -168,12 +168,12 @@ static bool IsShown(const Handle<IDeveloperTool>& tool) {
 void DevGui::Run() {
     std::erase_if(m_tools, [](const Entry& entry) { return !entry.Tool; });
     for (size_t i = 0; i < m_tools.size(); ++i)
-        m_tools[i].IsShown = IsShown(m_tools[i].Tool) && m_tools[i].Tool->HasGui();
+        m_tools[i].IsShown = IsToolEnabled(m_tools[i].Tool) && m_tools[i].Tool->HasGui();
     UpdateErrorList();
     if (!m_errorList && std::ranges::none_of(m_tools, &Entry::IsShown)) return;
     Begin();
     for (const auto& [tool, isShown] : std::vector(m_tools)) {
-        if (!isShown || !IsShown(tool)) continue; // an earlier tool may have disabled it
+        if (!isShown || !IsToolEnabled(tool)) continue; // an earlier tool may have disabled it
         Look = {};
         m_state->Prefix = "##" + std::to_string(ComponentOf(tool)->Id()) + ".";
         m_state->ItemCount = 0;
@@ -247,7 +247,7 @@ DevGui::Scope DevGui::Row() {
     return {*this, [](DevGui& gui) { gui.m_state->Row = State::Line::None; }};
 }
 
-/// If the caller changes the position, the view scrolls there; otherwise it returns the player's scroll position.
+/// If the caller has changed `position`, the view scrolls there. `position` then follows the player's scrolling.
 DevGui::Scope DevGui::ScrollView(Vector2f& position, float barWidth) {
     m_state->NextItem();
     ImGui::PushStyleVar(ImGuiStyleVar_ScrollbarSize, std::max(barWidth, 1.f));

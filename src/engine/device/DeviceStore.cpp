@@ -182,7 +182,8 @@ DeviceStore::Content DeviceStore::File::ReadCurrent() {
     }
 }
 
-/// The settings include the player's login, so losing them would mean losing the account.
+/// Reads the previous version of the file, unless m_lastContent has newer data. The settings include the player's
+/// login, so losing them would mean losing the account.
 void DeviceStore::File::RestorePrevious() {
     if (m_lastContent.Values.empty() && m_lastContent.Secrets.empty()) try {
             const base::Bytes previous = base::ReadFile(m_previousPath);

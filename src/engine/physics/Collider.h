@@ -32,7 +32,7 @@ public:
 
     // ---- For the engine
 
-    /// Null if it has no shape.
+    /// The collider in the physics library. Null if it has no shape.
     Solid* Shape() const;
     /// Creates the shape in the local space and size of its object.
     virtual std::unique_ptr<btCollisionShape> MakeShape() const = 0;

@@ -26,8 +26,8 @@ Collider* ColliderOf(const btCollisionObject* object) {
 template <class F> void RunSafely(F callback) { base::Unhandled::Run(base::UnhandledKind::Frame, callback); }
 }
 
-/// By default, the library's pools have space for 4,096 contacts, which takes 4 MB. If these smaller pools are full, it
-/// allocates memory elsewhere.
+/// By default, the library's pools have space for 4,096 contacts, which takes 4 MB. If these smaller pools are full,
+/// the library allocates memory elsewhere.
 static btDefaultCollisionConstructionInfo Pools() {
     btDefaultCollisionConstructionInfo pools;
     pools.m_defaultMaxPersistentManifoldPoolSize = pools.m_defaultMaxCollisionAlgorithmPoolSize = 1024;

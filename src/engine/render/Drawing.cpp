@@ -184,7 +184,7 @@ constexpr float ShadowMapDepth = 200; // in front of and behind its centre
 /// The shadow map for the area in front of the camera, up to a distance. It moves in steps of whole texels, otherwise
 /// the edges of shadows would crawl.
 static SceneView::ShadowMap ShadowMapFor(const Camera& camera, Vector3f toSun, float distance) {
-    constexpr int MapSide = 1024; // the minimum
+    constexpr int MapSide = 1024; // texels at the lowest resolution; the others are multiples of it
     const float reach = std::max(distance, 1.0f) / 2;
     const Transform& cameraTransform = camera.GetObject();
     const Quaternion lightRotation = Quaternion::LookRotation(-toSun);
@@ -256,7 +256,7 @@ void Drawing::AddLights(const Camera& camera, SceneView& view) {
     for (const Light* light : m_lights) {
         if (!(light->Layers.Bits & camera.Layers.Bits)) continue;
         if (light->Kind == LightKind::Fire) {
-            if (light->RenderMode != LightRenderMode::ForceVertex)
+            if (light->RenderMode != LightRenderMode::ForceVertex) // which turns fires off
                 m_fires.push_back({light->GetObject().Position(), light->Range, light->Color,
                                    light->RenderMode == LightRenderMode::ForcePixel});
             continue;

@@ -108,7 +108,7 @@ private:
     std::vector<ReflectionProbe*> m_probes;
     size_t m_nextProbe = 0;
     int32_t m_frame = -1;                      // the last one drawn
-    std::vector<Renderer*> m_visibleRenderers; // by the current camera
+    std::vector<Renderer*> m_visibleRenderers; // to the current camera
     std::vector<Renderer*> m_nestedRenderers;  // memory for a nested camera, such as a mirror's
     float m_lowestVisible = 0;                 // the bottom of the lowest visible box
 

@@ -47,7 +47,7 @@ struct PictureLook {
 
 /// The position of 2D content in the draw list. Its owner keeps it for the next frame.
 struct DrawnRange {
-    uint64_t Frame = 0, Clip = 0;
+    uint64_t Frame = 0, Clip = 0; // when it was drawn, and the number of the area to which it was clipped
     uint32_t FirstVertex = 0, EndVertex = 0, FirstIndex = 0, EndIndex = 0;
 };
 

@@ -17,13 +17,13 @@ Bounds MeshRenderer::Box() const {
     return Mesh ? Transformed(Mesh->Box(), toWorld) : Bounds{toWorld.Origin, {}};
 }
 
-/// Opaque if its shader is opaque and its alpha isn't below 1.
+/// The renderer's own alpha takes precedence over that of its material.
 bool MeshRenderer::IsTransparent() const {
     static const PropertyBlock::Key alpha("_Alpha");
     const Material* material = FirstMaterial();
     const float* ownAlpha = Block().Find<float>(alpha);
-    const float* shared = material ? material->Values.Find<float>(alpha) : nullptr;
-    return (material && material->GetShader().IsTransparent) || (ownAlpha ? *ownAlpha : shared ? *shared : 1) < 1;
+    const float* fallback = material ? material->Values.Find<float>(alpha) : nullptr;
+    return (material && material->GetShader().IsTransparent) || (ownAlpha ? *ownAlpha : fallback ? *fallback : 1) < 1;
 }
 
 bool MeshRenderer::IsSolid() const {
@@ -93,11 +93,10 @@ const engine::Mesh& SkinnedMeshRenderer::MeshFor(const DrawList& list) const {
     // The distance, in pixels, below which vertices may be merged. A picture drawn at a lower resolution is blurred
     // anyway.
     const float maxPixels = Quality::Current().MaxRenderHeight > 0 ? 3 : 1;
-    const Bounds box = Box();
-    const float pixel = list.PixelScale().SizeAt(box.Center);
-    const engine::Mesh& mesh = UsesSimpleMeshAt(2 * box.Extents.Y, pixel) ? *SimpleMesh : *Mesh;
+    const float pixel = list.PixelScale().SizeAt(Box().Center);
     // The mesh's own height, since the box of a character that is lying down is flat.
-    const float height = 2 * mesh.Box().Extents.Y * GetObject().ToWorld().Y.magnitude();
+    const float height = 2 * Mesh->Box().Extents.Y * GetObject().ToWorld().Y.magnitude();
+    const engine::Mesh& mesh = UsesSimpleMeshAt(height, pixel) ? *SimpleMesh : *Mesh;
     const auto& steps = engine::Mesh::LodCellSizes;
     const auto step = std::ranges::upper_bound(steps, maxPixels * pixel / height) - steps.begin();
     return step == 0 ? mesh : mesh.GetLod(step - 1);

@@ -21,7 +21,7 @@ public:
     int32_t BackOrder = 0, FrontOrder = 0;
     std::string SortingLayer; // empty: the first
 
-    /// Calls `draw` and clips everything outside the visible area.
+    /// Calls `draw` for each visible rectangle, and clips everything outside it.
     static void Draw(DrawList& list, MaskMode mode, const std::string& sortingLayer, int32_t order,
                      const std::function<void()>& draw);
     RECORD(SpriteMask)

@@ -9,7 +9,7 @@ namespace {
 constexpr Rect FullRect{{0, 0}, {1, 1}};
 
 /// The rectangle of the sprite, as fractions of its texture.
-Rect PartOf(const SpriteShape& sprite) {
+Rect TexturePartOf(const SpriteShape& sprite) {
     const Vector2i textureSize = sprite.TextureSize;
     const auto toFraction = [&](int32_t x, int32_t y) {
         return Vector2f{float(x) / textureSize.X, float(y) / textureSize.Y};
@@ -44,7 +44,7 @@ std::array<Cut, 4> CutsFor(float min, float max, float begin, float end, int32_t
 }
 
 void AddPart(DrawList& list, const SpriteShape& sprite) {
-    const Rect texturePart = PartOf(sprite), &area = sprite.Area, &part = sprite.Part;
+    const Rect texturePart = TexturePartOf(sprite), &area = sprite.Area, &part = sprite.Part;
     const Vector2f from = area.PointAt(part.Min.X, part.Min.Y), to = area.PointAt(part.Max.X, part.Max.Y);
     const Vector2f begin = texturePart.PointAt(part.Min.X, part.Min.Y),
                    end = texturePart.PointAt(part.Max.X, part.Max.Y);
@@ -54,7 +54,7 @@ void AddPart(DrawList& list, const SpriteShape& sprite) {
 
 void AddWithBorders(DrawList& list, const SpriteShape& sprite) {
     const Vector2i lower = sprite.LowerBorder, upper = sprite.UpperBorder;
-    const Rect texturePart = PartOf(sprite), &area = sprite.Area;
+    const Rect texturePart = TexturePartOf(sprite), &area = sprite.Area;
     const float scale = BorderScale(sprite);
     list.AddPicture(
         sprite.ToWorld, sprite.Look,

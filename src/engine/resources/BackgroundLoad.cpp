@@ -101,6 +101,7 @@ Routine<base::Ref<Object>> BackgroundLoad::Make(Piece* piece, int32_t depth) {
     for (Piece* dependency : piece->Dependencies) co_await Make(dependency, depth + 1);
     AssetStore::Entry& entry = *piece->Entry;
     const bool isLoaded = entry.Assets[size_t(piece->Kind)].Existing.IsAlive();
+    // Generated templates have no file, so their Read function is empty and there is no design to build.
     if (piece->Kind == AssetStore::AssetKind::Design && entry.Read && !isLoaded)
         piece->Content = co_await Build(piece->Content, entry.Path);
     const auto asset = AssetStore::GetOrCreate(entry, piece->Kind, piece->Content);

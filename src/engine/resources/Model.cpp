@@ -27,10 +27,10 @@ public:
         const tinygltf::Accessor& from = Require(m_model.accessors, accessor, "accessor");
         const tinygltf::BufferView& view = Require(m_model.bufferViews, from.bufferView, "buffer view");
         const tinygltf::Buffer& buffer = Require(m_model.buffers, view.buffer, "buffer");
-        const int size = tinygltf::GetComponentSizeInBytes(uint32_t(from.componentType));
-        const int count = tinygltf::GetNumComponentsInType(uint32_t(from.type));
+        const int numberSize = tinygltf::GetComponentSizeInBytes(uint32_t(from.componentType));
+        const int storedWidth = tinygltf::GetNumComponentsInType(uint32_t(from.type));
         const int step = from.ByteStride(view);
-        if (size <= 0 || count < int(width) || step < size * count || from.sparse.isSparse)
+        if (numberSize <= 0 || storedWidth < int(width) || step < numberSize * storedWidth || from.sparse.isSparse)
             Fail("its data has an unsupported layout.");
 
         const auto isInside = [](size_t offset, size_t length, size_t total) {
@@ -38,7 +38,7 @@ public:
         };
         // Meshes may share their data, so a small file can require a lot of memory.
         if ((m_count += from.count * width) > MaxNumbers) Fail("it is too large.");
-        const size_t rowSize = size_t(size) * count;
+        const size_t rowSize = size_t(numberSize) * storedWidth;
         if (!isInside(view.byteOffset, view.byteLength, buffer.data.size()) ||
             !isInside(from.byteOffset, from.count == 0 ? 0 : (from.count - 1) * step + rowSize, view.byteLength))
             Fail("its data is out of range.");
@@ -48,7 +48,7 @@ public:
         const uint8_t* row = buffer.data.data() + view.byteOffset + from.byteOffset;
         for (size_t i = 0; i < from.count; ++i, row += step)
             for (size_t part = 0; part < width; ++part)
-                numbers.push_back(ReadNumber(row + part * size, from.componentType, from.normalized));
+                numbers.push_back(ReadNumber(row + part * numberSize, from.componentType, from.normalized));
         return numbers;
     }
     size_t WidthOf(int accessor) const {

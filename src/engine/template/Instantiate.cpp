@@ -17,7 +17,7 @@ public:
         const auto found = m_copies.find(&original);
         if (found != m_copies.end()) return found->second;
         const bool isShared = dynamic_cast<const Object*>(&original); // an asset, or an object outside the tree
-        return isShared ? &original : nullptr;
+        return isShared ? &original : nullptr; // null: belongs to a component, and is copied with it
     }
 
 private:

@@ -174,10 +174,10 @@ static constexpr float MinScale = 0.8f;
 void TextLayout::SetLines(const TextStyle& style, Vector2f areaSize) {
     if (TrySize(style, areaSize, 1) || !style.IsFitted || areaSize.X <= 0) return;
     constexpr float Step = 0.04f;
-    for (float scale = 1 - Step; scale > MinScale; scale -= Step)
-        if (TrySize(style, areaSize, scale)) return;
-    if (!TrySize(style, areaSize, MinScale)) Truncate(style, areaSize);
-    m_isWrapped = true;
+    bool fits = false;
+    for (float scale = 1 - Step; scale > MinScale && !fits; scale -= Step) fits = TrySize(style, areaSize, scale);
+    if (!fits && !TrySize(style, areaSize, MinScale)) Truncate(style, areaSize);
+    m_isWrapped = true; // it would be larger in a wider area
 }
 
 bool TextLayout::TrySize(const TextStyle& style, Vector2f areaSize, float scale) {

@@ -77,7 +77,7 @@ void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeHint> ch
     const bool isFilled = axis == 0 ? FillsWidth : FillsHeight;
     const float availableSize = size - PaddingOn(axis), spacing = OnAxis(axis, Spacing);
     const SizeHint total = Sum(children, spacing);
-    const float shrink = total.Preferred > total.Min
+    const float growth = total.Preferred > total.Min
                              ? std::clamp((availableSize - total.Min) / (total.Preferred - total.Min), 0.f, 1.f)
                              : 1;
     const float extraSpace = std::max(availableSize - total.Preferred, 0.f);
@@ -90,7 +90,7 @@ void Arrangement::ArrangeLine(int axis, float size, std::span<const SizeHint> ch
     for (size_t i = 0; i < children.size(); ++i) {
         const float preferred = std::max(children[i].Min, children[i].Preferred);
         const float share = totalFlexible > 0 ? extraSpace * flexible(children[i]) / totalFlexible : 0;
-        const float cell = Sets(axis) ? std::lerp(children[i].Min, preferred, shrink) + share : preferred + share;
+        const float cell = Sets(axis) ? std::lerp(children[i].Min, preferred, growth) + share : preferred + share;
         const float itemSize = Sets(axis) ? cell : preferred;
         slots[i] = {position + (cell - itemSize) * AlignmentOn(axis), itemSize};
         position += cell + spacing;

@@ -39,7 +39,7 @@ const TextLayout& Label::Layout() const {
 TextLayout Label::LayoutOf(std::string_view text) const { return TextLayout(text, Style(), Room()); }
 
 SizeHint Label::SizeHintFor(int axis, float width) const {
-    const Vector2f size = m_block.SizeFor(axis == 0 ? 0 : width);
+    const Vector2f size = m_block.SizeFor(axis == 0 ? 0 : width); // 0: unlimited width
     return {0, axis == 0 ? size.X : size.Y, 0};
 }
 

@@ -15,8 +15,8 @@ namespace ZR_Core {
 /// A record type that has its own file.
 struct BalanceFileInfo {
     std::string (*FileName)();
-    const base::ValueType& Record;
-    const base::RecordType& (*Type)();
+    const base::ValueType& Record;     ///< for reading a record from JSON
+    const base::RecordType& (*Type)(); ///< for creating and destroying records
 };
 
 /// The default file name, derived from the type name, such as "equipment_crafting_desc.json".

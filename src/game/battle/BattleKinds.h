@@ -8,7 +8,7 @@ namespace ZR_Core::Enums {
 
 FLAGS(TeamType, int32_t, Team1 = 1, Team2 = 2, Neutral = 4) // flags, to say which teams can see a character
 
-/// Everything that can be targeted.
+/// Everything that can be targeted. Target is a point on the ground.
 ENUM(TargetType, uint8_t, Character, Breakable, Drakar, Target, InteractivObject, RobBuilding)
 
 ENUM(InteractiveType, int32_t, Key, Keygate, Fireplace, Grail, Loot, ThorHammer, Torch)

@@ -26,7 +26,7 @@ struct IMainManager {
     virtual bool IsHost() const = 0;
     virtual bool IsLocalBattleLogic() const = 0;
     virtual bool IsRemoteBattleLogic() const = 0;
-    /// True if the battle is a recording, so that its logic doesn't run anywhere.
+    /// True if the battle is a recording. Its logic doesn't run anywhere, but counts as remote.
     virtual bool IsReplay() const = 0;
 
     // The current battle. Don't call these functions outside of a battle: check CurrentGameState() first.

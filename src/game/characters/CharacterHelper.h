@@ -25,7 +25,7 @@ bool TargetIsValid(const Character& character);
 // The influence of effects on a character's speed, as factors: 1 is normal. Effects of the same category don't add up.
 float GetMaxMovementSpeedReduction(const Character& character);
 float GetMaxMovementSpeedIncrease(const Character& character);
-/// Raises `coeff` to the value of the effect if that is higher.
+/// Raises `coeff` to the effect's acceleration if that is higher. Here, 0 is normal and 0.5 means 50 % faster.
 void TryOverrideSpeedIncreaseCoeff(const ICharacterEffectSpeeder& effect, float& coeff);
 float GetCalculatedMovementSpeedCoeff(const Character& character);
 float GetMaxAttackSpeedReduction(const Character& character);

@@ -57,7 +57,8 @@ void CharacterHuman::UpdateArmingType() {
         return weapon ? weapon->WeaponType() : WeaponType::Number;
     };
     ArmingType type;
-    if (ViewType == CharacterViewType::Priest) { // a priest can lose its only weapon, so the grail decides
+    if (ViewType == CharacterViewType::Priest) {
+        // A priest can lose its only weapon, so the grail selects the animations.
         const auto grail = Grail::FindInBattle();
         type = grail && grail->IsAttachedToPriest() ? ArmingType::Sword : ArmingType::Torch;
     } else {

@@ -138,7 +138,7 @@ void Character::DeInit() {
 
 void Character::Tick() {
     m_positionCache.IsValid = m_rotationCache.IsValid = m_directionCache.IsValid = false;
-    if (!m_enableTick) m_firstTick = false;
+    if (!m_enableTick) m_firstTick = false; // outside the active zones, this was the only tick
 }
 
 void Character::LateTick() {
@@ -146,7 +146,7 @@ void Character::LateTick() {
     if (m_renderVisible || !GetMainManager().IsRemoteBattleLogic())
         GetLocomotionInside().CalculateMovement();
     else
-        GetLocomotionInside().HackCalculateMovement();
+        GetLocomotionInside().HackCalculateMovement(); // cheaper, since nobody sees the character
 }
 
 void Character::EnableByZone(BattleZone) {

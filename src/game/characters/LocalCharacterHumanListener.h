@@ -58,7 +58,7 @@ public:
     void OnRobbingHouseLeave(CharacterHuman& human, RobBuilding& house) override {
         ModeOf(human).OnRobbingHouseLeave(house);
     }
-    /// Only the attacker is notified.
+    /// Raises the target's event, but only in the attacker's game.
     void OnAttackMissed(Character& attacker, Character& target, MissType type) override {
         if (attacker.IsLocalPlayer()) target.OnAttackMissed(type);
     }

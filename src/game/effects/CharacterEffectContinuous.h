@@ -8,7 +8,7 @@ struct RobbingPause {
     bool IsPaused = false;
     float PauseDuration = 0;
 
-    /// Starts over. If the character is already robbing, starts with a pause.
+    /// Called when the effect starts: with a pause if the character is already robbing.
     void Reset(bool isRobbing);
     void Start() { Reset(true); }
     void End();

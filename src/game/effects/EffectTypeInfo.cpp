@@ -33,7 +33,8 @@ constexpr auto Positive = DispelCategory::Positive, Negative = DispelCategory::N
 
 // ---- Activation rules
 
-/// Can be activated unless the owner is stunned, interacts with an object or is being hit.
+/// Can be activated unless the owner is stunned, interacts with an object or is being hit. HitDrop means that a hit is
+/// throwing the owner to the ground.
 constexpr EffectRules DefaultRules =
     CanActivateWhileRobbing | CanActivateInAttack | CanActivateInHitDrop | CanActivateInWithAnimatedEffect;
 constexpr EffectRules Quick = DefaultRules | CanActivateInHit | CanActivateInInteraction;

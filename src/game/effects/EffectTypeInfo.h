@@ -30,7 +30,8 @@ struct EffectTypeInfo {
     // Properties that can be queried from a description before its effect runs. Null if descriptions of this type don't
     // have them.
     ActivationFailReason (*CantActivateReason)(const EffectBalanceDesc&, const CharacterHuman& owner) = nullptr;
-    bool (*IsPulsationActive)(const EffectBalanceDesc&, const Character& owner) = nullptr; // would be useful now
+    /// True if the effect would be useful now. Buttons pulse to show this.
+    bool (*IsPulsationActive)(const EffectBalanceDesc&, const Character& owner) = nullptr;
     bool (*IsWasted)(const CharacterHuman& owner) = nullptr; // true if it heals and no target is injured
 
     uint64_t Offers = 0; // capabilities of effects that only have a single value, as bits of effects::Capabilities

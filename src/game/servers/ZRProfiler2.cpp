@@ -21,20 +21,20 @@ struct Samples {
 }
 
 ZRProfiler2::TimeDebugger::~TimeDebugger() {
-    LogSample(m_sample, std::chrono::duration<double>(std::chrono::steady_clock::now() - m_start).count());
+    LogSample(m_section, std::chrono::duration<double>(std::chrono::steady_clock::now() - m_start).count());
 }
 
-void ZRProfiler2::LogSample(const std::string& sample, double value) {
+void ZRProfiler2::LogSample(const std::string& section, double seconds) {
     Samples& samples = Samples::Get();
     std::lock_guard guard(samples.Mutex);
-    BXList<double>* values = samples.ByName.Find(sample);
-    (values ? *values : samples.ByName.Add(sample, {})).Add(value);
+    BXList<double>* values = samples.ByName.Find(section);
+    (values ? *values : samples.ByName.Add(section, {})).Add(seconds);
 }
 
-double ZRProfiler2::GetLastSampleValue(const std::string& sample) {
+double ZRProfiler2::GetLastSampleValue(const std::string& section) {
     Samples& samples = Samples::Get();
     std::lock_guard guard(samples.Mutex);
-    return samples.ByName[sample].Last();
+    return samples.ByName[section].Last();
 }
 
 std::string ZRProfiler2::Dump() {

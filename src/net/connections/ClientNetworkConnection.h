@@ -158,8 +158,8 @@ private:
     Duskel::Async::Tracker m_unsent;
     Duskel::Async::Channel<AppContextAction> m_actions;
     Duskel::Async::FlowMark m_isExecutingActions;
-    bool m_allowHandling = true;
-    std::atomic<bool> m_isListening = true;
+    bool m_allowHandling = true;            // until a message can't be handled
+    std::atomic<bool> m_isListening = true; // until StopListening is called
     Duskel::Async::Tracker m_loops;
     Duskel::Async::TaskCompletionSource<> m_lifetime;
     std::exception_ptr m_startFailure; // an error of a connect listener

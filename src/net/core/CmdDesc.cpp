@@ -16,6 +16,8 @@ DESCRIBE(CmdResponseDesc, Base<ICmdRequestDesc>)
 WIRE(CmdResponseDesc, Base<ICmdRequestDesc>)
 MESSAGE(CmdResponseDesc, 2, .PoolSize = 8)
 
+// Some error texts in this file are old, and stay as they are although they are misspelt.
+
 namespace {
 template <class T> const T& RequireSet(const T* value) {
     if (!value) throw base::InvalidOperationException("Value in not initialized.");

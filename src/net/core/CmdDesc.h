@@ -77,7 +77,8 @@ public:
     /// Returns the message as a request or an answer, or null if it is neither.
     virtual ICmdRequestDesc* AsRequest() noexcept { return nullptr; }
 
-    /// Returns "CmdPingDesc[1]" or, with the format "json", everything except the secret members.
+    /// Returns the class and its number, such as "CmdPingDesc[1]", or, with the format "json", everything except the
+    /// secret members.
     std::string ToString(std::string_view format = {}) const;
 
     /// Called when a message has been read: from now on, it counts as received. Sets the time and the cancellation.

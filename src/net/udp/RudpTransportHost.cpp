@@ -132,8 +132,8 @@ Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(IpAddress address, uint
 /// Called when connecting is cancelled. If the server may already know of the attempt, it can only be notified after it
 /// has answered.
 void RudpTransportHost::CancelConnecting(ENetPeer& peer) {
-    m_isCancelled = peer.state == ENET_PEER_STATE_CONNECTING;
-    if (!m_isCancelled) return Abort(peer, "connect-canceled");
+    m_isAbortPending = peer.state == ENET_PEER_STATE_CONNECTING;
+    if (!m_isAbortPending) return Abort(peer, "connect-canceled");
     const auto begin = ConnectionOf(peer).Begin;
     Detach(peer, "connect-canceled");
     ConnectionOf(peer).Begin = begin; // the time limit for connecting continues
@@ -161,7 +161,7 @@ void RudpTransportHost::Stop() {
 }
 
 void RudpTransportHost::OnClient(ENetPeer& peer) {
-    if (m_isCancelled) return Abort(peer, "connect-canceled"); // this is a client: its server has answered too late
+    if (m_isAbortPending) return Abort(peer, "connect-canceled"); // this is a client: its server has answered too late
     // The new client has no transport yet, so it is counted.
     const bool isFull = std::ranges::count(m_connections, nullptr, &Connection::Transport) <= 1;
     if (!m_accept || isFull) {
@@ -301,9 +301,9 @@ std::chrono::milliseconds RudpTransportHost::TimeToNextWork() const {
 void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     Connection& connection = ConnectionOf(peer);
     if (!connection.Begin) connection.Begin = now;
-    const bool isConnecting = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
+    const bool isClientConnecting = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
     const uint32_t lastReceived =
-        connection.LastReceiveTime && !isConnecting ? connection.LastReceiveTime : *connection.Begin;
+        connection.LastReceiveTime && !isClientConnecting ? connection.LastReceiveTime : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - lastReceived); // slightly negative after the clock was corrected
     if (connection.AwaitsPingAnswer &&
         static_cast<int32_t>(lastReceived - *connection.Begin) >= static_cast<int32_t>(LateDatagrams)) {
@@ -311,7 +311,7 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
         enet_peer_ping_interval(&peer, Milliseconds(m_configuration.KeepAliveInterval));
     }
     const base::TimeSpan limit =
-        isConnecting || connection.AwaitsPingAnswer ? AnswerLimit : m_configuration.ConnectionTimeout;
+        isClientConnecting || connection.AwaitsPingAnswer ? AnswerLimit : m_configuration.ConnectionTimeout;
     if (silence >= static_cast<int32_t>(Milliseconds(limit))) Abort(peer, "Connection timed out");
 }
 

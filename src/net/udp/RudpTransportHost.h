@@ -78,7 +78,7 @@ private:
     std::optional<uint32_t> m_lastCheckTime; // when this process last checked the peers
     Acceptor m_accept;
     bool m_isDelivering = false;
-    bool m_isCancelled = false;       // the client cancelled while connecting
+    bool m_isAbortPending = false;    // the client has cancelled, and notifies the server once it answers
     base::Ref<DatagramRelay> m_relay; // null if the server is reached directly
     std::atomic<uint64_t> m_sentBytes = 0;
 };

@@ -57,7 +57,7 @@ SSL* Open(int socket, const std::string& host, const std::vector<std::string>& c
     std::unique_ptr<SSL, decltype(&SSL_free)> tls(SSL_new(SharedContext().get()), SSL_free);
     base::RequireOpenSsl(tls && SSL_set_fd(tls.get(), socket));
     for (const std::string& certificate : clientCertificates) UseClientCertificate(tls.get(), certificate);
-    if (!X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(tls.get()), host.c_str())) {
+    if (!X509_VERIFY_PARAM_set1_ip_asc(SSL_get0_param(tls.get()), host.c_str())) { // a name, not an IP address
         base::RequireOpenSsl(SSL_set1_host(tls.get(), host.c_str()));
         SSL_set_tlsext_host_name(tls.get(), host.c_str());
     }

@@ -117,13 +117,13 @@ std::optional<WebSocketPart> WebSocket::TryReceive() {
         const ssize_t size = wslay_frame_recv(m_frames.get(), &frame);
         if (size == WSLAY_ERR_WANT_READ) return std::nullopt;
         if (size < 0) Refuse(ProtocolError, "The remote party sent a frame that is not valid.");
-        if (!m_left) OnFrame(frame);
+        if (!m_left) OnFrameStart(frame);
         *m_left -= size;
         if (const auto part = OnPart(frame)) return part;
     }
 }
 
-void WebSocket::OnFrame(const wslay_frame_iocb& frame) {
+void WebSocket::OnFrameStart(const wslay_frame_iocb& frame) {
     m_left = frame.payload_length;
     if (frame.rsv != 0 || frame.mask != (m_side == Side::Server) || !IsExpected(frame.opcode))
         Refuse(ProtocolError, "The remote party sent a frame that is not allowed here.");

@@ -58,7 +58,7 @@ private:
     /// Flushes without waiting. Errors are reported by the receiving code.
     void BeginFlush();
     void Ping();
-    void OnFrame(const wslay_frame_iocb& frame);
+    void OnFrameStart(const wslay_frame_iocb& frame);
     bool IsExpected(uint8_t opcode) const;
     std::optional<WebSocketPart> OnPart(const wslay_frame_iocb& frame);
     std::optional<WebSocketPart> OnControl(uint8_t opcode);

@@ -29,7 +29,7 @@ struct CmdDrakkarBreakDesc : CmdDesc {
 // ---- Objects that characters use
 
 class CmdCreateInteractiveDesc : public CmdDesc {
-    // Received data is read into this object. It is reused while the type stays the same.
+    // Received data is read into m_received, which is reused while the type stays the same.
     InteractiveType m_receivedType = InteractiveType::Key;
     base::Ref<InteractiveObjectRespawnData> m_received = InteractiveFactory::CreateRespawnData(m_receivedType);
 
@@ -142,6 +142,7 @@ struct CmdControlPointStateChangedDesc : CmdDesc {
     WIRE_RECORD(CmdControlPointStateChangedDesc)
 
 protected:
+    /// Also clears the members of the state that aren't described.
     void Clear() override { SyncData = ZR_Core::ControlPointSyncData(); }
 };
 

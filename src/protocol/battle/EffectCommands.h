@@ -128,6 +128,7 @@ struct CmdCharacterEffectTargetRedirectionDesc : CmdCharacterEffectDesc {
 
 // ---- Individual effects
 
+// A jerk is a run to a target, which ends with a strike.
 struct CmdCharacterEffectJerkTargetedDesc : CmdCharacterEffectDesc {
     uint32_t JerkTargetUid = 0;
     Vector3f TargetPosition;
@@ -155,6 +156,9 @@ struct CmdCharacterEffectTargetFireplaceSelectedDesc : CmdCharacterEffectDesc {
     uint32_t TargetFireplaceUID = 0;
     WIRE_RECORD(CmdCharacterEffectTargetFireplaceSelectedDesc)
 };
+
+// In the following messages, the attacker is the enemy whose strike fails, and the target is the owner of the effect.
+// The old target is the one that the owner had before.
 
 struct CmdCounterblowTriggeredDesc : CmdCharacterEffectDesc {
     uint32_t CounterAttackerUID = 0;

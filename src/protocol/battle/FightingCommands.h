@@ -40,6 +40,7 @@ struct CmdLoggingHealthCallstacksDesc : CmdDesc {
     WIRE_RECORD(CmdLoggingHealthCallstacksDesc)
 };
 
+/// Absorb is the damage that the character's shields can still take.
 struct CmdAbsorbChangedDesc : CmdDesc {
     uint32_t CharacterUid = 0;
     float DeltaAbsorb = 0;
@@ -79,7 +80,7 @@ struct CmdSetHitImmunityDesc : CmdDesc {
 
 struct CmdProcessNextComboDesc : CmdDesc {
     uint32_t CharacterUID = 0;
-    uint8_t ActionProcessIndex = 0;
+    uint8_t ActionProcessIndex = 0; ///< the attack, as a CharacterAction
     WIRE_RECORD(CmdProcessNextComboDesc)
 };
 
@@ -96,6 +97,7 @@ struct CmdCharacterThrowWeaponStartDesc : CmdDesc {
     WIRE_RECORD(CmdCharacterThrowWeaponStartDesc)
 };
 
+/// The weapon has left the character's hand, or the throw was interrupted.
 struct CmdCharacterThrowWeaponDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     bool IsSuccess = false;
@@ -103,7 +105,7 @@ struct CmdCharacterThrowWeaponDesc : CmdDesc {
     WIRE_RECORD(CmdCharacterThrowWeaponDesc)
 };
 
-/// The character throws a torch.
+/// Sent before the two messages above: the character is going to throw a torch at its target.
 struct CmdCharacterSetStateThrowDesc : CmdDesc {
     uint32_t CharacterUID = 0;
     WIRE_RECORD(CmdCharacterSetStateThrowDesc)

@@ -53,7 +53,7 @@ struct InteractivObjectsInfo {
 struct CmdStartGameDesc : CmdDesc {
     using CharacterEffectList = BXList<base::Ref<ZR_Core::EffectSyncData>>;
 
-    // The last IDs that the battle host has assigned. Clients continue counting from them.
+    // The battle host's ID counters. Clients continue counting from them.
     uint32_t LastCharacterEffectUID = 0;
     uint32_t LastWeaponUID = UINT32_MAX;
     uint32_t LastTargetUID = UINT32_MAX;

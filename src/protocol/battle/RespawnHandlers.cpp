@@ -9,7 +9,7 @@ namespace ZR_MultiplayerCore {
 
 namespace {
 
-// ---- Characters that appear
+// ---- Characters that appear or disappear
 
 void CmdPrepareResources(const CmdPrepareResourcesDesc& command) {
     if (command.IncTargetUID) ReserveTargetUIDForLoadedClient();

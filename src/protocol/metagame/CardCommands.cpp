@@ -14,7 +14,7 @@ bool HasBonus(CardType type) { return type != CardType::None && type != CardType
 /// True if the player has to choose something for this card.
 bool HasChoice(CardType type) { return type != CardType::None && GetCategory(type) == CardCategory::Action; }
 
-/// `has` is only called if there is data, because it throws for unknown types.
+/// `has` is only called if there is data, because HasChoice throws for unknown types.
 template <class T>
 void WriteData(base::BinaryWriter& writer, const base::Ref<T>& data, CardType type, bool (*has)(CardType)) {
     const bool hasData = data && has(type);

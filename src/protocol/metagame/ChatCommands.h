@@ -37,7 +37,8 @@ struct CmdShareReplayChannelChatDesc : CmdDesc {
     WIRE_RECORD(CmdShareReplayChannelChatDesc)
 };
 struct CmdShareReplayRegionChatAnswerDesc : CmdResponseDesc {
-    /// In the past if nothing was shared. Otherwise, the client itself calculates how long the player has to wait.
+    /// Only tells whether the replay was shared: if not, this time is in the past. The client itself calculates how
+    /// long the player has to wait.
     base::DateTime ReplayRegionChatTimeout;
     WIRE_RECORD(CmdShareReplayRegionChatAnswerDesc)
 };

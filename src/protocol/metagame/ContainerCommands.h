@@ -5,7 +5,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Messages of the metagame service, which the servers forward to the players.
+// Commands with which the servers forward notifications of the metagame service. A container is such a notification.
 
 namespace ZR_MultiplayerCore {
 

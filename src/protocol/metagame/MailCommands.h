@@ -4,7 +4,7 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// Mail between players. New mails are sent as containers.
+// Mail between players. The sender and the recipients get each new mail in a container, see Containers.h.
 
 namespace ZR_MultiplayerCore {
 

@@ -4,7 +4,8 @@
 #include "net/masterserver/MasterServerCommands.h"
 #include "protocol/core/NetworkNodeType.h"
 
-// The settings that all servers of a deployment share. Clients never get them, and the local servers don't need them.
+// The settings that all servers of a deployment share. Clients never get these messages, and the local
+// servers don't need them.
 
 namespace ZR_MultiplayerCore {
 
@@ -16,7 +17,7 @@ struct CmdGetSettingsDesc : BX::MasterServer::CmdMasterServerDesc {
 struct CmdGetSettingsAnswerDesc : BX::MasterServer::CmdMasterServerDesc {
     std::string MaintenanceUser;
     std::string MaintenancePassword;
-    std::string BalancePublicKey;   ///< for clients
+    std::string BalancePublicKey;   ///< clients verify the balance with it
     std::string PasswordPrivateKey; ///< decrypts the passwords from clients
     int32_t UpdateVersion = 0;      ///< of the balance
     int32_t MaxCrashTime = 0;

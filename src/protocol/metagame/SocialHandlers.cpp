@@ -40,10 +40,11 @@ VillageSessionBase& Session() { return Village().Session(); }
 /// Null in programs that can't search for battles.
 base::Ptr<IBattleSearch> Search() { return SingletonManual<IBattleSearch>::Instance(); }
 
+/// Ends only the search, and changes nothing in the group.
 void StopSearch() {
     if (Search() && Search()->IsSearchingForBattle()) Search()->StopSearchForBattle();
 }
-/// The group has changed, so the search ends.
+/// Called when the group has changed: ends the search or, if the group isn't complete yet, the player's readiness.
 void LeaveQueue() {
     if (Search() && Search()->IsAnyControllerInProcess()) Search()->LeaveAnyBattleQueue();
 }

@@ -322,7 +322,8 @@ void AuthorizationContainer::OnRegistrationFailed(TextMessage message) {
 
 void AuthorizationContainer::OnShowEmailActivation() {
     const auto panel = GetPanelGetter("templates/scripts/ui/panels/AuthorizationContainer/ConfirmEmailPanel");
-    if (m_registered || !panel) return Login().StartFindHost(); // the player can confirm the address later
+    // The player has already been asked to log in, and can confirm the address later.
+    if (m_registered || !panel) return Login().StartFindHost();
     UIManager::UnblockUI();
     ShowPanel(panel);
     HideLoadingScreen();

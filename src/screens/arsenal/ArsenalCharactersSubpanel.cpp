@@ -100,7 +100,7 @@ void ArsenalCharactersSubpanel::FillRow(ArsenalCharacterScrollItem& row, const B
     if (index == heroes.Count() && HasOpenSource(Source::HireBerserkTask))
         wantedType = CharacterType::Berserk;
     else if (index == heroes.Count() && HasOpenSource(Source::Tasks))
-        wantedType = CharacterType::Swordsman;
+        wantedType = CharacterType::Swordsman; // for these tasks, any type will do
     row.SetCharacter(nullptr, wantedType);
 }
 
@@ -176,7 +176,7 @@ void ArsenalCharactersSubpanel::ItemUnselected() {
     const Row previousRow = std::exchange(m_lastSelectedItem, nullptr);
     if (!previousRow) return;
     previousRow->ResetSelection();
-    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(true);
+    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(true); // only its marks
 }
 
 void ArsenalCharactersSubpanel::ResetSelection() {

@@ -33,7 +33,7 @@ public:
     void SetScrollListValue(float value) const { m_scrollList->SetValue(value); }
     bool IsInStatistics() const { return HasOpenSource(CharactersSubpanelOpenSourceType::Statistics); }
 
-    // ---- Selection
+    // ---- Selection. The second selection marks the characters that can use the item selected in the other half.
 
     void ItemSelected(ArsenalCharacterScrollItem& row);
     void ResetSelection() override;

@@ -39,13 +39,13 @@ void ChallengeGuaranteeRewardPlaceScrollItem::SetChallenge(const ChallengeBalanc
     m_summOfPoints->GetObject().SetActive(points.has_value());
     m_summOfPoints->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_challenge_your_points"),
                                                       StringUtils::FormatNumberByDigitNumber3(points.value_or(0))));
-    BXList<int32_t> levels = challenge.GuaranteedReward.Keys();
-    std::ranges::sort(levels, std::greater());
+    BXList<int32_t> neededPoints = challenge.GuaranteedReward.Keys();
+    std::ranges::sort(neededPoints, std::greater());
     bool isReached = false;
-    for (const int32_t level : levels) {
+    for (const int32_t needed : neededPoints) {
         auto& tile = engine::Instantiate(*m_guaranteeRewardItemPrototype, {.Parent = m_rewardGroupRootObject});
-        tile.SetRewards(challenge.GuaranteedReward[level], StringUtils::FormatNumberByDigitNumber3(level));
-        const bool isCurrent = !isReached && points >= level;
+        tile.SetRewards(challenge.GuaranteedReward[needed], StringUtils::FormatNumberByDigitNumber3(needed));
+        const bool isCurrent = !isReached && points >= needed;
         tile.Select(isCurrent);
         isReached |= isCurrent;
     }
@@ -71,9 +71,9 @@ BXList<RuleGroup> GetRuleGroups(const ChallengeBalanceDesc& challenge) {
     const RuleGroup ownRules{Utils::ChallengeStringUtils::GetChallengeName(challenge, nullptr) + "_rule", {}};
     if (const auto* regular = dynamic_cast<const ChallengeRegularSettings*>(challenge.RegularitySettings.Get())) {
         using enum RegularChallengeType;
-        const bool hasMore = regular->ChallengeType == Valor || regular->ChallengeType == Earnings;
+        const bool hasTwoRules = regular->ChallengeType == Valor || regular->ChallengeType == Earnings;
         groups.Add({MakeRuleKey("Regular"), {3, 5}});
-        groups.Add({MakeRuleKey(base::EnumText(regular->ChallengeType)), hasMore ? BXList{1, 4} : BXList{4}});
+        groups.Add({MakeRuleKey(base::EnumText(regular->ChallengeType)), hasTwoRules ? BXList{1, 4} : BXList{4}});
         groups.Add({MakeRuleKey(base::EnumText(regular->PeriodType)), {6, 7}});
         groups.Add({ownRules.Key, isPersonal ? BXList{0, 2} : BXList<int32_t>()});
     } else if (const auto* specific =

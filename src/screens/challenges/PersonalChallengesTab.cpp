@@ -306,7 +306,7 @@ void PersonalChallengesTab::OnTakeRewardButtonClick() {
     if (!result || result->RewardTaken()) return;
     BXList<ZR_Core::RewardDesc> rewards;
     for (const auto& reward : BalanceManager::Instance().GetRewardDescs(result->GetReward()))
-        if (!Tasks::Task::IsCardReward(reward->Type())) rewards.Add(*reward); // the board adds the host's cards
+        if (!Tasks::Task::IsCardReward(reward->Type())) rewards.Add(*reward); // the host sends cards to the board
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResourcesReceived,
         {.FirstButtonCallback = [] { UIMessageBoard::Instance().HidePanel(); }, .Args = {rewards}});

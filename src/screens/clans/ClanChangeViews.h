@@ -42,7 +42,7 @@ private:
     engine::Handle<ZRText> _clanName, _clanLocation, _clanInvitePolicy, _clanMinTrophies;
     engine::Handle<ZR_Client::UI::Village::ClanEmblemVisualizer> _clanEmblem;
 
-    ClanMainInfoModel* m_clan = nullptr; // owned by the shown controller
+    ClanMainInfoModel* m_clan = nullptr; // owned by the controller of the derived class
     Limits m_limits;
 };
 

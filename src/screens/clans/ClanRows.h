@@ -39,5 +39,5 @@ public:
 
 private:
     engine::Handle<ZR_Client::UI::Village::UILeaderboardPlace> _leaderboardPlace;
-    engine::Handle<engine::SceneObject> _localClanDummy;
+    engine::Handle<engine::SceneObject> _localClanDummy; // marks the local player's clan
 };

@@ -147,7 +147,7 @@ Duskel::Async::Task<> ClanSearchView::ChooseLocationAsync(base::CancellationToke
 
 // ---- Results
 
-/// Keeps the controller alive, because the player may start another search before this one is done.
+/// Keeps the controller alive, because the view may get another one before the search is done.
 static Duskel::Async::Task<> FindClansAsync(base::Ref<ClanSearchController> search, base::CancellationToken token) {
     co_await search->SearchClan(std::move(token));
 }

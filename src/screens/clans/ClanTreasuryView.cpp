@@ -154,17 +154,16 @@ void DistributeRemainder(std::vector<GoldShare>& shares, int32_t left, std::set<
 }
 }
 
-void DistributeClanGoldMessageBoard::DistributeGold(int32_t amount, const Row* draggedRow) {
+void DistributeClanGoldMessageBoard::DistributeGold(int32_t amount, const Row* changedRow) {
     const auto enabled = std::ranges::count_if(_scrollItems, [](const auto& row) { return row->Enable(); });
     // The maximum of a row that was just enabled is still 0: the player hasn't chosen its share.
-    const bool isDraggedShareFixed = draggedRow && enabled > 1 && draggedRow->Enable() &&
-                                     draggedRow->MaxGoldCount() == amount && draggedRow->GoldCount() <= amount;
+    const bool isShareKept = changedRow && enabled > 1 && changedRow->Enable() &&
+                             changedRow->MaxGoldCount() == amount && changedRow->GoldCount() <= amount;
     std::vector<GoldShare> shares;
     for (const auto& row : _scrollItems)
         shares.push_back(
-            {row->Enable() ? row->GoldCount() : 0, row->Enable() && !(isDraggedShareFixed && row.Get() == draggedRow)});
-    const int32_t left =
-        DistributeProportionally(shares, isDraggedShareFixed ? amount - draggedRow->GoldCount() : amount);
+            {row->Enable() ? row->GoldCount() : 0, row->Enable() && !(isShareKept && row.Get() == changedRow)});
+    const int32_t left = DistributeProportionally(shares, isShareKept ? amount - changedRow->GoldCount() : amount);
     DistributeRemainder(shares, left, _lastDistributionIncrements);
     for (int32_t i = 0; i < _scrollItems.Count(); ++i)
         _scrollItems[i]->SetCount(shares[i].Gold, _scrollItems[i]->Enable() ? amount : 0, false);

@@ -84,8 +84,8 @@ public:
 
 private:
     using Row = DistributeClanGoldScrollItem;
-    /// Leaves the share of `draggedRow` unchanged if possible.
-    void DistributeGold(int32_t amount, const Row* draggedRow);
+    /// `changedRow` is the row that the player has just changed, or null. Its share stays the same if possible.
+    void DistributeGold(int32_t amount, const Row* changedRow);
 
     engine::Handle<ChangeableCountBehaviour> _goldCount;
     engine::Handle<engine::SceneObject> _holder;

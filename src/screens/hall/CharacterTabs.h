@@ -23,8 +23,8 @@ private:
 class GreatHallCharacterAbilitiesTab final : public UITabBehaviour {
 public:
     void OnInit() override;
-    /// `others` contains the equipment of another player's characters.
-    void SetCharacter(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others = nullptr);
+    /// `otherPlayer` contains the equipment if the character belongs to another player.
+    void SetCharacter(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* otherPlayer = nullptr);
     RECORD(GreatHallCharacterAbilitiesTab)
 
 private:

@@ -8,6 +8,7 @@ public:
     engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const override { return m_previousSubpanel; }
     void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override;
     void SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) override;
+    /// Shows a character of another player, without its story.
     void SetOtherCharacter(const ZR_Core::CharacterDesc& character, const base::Ref<PlayerHeroes>& heroes) override;
     void SetComicsBundleInfo(ComicsBundleType bundle) override;
     void SetCharacterForComicsBundle(const ZR_Core::StoreCharacterInfo& character) override;
@@ -20,7 +21,7 @@ public:
 private:
     void ShowTab(bool isStory, bool hasStory);
 
-    engine::Handle<CharacterInfoTab> _characterInfoTab;
+    engine::Handle<CharacterInfoTab> _characterInfoTab; // the story
     engine::Handle<GreatHallCharacterAbilitiesTab> _characterAbilitiesTab;
     engine::Handle<SelectableItem> m_characterAbilitiesSelectable;
 

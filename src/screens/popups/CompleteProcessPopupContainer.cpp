@@ -64,6 +64,7 @@ static bool IsReadyState(CompleteProcessPopupType type) {
     return type == CompleteProcessPopupType::FriendReadyToBattle ||
            type == CompleteProcessPopupType::FriendNotReadyToBattle;
 }
+/// Hides the previous pop-ups about the same friend, who is identified by the argument at index `argNumber`.
 void CompleteProcessPopupContainer::OnForceQuitPrevPopup(const Args& args, int32_t argNumber) {
     if (!IsReadyState(args->Type)) return;
     const auto value = args->Args[0].At<int32_t>(argNumber);

@@ -17,7 +17,7 @@ DESCRIBE(ZRBuildingUnavailableMessageBoard, Base<ZRMessageBoardPanel>, m_spriteB
 
 void ZRMaintenanceMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                             const MessageBoardArgs& arguments) {
-    constexpr bool SocialEnable = true; // enabled in this build
+    constexpr bool SocialEnable = true; // like MainManager::SocialEnable
     ZRMessageBoardPanel::SetSettings(settings, arguments);
     for (const auto& object : m_socialSceneObjects) object->SetActive(SocialEnable);
 }

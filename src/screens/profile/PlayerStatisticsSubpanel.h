@@ -50,7 +50,7 @@ public:
 private:
     void OnInit() override;
     void FillScrollList();
-    /// Adds a row at the position of its template.
+    /// Adds a row, a copy of the template `source`, at the end of the list.
     void AddRow(const base::Ref<engine::SceneObject>& source, auto statistic);
     int64_t GetBestRank(const ShownStatistics& player) const;
     void UpdateTrophies(int32_t count);

@@ -53,12 +53,12 @@ std::string ProfileAccountSubpanel::LinkedAccounts() const {
         {GameCenter, "Game Center", Desc->GameCenterID},
         {Apple, "Apple", Profile::Instance().AuthenticationSettings.AppleCredentialsData.AppleUserId}};
     std::string accounts = Desc->Mail;
-    for (const auto& [type, service, player] : services) {
-        if (player.empty()) continue;
+    for (const auto& [type, service, playerID] : services) {
+        if (playerID.empty()) continue;
         const auto network = SocialNetwork::Find(type);
         const auto account = network ? network->CurrentPlayer() : SocialNetwork::Player();
         accounts += (accounts.empty() ? "" : ", ") + std::string(service);
-        if (account.ID == player) accounts += " (" + account.Name + ")";
+        if (account.ID == playerID) accounts += " (" + account.Name + ")";
     }
     return accounts;
 }

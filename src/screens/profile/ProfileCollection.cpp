@@ -43,7 +43,7 @@ Task<> ProfileCollectionSmileyBase::SetSmiley(::SmileyType type, base::Cancellat
         AssetPathProvider::Emoji(type), {}, {.Parent = holder, .WorldPositionStays = false});
     if (!self || m_type != type || token.IsCancellationRequested()) engine::Destroy(smiley->GetObject());
     token.ThrowIfCancellationRequested();
-    if (!self || m_type != type) co_return; // another emote is shown by now
+    if (!self || m_type != type) co_return; // the object is gone, or shows another emote by now
     BattleSmiley = smiley;
     UpdateInfo();
 }
@@ -166,7 +166,7 @@ void ProfileCollectionSubpanel::OnSmileyClicked(ProfileCollectionSmileyBase& cel
 void ProfileCollectionSubpanel::OnUseSmileyClicked(ProfileCollectionSmiley& cell) {
     OnSmileyClicked(cell);
     EnabledReplaceMode(true);
-    _scrollRect->SetVerticalPosition(1);
+    _scrollRect->SetVerticalPosition(1); // the top
     PanelExtentions::ProcessBackgroundTaskAsync(
         *this, [preview = _replaceSmiley, type = cell.SmileyType()](base::CancellationToken token) {
             return preview->SetSmiley(type, std::move(token));

@@ -36,7 +36,7 @@ void ArenaSelector::OnInit() {
         m_single.Add(AddCard(_arenaViewTemplate));
         m_single.Last()->SetArenaType(arena);
     }
-    if (!CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) DiscardSelection(true);
+    if (!CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) DiscardSelection(true); // no search is running
     m_subscriptions.Add(_scrollRect->EventScrolled, [this](Vector2f) {
         for (const auto& card : AllArenaViews) card->HideContextMenu();
     });
@@ -131,7 +131,7 @@ void ArenaSelector::DiscardSelection(bool focus) {
 }
 
 void ArenaSelector::FocusOn(const ArenaViewBase& card) {
-    if (_scrollRect->IsHorizontal != _scrollRect->IsVertical) // otherwise scrolling is frozen
+    if (_scrollRect->IsHorizontal != _scrollRect->IsVertical) // both are false while scrolling is frozen
         ScrollRectExtensions::ScrollTo(*_scrollRect, *card.GetObject().Get<engine::Rectangle>());
 }
 

@@ -52,6 +52,7 @@ void BattleQueuePanel::Show() {
     m_exceptedRewardContainer->SetActive(false);
     SetTeamsCreated(Search().Current()->BattleQueueTeams());
     SubscribeToSearch();
+    // Not if the search has already ended without a battle.
     if (Search().IsSearchingForBattle() || Search().Current()->TeamsReady) ApplyMissedEvents();
     for (SoundItem& sound : _battleFoundSounds) sound.TryPlay(*this);
     StartRoutine(VibrateTwice());

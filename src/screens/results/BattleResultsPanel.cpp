@@ -283,14 +283,14 @@ void BattleResultsPanel::ShowNextReward() {
 
 /// Explains how characters that have reached the ship's level limit can continue to level up. Empty if there are none.
 static std::string GetShipLimitText(const BattleResultsPanel::Reward& result) {
-    const int32_t highest = CharacterValorProgress::MaxLevel();
-    if (highest == Balance().MaxCharacterlevel()) return "";
+    const int32_t shipLimit = CharacterValorProgress::MaxLevel();
+    if (shipLimit == Balance().MaxCharacterlevel()) return "";
     const ZR_Core::RaidRewardDesc& raid = result.RaidReward;
     const BattleResultsPanel::Valor valor =
         SumValor(SumValor(result.CharactersValor, result.BurntValor), SumValor(raid.CharactersValor, raid.BurntValor));
     std::vector<std::string> blockedHeroes;
     for (const auto& [id, hero] : Village().Arsenal().Characters())
-        if (valor.ContainsKey(id) && hero->Level() >= highest)
+        if (valor.ContainsKey(id) && hero->Level() >= shipLimit)
             blockedHeroes.push_back(TextProvider::GetCharacterName(*hero));
     if (blockedHeroes.empty()) return "";
     if (Village().Drakkar().IsUpgrading()) return StringExt::Translate("lbl_ship_is_coming");
@@ -316,10 +316,10 @@ bool BattleResultsPanel::IsRewardEmpty(const Reward& reward) {
 
 bool BattleResultsPanel::IsCharacterShouldBeDisplayed(const ZR_Core::CharacterDesc& character,
                                                       const CharacterValorChangeData& change) {
-    const int32_t highest = CharacterValorProgress::MaxLevel();
+    const int32_t shipLimit = CharacterValorProgress::MaxLevel();
     const bool canGrow =
-        Balance().GetCharacterValorByLevel(character.Level()) < Balance().GetCharacterValorByLevel(highest);
-    return change.TotalValor() > 0 && (canGrow || highest != Balance().MaxCharacterlevel());
+        Balance().GetCharacterValorByLevel(character.Level()) < Balance().GetCharacterValorByLevel(shipLimit);
+    return change.TotalValor() > 0 && (canGrow || shipLimit != Balance().MaxCharacterlevel());
 }
 
 bool BattleResultsPanel::ContainsCharactersToDisaply(const Arsenal::Heroes& characters, const Valor& valor) {

@@ -69,7 +69,8 @@ private:
         const Area& Viewport;
         const Object& UpgradeDrakkar; ///< shown if the ship's level has limited a character
     };
-    /// Returns false if no character has gained valor.
+    /// `burnt` is the valor that was lost because of the ship's level limit. Returns false if no character has gained
+    /// valor.
     bool ShowHeroes(const HeroListView& list, const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& heroes,
                     const Valor& earned, const Valor& burnt);
     void DisplayCharacterProgress(const HeroListView& list, const Valor& valor, const Valor& burnt);

@@ -51,6 +51,7 @@ public:
     }
 
 protected:
+    /// Derived constructors have to call SetCurrentLevel, too, because it needs their GetNext.
     ProgressDataBase(Level level, int32_t value) : m_currentLevel(std::move(level)), m_value(value) {}
     void SetCurrentLevel(Level level) {
         m_currentLevel = std::move(level);

@@ -40,7 +40,7 @@ void TrophiesProgressAnimationController::ShowCount(int32_t count) {
     _progressLabelText->SetText(StringExt::Translate("lbl_league_progress") + " " + FormatSigned(count));
 }
 
-/// New players see the number of battles until their first league. The trophies have their own counter.
+/// New players see that this battle counts for their first league. Their trophies are a separate number.
 void TrophiesProgressAnimationController::ShowBattle() {
     const char* const text = _receivedTrophies == 0 ? "lbl_novice_progress" : "lbl_novice_progress_and_trophies";
     _progressLabelText->SetText(

@@ -44,6 +44,7 @@ private:
     engine::Handle<engine::SceneObject> m_cardsSpawnPoint, m_sackCenterPoint;
     base::Ref<engine::SceneObject> m_materialsSackPrototype, m_runesSackPrototype, m_resourceCardPrototype;
     engine::Curve m_transitionCurve;
+    // m_swishSack is played when a sack has arrived in the middle.
     SoundItem m_swishSack, m_unpackOne, m_unpackAll, m_unpackOneCompleted, m_unpackAllCompleted;
     float m_centerSackScale = 0.35f, m_cardSpawnScale = 0.3f;
     float m_depthResetTime = 0.25f; // how long the sack stays in front of the header, as a fraction of its flight

@@ -33,7 +33,7 @@ void ItemSelector::Unselect() {
         m_animation->Play(m_doUnselectedAnimName);
     else if (const auto selectedState = m_animation ? m_animation->State(m_doSelectedAnimName) : nullptr) {
         m_animation->Play(m_doSelectedAnimName);
-        selectedState->SetNormalizedTime(0);
+        selectedState->SetNormalizedTime(0); // the pose before the selection
         m_animation->Sample();
         m_animation->Stop();
     }

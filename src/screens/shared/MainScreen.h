@@ -30,7 +30,7 @@ struct IMainVillagePanel {
     virtual bool TryShowTaskLine() = 0;
     /// True while the task line offers a reward and the player hasn't reacted yet.
     virtual bool IsOfferingReward() const { return false; }
-    virtual void ShowDailyTasks() = 0;
+    virtual void ShowDailyTasks() = 0; ///< opens the IDailyTasksPanel
 };
 
 /// The line on the main screen that shows a task.

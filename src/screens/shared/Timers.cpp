@@ -56,8 +56,8 @@ void VillageTimerBehaviour::UpdateValue() {
     const base::DateTime now = GameTime();
     const TimeSpan span = m_isIncreasing ? now - m_targetTime : m_targetTime - now;
     const TimeSpan displayedTime = TimeSpanExtensions::Floor(std::max(span, TimeSpan::Zero), Accuracy());
-    // When counting up, the text changes once `span` reaches its Ceilling. That can have passed already, since Ceilling
-    // doesn't raise the first unit or a unit that is 0. Then the text may change on the next full second.
+    // When counting up, the text changes once `span` reaches its Ceilling: the displayed time, plus 1 in the last unit.
+    // But Ceilling adds nothing to the first unit or a unit that is 0; then the next full second may change the text.
     const TimeSpan nextSecond = TimeSpan(TimeSpan::TicksPerSecond - span.Ticks() % TimeSpan::TicksPerSecond);
     const TimeSpan wait = m_isIncreasing ? std::max(TimeSpanExtensions::Ceilling(span, Accuracy()) - span, nextSecond)
                                          : span - displayedTime;
@@ -125,6 +125,7 @@ void TimeStampBehaviour::ReserveSpace() const {
     std::string message = m_messageLabel->Text();
     if (message.ends_with('\n')) message.pop_back();
     const auto heightOf = [&](const std::string& text) { return m_messageLabel->LayoutOf(text).Size().Y; };
+    // The underscores stand for the gap before the time.
     const bool isOnNewLine = heightOf(message + "____" + m_label->Text()) > heightOf(message);
     m_messageLabel->SetText(isOnNewLine ? message + '\n' : message);
 }

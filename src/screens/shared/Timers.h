@@ -31,7 +31,7 @@ public:
     /// The ID of a text with a placeholder for the time: "Ready in {0}".
     const std::string& LabelID() const noexcept { return m_labelID; }
     void SetLabelID(std::string id);
-    int32_t Accuracy() const;
+    int32_t Accuracy() const; ///< the number of displayed units
 
     // The first three report an error if there is no label.
     std::string Text() const;
@@ -46,7 +46,7 @@ public:
 private:
     void Start(base::DateTime time, bool isIncreasing);
     std::string FormatTime(base::TimeSpan time) const;
-    bool HasLabel() const;
+    bool HasLabel() const; // logs an error if there is none
 
     TextAdapter m_timerLabel;
     std::string m_labelID;

@@ -119,7 +119,7 @@ void VillageOverlayUpperContainer::OnChangeLobbyState(LobbyState state) {
                                            {.Args = {base::EnumText(state)}});
 }
 
-/// A group continues if only players from outside of it have declined.
+/// A group continues if only players from outside of it have declined or not answered.
 bool VillageOverlayUpperContainer::ShouldResumeSearch(LobbyState state) const {
     const bool isInGroup = Village().IsInBattleGroup();
     switch (state) {

@@ -20,7 +20,7 @@ public:
         std::string PlayerName;
     };
 
-    /// Invoked at the end of a switch with the current panel, which may be null.
+    /// Invoked whenever a switch between panels ends. The current panel may be null.
     ActionNative<engine::Handle<Panel>> EventPanelShown;
 
     /// Returns null if there is no village.
@@ -45,7 +45,7 @@ public:
     /// Ends the current battle offer. Both the lobby and the group report that a battle won't start: returns false if
     /// the player has already been told, or if there was no offer.
     static bool CancelBattleOffer();
-    /// Restarts the search for a battle at the end of the next switch.
+    /// If true, the search for a battle restarts when the next switch between panels ends.
     bool NeedStartBattleLobby = false;
     PlayerState LocalPlayerState{};
     std::optional<QueueClient> LeaveQueueClient; ///< the last player who declined

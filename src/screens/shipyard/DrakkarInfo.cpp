@@ -68,11 +68,11 @@ void HeadInfo::OnAppearStart() {
 void SquadInfo::UpdateSquadInfo() { UpdateSquadInfo(Village().Arsenal().DrakkarCharacters().Values()); }
 
 void SquadInfo::UpdateSquadInfo(const BXList<base::Ref<ZR_Core::CharacterDesc>>& characters) {
-    const int32_t slotCount = Village().Arsenal().DrakkarPlacesCount();
+    const int32_t placeCount = Village().Arsenal().DrakkarPlacesCount();
     const auto notPumpedCount =
         std::ranges::count_if(characters, [](const auto& character) { return IsNotPumpedCharacter(*character); });
-    m_persCount->SetText(ShipText("lbl_warriors_count", characters.Count(), slotCount));
-    m_notPumpedCount->SetText(ShipText("lbl_leveled_up", int32_t(notPumpedCount), slotCount));
+    m_persCount->SetText(ShipText("lbl_warriors_count", characters.Count(), placeCount));
+    m_notPumpedCount->SetText(ShipText("lbl_leveled_up", int32_t(notPumpedCount), placeCount));
 }
 
 bool SquadInfo::IsNotPumpedCharacter(const ZR_Core::CharacterDesc& character) {

@@ -27,8 +27,8 @@ bool IsAvailable(CharacterEffectType glyph) {
 }
 
 void GlyphView::Show(CharacterEffectType glyph, ItemLook look) const {
-    constexpr size_t Folder = std::string_view("gui/").size(); // ItemView adds this prefix
-    look.Picture = AssetPathProvider::GlyphIcon(int32_t(glyph)).substr(Folder);
+    constexpr size_t PrefixLength = std::string_view("gui/").size(); // ItemView adds this prefix
+    look.Picture = AssetPathProvider::GlyphIcon(int32_t(glyph)).substr(PrefixLength);
     look.Quality = ItemQuality::Blue;
     look.Name = TextProvider::Get(ProductType::Glyph, glyph);
     m_view->Show(look);

@@ -36,10 +36,10 @@ void ShrineGlyphPopupQueue::OnDeInit() {
 }
 
 void ShrineGlyphPopupQueue::Show(CharacterEffectType glyph, int32_t count) {
-    Popups& free = _idlePopups.empty() ? _activePopups : _idlePopups;
-    if (free.empty()) return;
-    const auto popup = free[0];
-    free.RemoveAt(0);
+    Popups& source = _idlePopups.empty() ? _activePopups : _idlePopups;
+    if (source.empty()) return;
+    const auto popup = source[0];
+    source.RemoveAt(0);
     popup->Show(base::Format("+ {0} {1}", count, TextProvider::Get(ProductType::Glyph, glyph)));
     _activePopups.Add(popup);
 }

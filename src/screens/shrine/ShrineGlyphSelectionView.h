@@ -34,7 +34,7 @@ private:
     bool m_isChosen = false;
 };
 
-/// All glyphs: those for battles and those for items.
+/// All glyphs: active ones for battles, and passive ones for items.
 class ShrineGlyphSelectionView final : public UIBehaviourBase {
 public:
     ActionNative<CharacterEffectType> EventGlyphSelected;

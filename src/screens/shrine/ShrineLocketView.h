@@ -16,7 +16,7 @@ public:
     /// Null empties the slot. The host is notified.
     void ChangeGlyph(const base::Ref<VillageGlyph>& glyph);
 
-    // Shows that a glyph can be put here, either replacing another one or into an empty slot.
+    // Show that a glyph can be put here: SelectPrimary if it replaces another one, SelectSecondary in an empty slot.
     void SelectPrimary() const { m_view->SetState(ItemState::Chosen); }
     void SelectSecondary() const { m_view->SetState(ItemState::Fits); }
     void ResetSelection() const { m_view->SetState(ItemState::Usual); }

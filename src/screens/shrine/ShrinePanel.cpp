@@ -19,7 +19,7 @@
 
 namespace ZR_Client::UI::Village {
 
-using Reason = ZR_Core::NotAllowedToStartRunespellReason;
+using Reason = ZR_Core::NotAllowedToStartRunespellReason; // Undefined if crafting is allowed
 using ZR_Core::EnchantResponseStatus;
 
 DESCRIBE(ShrineGlyphInfoView, Base<UIBehaviourBase>, _glyphCraftView, _glyphEnchantView, _togglesDummy, m_locketHint,
@@ -186,6 +186,7 @@ template <class T> ShrinePanel::Task<T> ShrinePanel::SendRequest(std::function<T
         result = co_await RequestOnce<T>(*this, std::move(action));
     } catch (const base::OperationCanceledException&) {
     }
+    // Input is blocked until the request has ended. The next request can't start before that.
     while (UIManager::IsUIBlock() && !token.IsCancellationRequested()) co_await EngineAsync::Update();
     token.ThrowIfCancellationRequested();
     co_return result;

@@ -73,7 +73,7 @@ void SmithEquipmentSubpanel::Show() {
     const auto isIn = [&](VillageBuildingType type) { return building && building->BuildingType() == type; };
     m_smithyEquipButton->SetActive(isIn(VillageBuildingType::Smithy) || isIn(VillageBuildingType::Knorr));
     m_arsenalForgeButton->SetActive(isIn(VillageBuildingType::GreatHall));
-    m_lastSelectedItem = nullptr;
+    m_selectedRow = nullptr;
     m_shownSubscriptions.Add(Items().EventItemEquipped, Method<&Self::OnItemEquipped>(this));
     m_shownSubscriptions.Add(Items().EventItemUnequipped, Method<&Self::OnItemEquipped>(this));
     m_shownSubscriptions.Add(Items().EventItemAdded, Method<&Self::OnItemAdded>(this));
@@ -102,7 +102,7 @@ void SmithEquipmentSubpanel::RefreshScrollList() {
     int32_t row = 0;
     for (const auto& [id, item] : inventory) m_items[row++]->SetDesc(item);
     for (; row < m_items.Count(); ++row) m_items[row]->SetDesc(nullptr);
-    if (m_lastSelectedItem) SelectItem();
+    if (m_selectedRow) SelectItem();
 }
 
 void SmithEquipmentSubpanel::OnItemChanged(ZR_Core::EquipmentItemDesc& item) {
@@ -136,7 +136,7 @@ SmithEquipmentSubpanel::Row SmithEquipmentSubpanel::FindRow(const Equipment& ite
 
 void SmithEquipmentSubpanel::OnItemClicked(EquipmentScrollItem& row) {
     ItemUnselected();
-    m_lastSelectedItem = row;
+    m_selectedRow = row;
     SelectItem();
     if (const auto& other = OtherSubpanel()) other->ResetSelection();
     MoveGamepadTo(*m_buttons); // so that the player needn't go through the long list
@@ -147,7 +147,7 @@ void SmithEquipmentSubpanel::MoveGamepadTo(const engine::SceneObject& part) cons
 }
 
 void SmithEquipmentSubpanel::ItemUnselected() {
-    const Row previousRow = std::exchange(m_lastSelectedItem, nullptr);
+    const Row previousRow = std::exchange(m_selectedRow, nullptr);
     if (!previousRow) return;
     previousRow->ResetSelection();
     NotifyNeighbour();
@@ -155,9 +155,9 @@ void SmithEquipmentSubpanel::ItemUnselected() {
 }
 
 void SmithEquipmentSubpanel::SelectItem() {
-    if (GetChosenItem()) ReplaceController::Instance().SetObject(m_lastSelectedItem);
+    if (GetChosenItem()) ReplaceController::Instance().SetObject(m_selectedRow);
     for (const Row& row : m_items) row->ResetSelection();
-    m_lastSelectedItem->SetFirstSelected();
+    m_selectedRow->SetFirstSelected();
     NotifyNeighbour();
 }
 
@@ -168,7 +168,7 @@ void SmithEquipmentSubpanel::NotifyNeighbour() {
 
 void SmithEquipmentSubpanel::ShowButtons() {
     const Equipment item = GetChosenItem();
-    if (!item && m_lastSelectedItem) MoveGamepadTo(m_lastSelectedItem->GetObject()); // the item's buttons are hidden
+    if (!item && m_selectedRow) MoveGamepadTo(m_selectedRow->GetObject()); // the item's buttons are hidden
     m_infoButtonObject->SetActive(bool(item));
     m_destroyButton->SetActive(bool(item));
     const bool canWear =
@@ -185,8 +185,8 @@ void SmithEquipmentSubpanel::ResetSelection(bool onlySecond) {
     for (const Row& row : m_items)
         if (!onlySecond || row->IsSecondSelected()) row->ResetSelection();
     if (onlySecond) return;
-    if (m_lastSelectedItem) MoveGamepadTo(m_lastSelectedItem->GetObject()); // the item's buttons are hidden
-    m_lastSelectedItem = nullptr;
+    if (m_selectedRow) MoveGamepadTo(m_selectedRow->GetObject()); // the item's buttons are hidden
+    m_selectedRow = nullptr;
     ReplaceController::Instance().SetObject(nullptr);
     NotifyNeighbour();
 }
@@ -196,12 +196,12 @@ void SmithEquipmentSubpanel::ResetSelection(bool onlySecond) {
 void SmithEquipmentSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     VillageBuildingSubpanel::OnOtherSubpanelShown(other);
     ResetSelection(true);
-    if (m_lastSelectedItem) NotifyNeighbour();
+    if (m_selectedRow) NotifyNeighbour();
 }
 
 void SmithEquipmentSubpanel::MarkFitting(const std::function<bool(const ZR_Core::EquipmentItemDesc&)>& fits) {
     if (!Neighbour<IEquipmentItemPanel>()) return;
-    m_lastSelectedItem = nullptr;
+    m_selectedRow = nullptr;
     ShowButtons();
     for (const Row& row : m_items) {
         row->ResetSelection();

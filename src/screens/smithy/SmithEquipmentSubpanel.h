@@ -48,7 +48,7 @@ public:
     void ResetSelection() override;
 
     /// Returns the selected row, or null.
-    const Row& GetSelected() const noexcept { return m_lastSelectedItem; }
+    const Row& GetSelected() const noexcept { return m_selectedRow; }
     /// True if the other half of the screen shows characters that can be equipped.
     bool IsCanDrag() const;
     void EquipItem(const ZR_Core::EquipmentItemDesc& item, const engine::Handle<IReplaceableTarget>& target);
@@ -81,7 +81,7 @@ private:
     /// If the gamepad is in this half, selects the first item under `part`.
     void MoveGamepadTo(const engine::SceneObject& part) const;
     /// Returns null if no item is selected.
-    Equipment GetChosenItem() const { return m_lastSelectedItem ? m_lastSelectedItem->Item() : nullptr; }
+    Equipment GetChosenItem() const { return m_selectedRow ? m_selectedRow->Item() : nullptr; }
     Row FindRow(const Equipment& item) const;
     void MarkFitting(const std::function<bool(const ZR_Core::EquipmentItemDesc&)>& fits);
 
@@ -95,7 +95,7 @@ private:
     engine::Handle<EquipButtons> m_equipButtons; // for gamepads, which can't drag
 
     BXList<Row> m_items;
-    Row m_lastSelectedItem;
+    Row m_selectedRow;
     Subscriptions m_shownSubscriptions;
 };
 

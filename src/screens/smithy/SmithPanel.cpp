@@ -41,10 +41,10 @@ void UIProcessBehaviour::Refresh() {
     m_idleDummy->GetObject().SetActive(m_processIndex < count && !process);
     m_addDummy->GetObject().SetActive(m_processIndex == count);
     const auto building = BuildingPanel()->Building();
-    const bool isBuilding = building && building->IsUpgrading();
-    m_free->SetActive(!isBuilding);
-    m_builds->SetActive(isBuilding);
-    SetGrey(m_addDummy->GetObject(), isBuilding); // clicks are ignored during an upgrade
+    const bool isUpgrading = building && building->IsUpgrading();
+    m_free->SetActive(!isUpgrading);
+    m_builds->SetActive(isUpgrading);
+    SetGrey(m_addDummy->GetObject(), isUpgrading); // clicks are ignored during an upgrade
     if (process) ShowAsBusy(process);
     if (m_processIndex == count) ShowAsAdd();
 }

@@ -184,6 +184,7 @@ void SmithSchemesSubpanel::ItemSelected(SchemeScrollItem& row) {
     if (const auto equipment = engine::As<IEquipmentList>(OtherSubpanel())) equipment->ResetSelection(false);
 }
 
+/// The player has selected something in the other half, the inventory.
 void SmithSchemesSubpanel::OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) {
     if (item) Unselect();
 }

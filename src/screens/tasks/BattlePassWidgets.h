@@ -6,7 +6,8 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-// Widgets that show the battle pass on other screens. All their parts are optional in templates.
+// Widgets of the battle pass screen, and the buttons on other screens that open it. Levels are unlocked over time;
+// after that, medals or a payment open them.
 
 /// Shows the progress to the next level. A click opens the battle pass.
 class BattlePassProgressBehaviour final : public BattlePassWidget {
@@ -98,7 +99,7 @@ class BattlePassSkipLevelBehaviour final : public BattlePassWidget {
 public:
     void OnInit() override;
     void UpdateInfo() override;
-    std::string UpdateNextLevelOpenTime() const;
+    std::string UpdateNextLevelOpenTime() const; ///< returns the new text
     void OnSkipButtonClick();
 
     Duskel::Async::Task<> PlayRemoveAnimation(base::CancellationToken token) {

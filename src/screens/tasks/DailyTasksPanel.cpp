@@ -29,8 +29,8 @@ void DailyTasksPanel::OnTaskRemoved(Tasks::Task& task) {
     if (auto* const tab = FindTab(task)) tab->TaskRemoved(task);
 }
 
-void DailyTasksPanel::SetTabsShown(bool areShown) {
-    _generalTab->IsTaskPanelShow = _dailyTab->IsTaskPanelShow = areShown;
+void DailyTasksPanel::NotifyTabs(bool isPanelShown) {
+    _generalTab->IsTaskPanelShow = _dailyTab->IsTaskPanelShow = isPanelShown;
 }
 
 void DailyTasksPanel::Show() {
@@ -41,11 +41,11 @@ void DailyTasksPanel::Show() {
         !_generalTab->IsCompletedNotClaimedTasksExists() && _dailyTab->IsCompletedNotClaimedTasksExists();
     TaskTab& tab = isDaily ? static_cast<TaskTab&>(*_dailyTab) : *_generalTab;
     tab.SetToggled(true);
-    SetTabsShown(true);
+    NotifyTabs(true);
     tab.MoveScrollListToCompletedNotClaimedTask();
 }
 
 void DailyTasksPanel::Hide() {
-    SetTabsShown(false);
+    NotifyTabs(false);
     ZRPanel::Hide();
 }

@@ -22,7 +22,7 @@ private:
     TaskTab* FindTab(const Tasks::Task& task) const;
     void OnTaskAdded(Tasks::Task& task);
     void OnTaskRemoved(Tasks::Task& task);
-    void SetTabsShown(bool areShown);
+    void NotifyTabs(bool isPanelShown);
 
     engine::Handle<GeneralTaskTab> _generalTab;
     engine::Handle<DailyTaskTab> _dailyTab;

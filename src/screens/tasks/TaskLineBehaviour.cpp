@@ -72,7 +72,7 @@ bool TaskLineBehaviour::TryShowTask() {
 bool TaskLineBehaviour::IsOfferingReward() const { return m_isShow && TaskContents::HasReward(*m_task); }
 
 void TaskLineBehaviour::HideTask() {
-    if (!std::exchange(m_isShow, false)) return;
+    if (!m_needShow || !std::exchange(m_isShow, false)) return; // already hidden
     m_taskSubscriptions.Clear();
     m_rewardButtonEffect.StopEffects();
     m_animation->Play("main_village_panel_task_line_hide");

@@ -24,7 +24,7 @@ public:
 
     // Called by the template's buttons.
 
-    void OnMoveButtonClick();
+    void OnMoveButtonClick(); ///< takes the player to where the task is done
     void OnGetRewardButtonClick();
     void OnCloseButtonClick() { Dismiss(); }
     RECORD(TaskLineBehaviour)

@@ -54,8 +54,9 @@ VillageBuildingType GetTaskBuilding(const Task& task) {
 void ToUpgrade(const Task& task) {
     const VillageBuildingType building = GetTaskBuilding(task);
     Enter(building, [building](Panel*) {
-        const bool isPointedAt = building == VillageBuildingType::Shrine || building == VillageBuildingType::Smithy;
-        if (const auto* const header = isPointedAt ? HeaderPanel::Current() : nullptr)
+        const bool hasUpgradeButtonInHeader =
+            building == VillageBuildingType::Shrine || building == VillageBuildingType::Smithy;
+        if (const auto* const header = hasUpgradeButtonInHeader ? HeaderPanel::Current() : nullptr)
             header->BuildingUpgradeBehaviour()->TaskArrow()->ShowTaskArrow();
     });
 }

@@ -358,7 +358,8 @@ void ZRArtifactsCardMessageBoard::OnApplyCardAnswer(const base::Ref<CmdApplyCard
     }
     if (answer->CardID != m_currentCard.ID) return;
     const bool isForHero = m_settings.State == State::CardInventoryInfo && !m_settings.IsOpenFromKnorr;
-    if (isForHero && !IsActivatedInTime(m_currentCard.Type())) return boards.HidePanel(); // the hero's screen shows it
+    // The hero's screen shows the effect, unless the card works for a limited time.
+    if (isForHero && !IsActivatedInTime(m_currentCard.Type())) return boards.HidePanel();
     m_reward->Show(MakeRewardLook(m_currentCard, *answer));
     m_isUsed = true;
     UpdateButtons();
@@ -377,7 +378,7 @@ void ZRArtifactsCardMessageBoard::OnGetRewardButtonClick() {
     next ? ShowCardInfo(*next) : ShowMissingCard(usedCard);
 }
 
-/// The player already has all cards, so the callback only closes the board.
+/// The new cards already belong to the player, so the callback only closes the board.
 void ZRArtifactsCardMessageBoard::OnReceiveButtonClick() { m_settings.CardCallback(m_settings.Cards[0].ID); }
 
 // ---- Buying a card

@@ -46,24 +46,24 @@ void KnorrPanel::ShowHelp() const {
 static void ShowSuppliesPanel(KnorrPanelState state) {
     VillageSubpanels::Open([state](VillageSubpanels& subpanels) { subpanels.ShowStartKnorr(state); });
 }
-static void LogFirstVisit(bool MiscSettings::*isOpened, const char* store) {
+static void RememberVisit(bool MiscSettings::*isOpened, const char* store) {
     if (!std::exchange(TraderSettings().*isOpened, true))
         HostLog::SendLogEventToHost("knorr_button_click", {{"type", store}});
 }
 
 void KnorrPanel::OnMaterialsClick() {
     ShowSuppliesPanel(KnorrPanelState::Materials);
-    LogFirstVisit(&MiscSettings::IsKnorrMaterialsOpened, "Materials");
+    RememberVisit(&MiscSettings::IsKnorrMaterialsOpened, "Materials");
     ShowHelp();
 }
 void KnorrPanel::OnRunesClick() {
     ShowSuppliesPanel(KnorrPanelState::Runes);
-    LogFirstVisit(&MiscSettings::IsKnorrRunesOpened, "Runes");
+    RememberVisit(&MiscSettings::IsKnorrRunesOpened, "Runes");
     ShowHelp();
 }
 void KnorrPanel::OnCardsClick() {
     ShowSuppliesPanel(KnorrPanelState::Cards);
-    LogFirstVisit(&MiscSettings::IsKnorrCardsOpened, "Cards");
+    RememberVisit(&MiscSettings::IsKnorrCardsOpened, "Cards");
 }
 void KnorrPanel::OnRingsClick() { ShowSuppliesPanel(KnorrPanelState::Rings); }
 void KnorrPanel::OnAmmunitionClick() { ShowSuppliesPanel(KnorrPanelState::Ammunition); }

@@ -60,10 +60,10 @@ void AdIapBehaviour::UpdateInfo(const ZR_Core::IapAdDesc& desc) {
 
 void AdIapBehaviour::OnWatchButtonClick() {
     using namespace ZR_Core::Analytics;
-    const auto* const desc = StoreAdverts().GetAdIapReward(_type);
-    if (!desc) return;
+    const auto* const advert = StoreAdverts().GetAdIapReward(_type);
+    if (!advert) return;
     HostLog::SendLogEventToHost("modern_advertisement", {{"type", base::EnumText(ToAnalyticsAdType(_type))},
-                                                         {"details", base::ToJson(AdvertisementRewardDetails(*desc))},
+                                                         {"details", base::ToJson(AdvertisementRewardDetails(*advert))},
                                                          {"action", "Begin"}});
     UIManager::ShowAd([type = _type] {
         if (HasVillage()) PlayerActions::WatchStoreAdvert(type); // the player may have left during the advert

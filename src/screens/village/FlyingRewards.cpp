@@ -35,7 +35,6 @@ void FlyingRewards::Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::O
 }
 
 Task<> FlyingRewards::Play(std::vector<std::pair<FlyingEffect, HeaderPanel::ObjectHandle>> flights, Token token) {
-    const auto self = base::Ref(this);
     std::exception_ptr error;
     try {
         std::vector<Task<>> arrivals;

@@ -36,7 +36,7 @@ PlayerCard Players::CardOf(const Account& account) const {
 }
 
 int32_t Account::TrophiesBefore(int32_t season) const {
-    if (Season == season || Season == 0) return LastTrophies;
+    if (Season == season || Season == 0) return LastTrophies; // 0: unknown, in older files
     const int32_t trophies = Player.LeagueDesc.Trophies;
     return Season == season - 1 ? trophies : LeagueControllerBase::TrophiesAfterSeason(trophies);
 }

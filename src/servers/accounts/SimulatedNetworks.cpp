@@ -60,7 +60,7 @@ bool SimulatedNetworks::IsPlayer(AuthorizeType type, const SimulatedUser& person
 }
 
 std::string SimulatedNetworks::IssuePass(AccessPass pass) {
-    size_t count = 0;
+    size_t count = 0; // of the user's passes, newest first: those beyond the limit are removed
     m_passes.RemoveIf([&](const AccessPass& old) {
         const bool isOwn = old.Service == pass.Service && old.Person == pass.Person;
         return HasExpired(old) || (isOwn && ++count >= base::Limits::Logins);

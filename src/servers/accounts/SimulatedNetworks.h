@@ -59,6 +59,7 @@ public:
         std::string Challenge; ///< the hash of a secret that only the requesting program knows
         std::string Language;
     };
+    /// If the user is a player whose account doesn't exist yet, creates it. `hashed` has the hash of its password.
     std::string GrantCode(AuthorizeType type, const SimulatedUser& person, const Application& application,
                           const HashedPasswords& hashed);
     /// Exchanges a code for a token. Returns an empty string if anything about it is wrong.

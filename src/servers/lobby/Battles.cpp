@@ -41,6 +41,7 @@ Battles::Battles(Ref<GameServers::Realm> realm, Settings settings)
 }
 
 Battles::~Battles() {
+    // The hosts then play the rest of their battles as fast as they can.
     for (const auto& battle : m_battles)
         if (battle->Host) battle->Host->End(SIGTERM);
 }
@@ -81,13 +82,13 @@ Ref<const Battles::Battle> Battles::Start(BattleSetup setup) {
     return battle;
 }
 
-void Battles::OnHostStarted(Battle& battle, const std::string& address) const {
-    if (!address.starts_with("rudp://")) {
-        AotLog::Error("The host of battle {Id} has failed to start: {Reason}", battle.Setup.BattleID, address);
+void Battles::OnHostStarted(Battle& battle, const std::string& firstLine) const {
+    if (!firstLine.starts_with("rudp://")) {
+        AotLog::Error("The host of battle {Id} has failed to start: {Reason}", battle.Setup.BattleID, firstLine);
         battle.CurrentState = State::Over;
         return;
     }
-    const auto uri = BX::Network::Uri::Parse(address);
+    const auto uri = BX::Network::Uri::Parse(firstLine);
     const auto rules = BalanceManager::Instance().GetBattleSettingsModded(battle.Setup.ArenaType,
                                                                           battle.Setup.BattleMode, battle.Setup.Mods);
     const float maxDuration = rules->Modded->BattleTime + 300; // in seconds, including everything besides the fight
@@ -160,7 +161,7 @@ int32_t Battles::PlayersCount() const {
 // ---- The end
 
 void Battles::Tick() {
-    constexpr std::chrono::seconds TimeForReplay(60); // even if the report came late because the disk was full
+    constexpr std::chrono::seconds TimeForReplay(60); // to write it after the report, even if a full disk delayed that
     for (const auto& battle : std::vector(m_battles)) {
         if (battle->CurrentState == State::Starting && battle->Address->IsCompleted())
             OnHostStarted(*battle, battle->Address->GetResult());
@@ -267,7 +268,8 @@ void Battles::ApplyReport(const std::filesystem::path& folder) {
         m_settled.Put(report->BattleID, {report->BattleID});
         for (const auto& action : report->Actions) {
             if (auto* const end = dynamic_cast<ZR_Core::VillageActionBattleEndData*>(action.Data.Get()))
-                // The battle's host uses the machine's clock, which may have been right or wrong at that time.
+                // The battle's host uses the machine's clock. The servers' time may be ahead of it now, but perhaps
+                // wasn't yet when the battle ended.
                 end->BattleRewardDesc.When =
                     std::min(end->BattleRewardDesc.When + m_realm->Accounts->Time->Lead(), GameTime());
             m_realm->Villages->ApplyAction(action);

@@ -67,7 +67,7 @@ public:
     int32_t PlayersCount() const;
 
 private:
-    void OnHostStarted(Battle& battle, const std::string& address) const;
+    void OnHostStarted(Battle& battle, const std::string& firstLine) const;
     static bool HasEnded(Battle& battle);
     void UpdateFighters();
     /// Returns false if the disk is full. In that case, the folder is kept for another attempt.

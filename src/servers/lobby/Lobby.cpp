@@ -326,7 +326,7 @@ void Lobby::UpdateRound(const Ref<Round>& round) {
     if (round->IsOver || (!round->StartedBattle && Elapsed() < round->Deadline)) return;
     if (!round->StartedBattle)
         End(*round, LobbyState::TimeLeft, round->NotReady, GroupState::SomeoneNotAcceptBattle);
-    else if (round->StartedBattle->CurrentState == Battles::State::Over)
+    else if (round->StartedBattle->CurrentState == Battles::State::Over) // the battle's host has failed
         End(*round, LobbyState::HostNotFound);
     else if (round->StartedBattle->CurrentState == Battles::State::Running && Elapsed() >= round->Deadline)
         End(*round, LobbyState::Success);
@@ -406,6 +406,7 @@ void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
     const auto spoilersInGroup =
         group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
+    // For some reasons, clients show the whole group as not ready.
     const bool canOthersStayReady = !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(reason);
     if (!spoilersInGroup.empty() && canOthersStayReady)
         m_realm->GroupActions->SetReady(spoilersInGroup, BattleGroupActions::PlayerState::StartBattle, reason);

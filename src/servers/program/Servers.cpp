@@ -82,7 +82,7 @@ Servers::Servers(Options options)
 
 void Servers::BeginBattles(const Options& options) {
     Battles::Settings settings = *options.Battles;
-    if (!settings.Balance.empty()) options.Balance->WriteTo(settings.Balance);
+    if (!settings.Balance.empty()) options.Balance->WriteTo(settings.Balance); // battle hosts read it there
     if (const auto& friends = options.Friends)
         settings.Listen = base::Format("{0}:{1}", friends->Address, friends->Port + 1);
     const auto battles = base::Make<Battles>(Realm, std::move(settings));

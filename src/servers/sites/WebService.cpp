@@ -29,13 +29,13 @@ std::vector<std::string_view> SplitPath(std::string_view path) {
 }
 
 /// Returns the numbers in the path, or nullopt if the path doesn't match.
-std::optional<std::vector<int64_t>> Match(const WebRoute& row, const std::vector<std::string_view>& segments) {
+std::optional<std::vector<int64_t>> Match(const WebRoute& route, const std::vector<std::string_view>& segments) {
     std::vector<int64_t> numbers;
-    const std::vector<std::string_view> route = SplitPath(row.Path);
-    if (route.size() != segments.size()) return {};
+    const std::vector<std::string_view> pattern = SplitPath(route.Path);
+    if (pattern.size() != segments.size()) return {};
     for (size_t i = 0; i < segments.size(); ++i) {
-        if (route[i] == segments[i]) continue;
-        const auto number = route[i].starts_with('{') ? base::TryParse<int64_t>(segments[i]) : std::nullopt;
+        if (pattern[i] == segments[i]) continue;
+        const auto number = pattern[i].starts_with('{') ? base::TryParse<int64_t>(segments[i]) : std::nullopt;
         if (!number) return {};
         numbers.push_back(*number);
     }
@@ -58,10 +58,10 @@ base::HttpResponse PageResponse(const std::string& page, int64_t code) {
     return response;
 }
 
-WebService::WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRoute>> rows)
+WebService::WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRoute>> tables)
     : m_accounts(std::move(accounts)) {
     std::vector<WebRoute> all;
-    for (auto& part : rows) std::ranges::move(part, std::back_inserter(all));
+    for (auto& table : tables) std::ranges::move(table, std::back_inserter(all));
     m_routes = std::make_shared<const std::vector<WebRoute>>(std::move(all));
 }
 
@@ -73,18 +73,18 @@ Reply WebService::HandleRequest(const base::HttpRequest& request) const {
     const std::string_view url = request.Url;
     const size_t end = std::min(url.find('?'), url.size());
     const std::vector<std::string_view> segments = SplitPath(url.substr(0, end));
-    for (const WebRoute& row : *m_routes) {
-        auto numbers = row.Method == request.Method ? Match(row, segments) : std::nullopt;
+    for (const WebRoute& route : *m_routes) {
+        auto numbers = route.Method == request.Method ? Match(route, segments) : std::nullopt;
         if (!numbers) continue;
         std::string token = BearerTokenOf(request);
         const std::optional<int32_t> account = m_accounts->FindByToken(token);
-        if (!account && row.AllowedAudience == WebRoute::Players) throw Refusal(Status::Unauthorized);
+        if (!account && route.AllowedAudience == WebRoute::Players) throw Refusal(Status::Unauthorized);
         if (account && !m_accounts->GetRateLimit(*account)->TryConsume()) throw Refusal(Status::TooManyRequests);
-        return row.Answer({.AccountId = account.value_or(-1),
-                           .PathNumbers = *std::move(numbers),
-                           .Parameters = ReadParameters(url.substr(std::min(end + 1, url.size()))),
-                           .Body = std::string(base::AsText(request.Body)),
-                           .Token = std::move(token)});
+        return route.Answer({.AccountId = account.value_or(-1),
+                             .PathNumbers = *std::move(numbers),
+                             .Parameters = ReadParameters(url.substr(std::min(end + 1, url.size()))),
+                             .Body = std::string(base::AsText(request.Body)),
+                             .Token = std::move(token)});
     }
     throw Refusal(Status::NotFound);
 }

@@ -73,10 +73,10 @@ struct WebRoute {
     std::function<Reply(const WebServiceRequest&)> Answer;
 };
 
-/// Answers plain HTTP requests according to its table. Each request is a transaction of the store.
+/// Answers plain HTTP requests according to its tables of routes. Each request is a transaction of the store.
 class WebService {
 public:
-    WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRoute>> rows);
+    WebService(base::Ref<Accounts> accounts, std::vector<std::vector<WebRoute>> tables);
 
     /// Answers a request to a Gateway.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;

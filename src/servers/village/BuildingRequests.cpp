@@ -179,7 +179,7 @@ void OpenChest(const VillageRequest& context, const CmdCollectVidezevudOfferings
         [&](const auto& candidate) { return candidate.Level == request.ChestLevel && CanOpen(candidate); });
     context.Require(found, "the chest can't be opened");
     const VidezevudChest chest = *found;
-    context.Village.RemoveBonuses(HostVillage::NameOf(chest)); // which replace it if it has just expired
+    context.Village.RemoveBonuses(HostVillage::NameOf(chest)); // they have replaced the chest if it has just expired
     offerings.OpenChest(chest.Level);
     offerings.CollectChestContent(chest);
     context.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });

@@ -14,7 +14,7 @@ struct Champion {
     int32_t Score = 0;
     RECORD(Champion)
 };
-/// The points that a player has won in a challenge season.
+/// The tokens that a player has won in a challenge season. Players call them points.
 struct SeasonScore {
     int32_t AccountID = 0;
     int32_t Season = 0; ///< combined with the year

@@ -156,7 +156,7 @@ void HostVillage::Tick() {
     Renew(*this);
     // The chests change each day and with the league. The client may not know its new league yet, if the player hasn't
     // looked at the results of the last battle.
-    const int32_t league = VillageController->Videzevud().PrevLeagueNumber();
+    const int32_t league = VillageController->Videzevud().PrevLeagueNumber(); // the league that the chests are for
     const bool isAnotherLeague = std::exchange(m_sentLeague, league) != league;
     if (isAnotherLeague || GetRenewalTimes().Chests != day || !ServerData.NewBonuses.empty()) SendChests();
 }
@@ -177,6 +177,7 @@ RenewalTimes HostVillage::GetRenewalTimes() const {
     RenewalTimes times{VillageController->VidezevudOfferingsFinishTime,
                        hasDays ? VillageController->DailyTasksFinishTime : base::DateTime::MaxValue,
                        CardsController().NextRefreshTime(), Season->End()};
+    // Tasks of a feast end with it.
     for (const auto& [id, task] : TaskController->GeneralTasks())
         if (const auto* feast = dynamic_cast<const TimeLimitedTaskProgress*>(task->Progress.AdditionalSettings.Get()))
             times.Feasts = std::min(times.Feasts, feast->FinishTime);
@@ -309,7 +310,7 @@ void HostVillage::SubscribeToItems() {
     m_subscriptions.Add(village.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
         NewHero hero{.Type = type, .Level = level}; // not on the ship: the player decides who goes there
         const auto heroes = VillageController->Arsenal().Characters().Values();
-        if (m_isGrantingRaidReward) // makes the heroes strong enough to win a raid
+        if (m_isGrantingRaidLessonReward) // makes the heroes strong enough to win a raid
             hero.CopiedHero =
                 std::ranges::max_element(heroes, {}, [](const auto& candidate) { return candidate->Metascore; })->Get();
         AddHeroes({hero});
@@ -404,9 +405,9 @@ void HostVillage::PlayTutorialPackage(int32_t packageID) {
 }
 
 void HostVillage::FinishTutorialScreen(bool saveProgress) {
-    m_isGrantingRaidReward = TutorialController->CurrentPackageID() == Rules().RequiredTutorialPackageIDForRaid;
+    m_isGrantingRaidLessonReward = TutorialController->CurrentPackageID() == Rules().RequiredTutorialPackageIDForRaid;
     VillageSessionBase::FinishTutorialScreen(saveProgress);
-    m_isGrantingRaidReward = false;
+    m_isGrantingRaidLessonReward = false;
 }
 
 // ---- Offers

@@ -176,7 +176,7 @@ private:
     void KeepSeasonRewards();
     int32_t Grant(const RewardDesc& reward, ReasonType reason, const std::string& name);
 
-    bool m_isGrantingRaidReward = false;
+    bool m_isGrantingRaidLessonReward = false;
     int32_t m_sentLeague = 0; // the league whose chests the client knows
     BXDictionary<VillageStatisticsActionType, int64_t> m_changedStatistics;
     Subscriptions m_subscriptions;

@@ -47,7 +47,7 @@ void Mails::Send(int32_t sender, const std::string& senderName, const std::strin
         const auto player = m_accounts->Find(recipient);
         if (!player || player->Info.IsCleared || player->Player.BlackListedAccountIds.Contains(sender)) continue;
         const auto index = FindMailboxIndex(m_villages->GetServerData(recipient).Mails, sender);
-        if (!index && !m_clients->IsInVillage(recipient)) continue;
+        if (!index && !m_clients->IsInVillage(recipient)) continue; // can neither be stored nor delivered
         sent->Data.Recipients.Add({mail.Mail.ID, recipient, player->Player.Name});
         m_clients->Notify<CmdReceiveContainerDesc>(recipient, Incoming(recipient, mail));
         if (!index) continue;

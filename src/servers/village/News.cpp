@@ -30,6 +30,7 @@ static bool MatchesRule(const UserSegmentRule& rule, std::string_view language, 
         using enum UserSegmentParameterType;
     case Platform: return passes("Linux");
     case Language: return passes(language);
+    // In spite of their names, these are 1 for players with an account of that service, otherwise 0.
     case GameCenterDeprecation: return PassesComparison(player.GameCenterID.empty() ? 0 : 1, rule);
     case VkDeprecation: return PassesComparison(player.VKID.empty() ? 0 : 1, rule);
     default: return false;

@@ -29,6 +29,7 @@ Realm::Realm(Ref<GameServers::Accounts> accounts, Ref<GameServers::Friends> frie
       })) {
     Clans->ChangeResource = [villages = base::Weak(Villages.Get())](int32_t account, ResourceType type, int32_t count) {
         const auto loadedVillages = villages.Lock();
+        // Without rules, villages are read-only: clans get their payments without a change.
         return !loadedVillages || !LoadedVillages::HasRules() || loadedVillages->ChangeResource(account, type, count);
     };
 }

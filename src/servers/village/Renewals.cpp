@@ -151,10 +151,10 @@ KnorrStoreSectionDesc<EquipmentItemDesc> EquipmentForSale(const KnorrEquipmentDe
     return section;
 }
 
-/// Once a week, the first item is a gift. All other items cost something, even with a discount.
-static bool IsGiftDue(DateTime lastGoods, DateTime nextGoods) {
+/// Once a week, and in a new village, the first item is a gift. All other items cost something, even with a discount.
+static bool IsGiftDue(DateTime dueRefresh, DateTime nextRefresh) {
     const auto weekOf = [](DateTime day) { return day.Date().AddDays(-int32_t(day.DayOfWeek())); };
-    return lastGoods == DateTime() || weekOf(lastGoods) != weekOf(nextGoods);
+    return dueRefresh == DateTime() || weekOf(dueRefresh) != weekOf(nextRefresh);
 }
 
 static void RenewStore(HostVillage& village, DateTime now) {
@@ -173,7 +173,7 @@ static void RenewStore(HostVillage& village, DateTime now) {
 // ---- Adverts
 
 /// Returns the next advert: one per day, with each type in turn. Packs and silver have the rewards of the league's own
-/// adverts, so that victories always bring more.
+/// adverts, so that a victory always brings more than an advert.
 static base::Ref<IapAdDesc> NextStoreAdvert(IapAdType last, const ILeagueSettings& league) {
     const auto types = base::EnumValues<IapAdType>();
     const auto advert = base::Make<IapAdDesc>();

@@ -178,6 +178,7 @@ void BuyRing(const VillageRequest& context, const CmdBuyRingDesc& request) {
 }
 void WearRing(const VillageRequest& context, const CmdSetupRingDesc& request) {
     context.Require(context.Owner.Knorr().CanWear(request.RingType), "the player doesn't own this ring");
+    // Null for the default ring, which everybody can wear without buying it.
     const VIPRingDesc* ring =
         context.Owner.Knorr().OwnedRings().Find([&](const auto& owned) { return owned.RingType == request.RingType; });
     context.Owner.Knorr().SetCurrentRing(ring ? VIPRingDesc(*ring) : VIPRingDesc());
@@ -275,13 +276,14 @@ void CollectStoreAdvert(const VillageRequest& context, const CmdCollectAdIapRewa
 void MarkStoreAdvertsSeen(const VillageRequest& context, const CmdViewIapDesc&) { Ads(context).ViewIap(); }
 void MarkAdvertOfferSeen(const VillageRequest& context, const CmdViewOfferDesc&) { Ads(context).ViewOffer(); }
 
-/// Always allows one speed-up until the next battle, because the client may have one more left than the server: both
-/// restore the count after a battle, but the client does so later, and forgets a speed-up that was used in between.
+/// Only enforces the daily limit, not the one between two battles, because the client may have one more speed-up left
+/// than the server: both restore the count after a battle, but the client does so later, and forgets a speed-up that
+/// was used in between.
 void RequireSpeedUp(const VillageRequest& context) {
     context.Require(Ads(context).ValidateSpeedUp() != AdsController::SpeedUpError::OutOfDailyAds,
                     "no more adverts today");
     AdsDesc ads = Ads(context).Desc();
-    ads.InterBattleSpeedUsCount = std::max(ads.InterBattleSpeedUsCount, 1);
+    ads.InterBattleSpeedUsCount = std::max(ads.InterBattleSpeedUsCount, 1); // the speed-up will subtract 1
     Ads(context).SetDesc(ads);
 }
 void SpeedUpForging(const VillageRequest& context, const CmdSpeedUpCraftForAdDesc& request) {

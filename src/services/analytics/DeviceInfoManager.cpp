@@ -10,8 +10,8 @@ namespace BX::Analytics::Client {
 
 static IClient& TheClient() { return *Core::SingletonManual<IClient>::Instance(); }
 
-/// Protects the player's privacy: the fields for the machine's IMEI, MAC addresses and serial number stay empty, and
-/// the engine ID is only used by this game.
+/// Protects the player's privacy: BXInfoHelperCombo returns empty texts for the machine's IMEI, MAC addresses and
+/// serial number, and the engine ID is only used by this game.
 static void Describe(DeviceInfoSettings& device) {
     using Device = BXInfoHelperCombo;
     device.Platform = Device::DevicePlatform();

@@ -63,6 +63,7 @@ using ZR_Client::Common::Mobile::FirebaseMessagingPlatformMobile;
 
 /// Requests that arrive during the setup aren't lost.
 Task<> ZRFirebaseMessaging::InitAsync() {
+    // false: the first call of RegisterNotifications enables messaging.
     const auto platform = s_messaging = base::Make<FirebaseMessagingPlatformMobile>(false);
     const std::string error = co_await platform->Setup();
     if (!error.empty() && s_messaging == platform) Dispose();

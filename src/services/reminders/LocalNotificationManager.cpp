@@ -26,7 +26,7 @@ Duskel::Async::Task<> LocalNotificationManager::InitAsync(Vevozu::Engine::MainMa
     m_subscriptions.Add(program->EventApplicationFocus, Method<&LocalNotificationManager::HandleFocus>(this));
     m_isFocused = engine::Application::HasFocus();
     CheckForClickedNotifications();
-    CancelAll(true);
+    CancelAll(true); // what was scheduled when the game last ended
     UpdateState(false);
     return {};
 }

@@ -104,10 +104,10 @@ class NotificationComeBackTasks final : public Reminder {
         if (!task) return;
         const DateTime start = Session().AccountDesc.CreateDate;
         const auto dayOf = [start](int32_t day) { return DateTimeExtensions::UtcToLocal(start.AddDays(day - 1)); };
-        const int32_t goal = task->GoalScore(), daysLeft = task->DaysLeft();
+        const int32_t goalDay = task->GoalScore(), daysLeft = task->DaysLeft();
         for (int32_t days = daysLeft - 1; days >= 1; --days)
-            RemindWith(dayOf(goal - days), "notification_task_come_into_game_after_n_days", days);
-        RemindWith(dayOf(goal), "notification_task_come_into_game_today");
+            RemindWith(dayOf(goalDay - days), "notification_task_come_into_game_after_n_days", days);
+        RemindWith(dayOf(goalDay), "notification_task_come_into_game_today");
     }
 
 public:

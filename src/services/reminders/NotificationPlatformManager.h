@@ -27,10 +27,12 @@ public:
 
     base::Ref<Common::INotification> CreateNotification();
     base::Ref<Common::PendingNotification> ScheduleNotification(const base::Ref<Common::INotification>& notification);
+    // Cancel removes what isn't shown yet, Dismiss what was already shown.
     void CancelNotification(int32_t id);
     void CancelAllNotifications();
     void DismissNotification(int32_t id);
     void DismissAllNotifications();
+    /// The custom data of the notification that the player clicked to open the game, or empty.
     std::string GetLastNotificationEventId();
 
     /// The game has moved to the foreground or the background.

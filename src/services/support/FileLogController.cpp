@@ -18,7 +18,8 @@ using engine::IEngineLog;
 void FileLogController::Init(bool writeAsync) {
     using enum LoggerFile::Mode;
     try {
-        m_fileLogger = base::Make<LoggerFile>( // replaces "?DATE?" with the time
+        // The file is created in ZRCrashReporter's LogsFolder. LoggerFile replaces "?DATE?" with the time.
+        m_fileLogger = base::Make<LoggerFile>(
             FileUtils::CreateLogfilePath(engine::Folders::PersistentData, std::string(LogPrefix) + "?DATE?"),
             writeAsync ? FlushImmediate | UseSyncContext : FlushImmediate);
     } catch (...) {

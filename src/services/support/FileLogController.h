@@ -17,7 +17,7 @@ public:
     static void CheckForOldLogs();
 
 private:
-    /// Sends them one at a time, because together they could need a lot of memory.
+    /// Sends the files one at a time, because together they could need a lot of memory.
     static engine::Routine<> ProcessOldFileLogs(BXList<std::string> paths);
     static void LogError(const std::string& message);
 

@@ -50,7 +50,7 @@ struct HTTPUtils {
                                               std::string requestName, Attempts attempts, Finished callback);
     static engine::Routine<> DoWebRequestEnumerator(std::string url, std::optional<base::HttpForm> form,
                                                     std::string requestName, Attempts attempts, Finished callback);
-    /// Throws base::Exception if there is no response.
+    /// Throws base::Exception if there is no response or its code is 400 or above.
     static void CheckError(const base::HttpResponse& response);
     /// Information about the device, the player and the server, which is part of each form.
     static base::HttpForm GetDebugInfo();

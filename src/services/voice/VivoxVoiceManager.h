@@ -71,7 +71,7 @@ public:
     ActionNative<> OnUserLoggedInEvent, OnUserLoggedOutEvent;
 
     State LoginState() const { return m_state; }
-    /// Ends any previous login. `token` is valid only for the account `id`, and names the relay.
+    /// Ends any previous login. `token` is valid only for the account `id`, and contains the relay's address.
     void Login(const std::string& id, const std::string& token, BX::Network::Rudp::RudpConfiguration relay);
     void Logout();
 

@@ -40,7 +40,7 @@ struct VoiceProtocol {
     static VoiceControlMessage ReadControlMessage(const BX::Network::NetMessageRaw& message);
     static VoicePacket ReadPacket(const BX::Network::NetMessageRaw& message);
 
-    /// The purpose of the encrypted connection.
+    /// The purpose of the encrypted connection. It differs from the battle's, because both use the same secrets.
     static constexpr char Purpose[] = "voices";
 
     /// The address of the relay, which is part of the login token: "rudp://127.0.0.1:40123/#secret".

@@ -224,7 +224,7 @@ class SetBreakableDurabilityTutorialAction final : public InstantStep {
 private:
     BreakableViewType m_breakableType = BreakableViewType::Gate;
     TeamType m_team = TeamType::Neutral;
-    int32_t m_durabilityValue = 0; // the number of hits; below 1 it breaks
+    int32_t m_durabilityValue = 0; // how many more hits the object withstands; below 1, it breaks
 };
 DESCRIBE(SetBreakableDurabilityTutorialAction, Base<InstantStep>, m_breakableType, m_team, m_durabilityValue)
 

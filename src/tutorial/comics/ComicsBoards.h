@@ -44,7 +44,7 @@ struct ZRLoadStoryMessageBoardPanelSettings final : ZRMessageBoardPanelSettings 
     RECORD(ZRLoadStoryMessageBoardPanelSettings)
 };
 
-/// Shows the progress while the pictures of a story are downloaded.
+/// Shown while the pictures of a story are downloaded. The progress stays at 0, since ComicsManager doesn't report it.
 class ZRLoadStoryMessageBoardPanel final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

@@ -27,7 +27,7 @@ public:
     /// `startFrameIndex` is the index of a page here.
     void ShowFirst(bool force, int32_t startFrameIndex) override;
     void ForceShowCurrent() override { Current().ForceShow(); }
-    /// Completes the current page first, and then shows the whole next page.
+    /// Completes the current page. If it is already complete, shows the whole next page.
     void ForceShowNext() override;
     void ForceShowPrev() override;
     void ForceShowNextFrame();

@@ -48,7 +48,7 @@ private:
 
     BXList<engine::Handle<ComicsSprite>> m_comicsSpritePaths; // the pictures of the page
     Handler<> m_actionOnLoaded, m_actionOnLoadFailed;
-    int32_t m_currentSpriteIndex = -1; // the index of the next picture to load
+    int32_t m_currentSpriteIndex = -1; // the index of the picture that is loading
     bool m_isLoading = false;
     engine::RoutineHandle m_preparing;
     Subscriptions m_subscriptions;

@@ -19,7 +19,7 @@ protected:
 private:
     struct ArrowTarget {
         std::string Key;
-        engine::Handle<engine::SceneObject> Tag;
+        engine::Handle<engine::SceneObject> Tag; // gives the arrow its position and scale
     };
     void ResetArrow();
 

@@ -73,6 +73,7 @@ DESCRIBE(FinishProcessTutorialAction, Base<PointingStep>, m_finishProcessMarker,
 /// Guides the player through the message boards about new levels.
 class LevelUpTutorialAction final : public PointingStep {
 public:
+    /// At level 1, there are no boards to show.
     bool IsScreenFinished() const override { return PlayerLevel() == 1; }
     RECORD(LevelUpTutorialAction)
 
@@ -183,7 +184,7 @@ private:
             (button.PaidButton() ? m_paidButtonsCount : m_freeButtonsCount) += change;
     }
 
-    /// The arrow doesn't point at the last button while there are free dice left and no paid ones.
+    /// The arrow doesn't point at the apply button while there are free dice left and no paid ones.
     void UpdateBubbleState() {
         m_applyBubble->SetActive(m_applyActive);
         m_freeBubble->SetActive(m_applyActive && m_freeButtonsCount > 0);

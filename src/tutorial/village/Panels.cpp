@@ -73,7 +73,8 @@ private:
 };
 DESCRIBE(OpenPanelTutorialAction, Base<EnterBuildingStep>, m_buildingType)
 
-/// Opens a subpanel of a building, by default the trader's materials.
+/// Enters a building and opens a subpanel: the trader's materials, unless a derived class chooses another one. Opens
+/// nothing if the player is in the building already.
 class ShowVillageSubpanelsTutorialAction : public OpenPanelTutorialAction {
 public:
     RECORD(ShowVillageSubpanelsTutorialAction)

@@ -52,6 +52,7 @@ private:
     engine::Handle<engine::Image> _image;
 };
 
+/// A context menu that lists characters.
 class ContentMenuCharacters final : public ContextMenuBase {
 public:
     void Init(ContextMenuOpenerBase& opener, const BXList<CharacterViewType>& characters);

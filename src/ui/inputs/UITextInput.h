@@ -34,8 +34,8 @@ public:
     void SetCursorBlinkDuration(float seconds) { m_cursorBlinkDuration = seconds; }
     float CursorOffset() const noexcept { return m_cursorOffset; }
     void SetCursorOffset(float offset) { m_cursorOffset = offset; }
-    /// Sets the width at which lines wrap: that of the field. A single line may be twice as long before it wraps,
-    /// because its start is cut off instead.
+    /// Sets the width at which lines wrap: that of the field if it is multiline. Other fields cut off the start of a
+    /// long line instead, so they get twice their width.
     void FitInputLabelsFrameWidth();
     RECORD(UITextInput)
 

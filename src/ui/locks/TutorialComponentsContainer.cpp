@@ -25,7 +25,7 @@ void TutorialComponentsContainer::Deregister(const std::string& key, Component c
 
 TutorialComponentsContainer::Component TutorialComponentsContainer::FindComponent(const std::string& key) const {
     const Component component = m_dictionary[key];
-    return component->GetThis(key);
+    return component->GetThis(key); // a list is registered for the keys of all its items
 }
 
 /// Works on a copy, since callbacks can register and deregister components.

@@ -33,6 +33,7 @@ private:
     ControlHandle m_doubleClickControl;
 };
 
+/// An object to drag, or the place where it belongs.
 class TutorialDragTarget final : public TutorialUniqueComponent {
 public:
     const engine::Handle<engine::Collider2D>& Collider() const noexcept { return m_collider; }
@@ -42,6 +43,7 @@ private:
     engine::Handle<engine::Collider2D> m_collider;
 };
 
+/// An object that a step of the tutorial uses or changes, such as a part of the HUD.
 class TutorialSceneObjectTarget final : public TutorialUniqueComponent {
 public:
     engine::Handle<engine::SceneObject> SceneObject() const { return m_sceneObject ? m_sceneObject : GetObject(); }

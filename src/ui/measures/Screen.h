@@ -41,7 +41,7 @@ public:
     /// The size of the whole display, even if the window is smaller.
     static Vector2i CurrentResolution() { return Display().NativeSize(); }
     static BXList<Vector2i> Resolutions() { return Display().Resolutions(); }
-    static BXList<Vector2i> GetResolution() { return Resolutions(); }
+    static BXList<Vector2i> GetResolution() { return Resolutions(); } ///< all of them, in spite of its name
     static float Dpi() { return Display().DotsPerInch(); }
     static engine::Screen::Area SafeArea() { return Display().SafeArea(); }
 

@@ -6,8 +6,8 @@
 
 namespace ZR_Client::UI::Common {
 
-/// The input processors of an area with its own navigation: one for gamepads and the arrow keys, and one for all other
-/// input. Destroying the pair deinitialises them.
+/// The input processors of an area with its own navigation: Joystick for gamepads and the arrow keys, and Keyboard for
+/// all other input, including touch and the mouse. Destroying the pair deinitialises them.
 struct ProcessorPair final : IProcessorRegistrator {
     explicit ProcessorPair(JoystickInputController& input, const std::string& activateButton = GamepadAxis::ButtonA,
                            const std::string& axisX = GamepadAxis::SecondaryAxisX,

@@ -21,8 +21,8 @@ void RectangleFitter::Fit(Vector2f size) {
     const float unit = m_transform->GetObject().Scale().X / GetObject().Scale().X;
     const engine::Rect box{{(area.Min.X - m_left) * unit, (area.Min.Y - m_bottom) * unit},
                            {(area.Max.X + m_right) * unit, (area.Max.Y + m_top) * unit}};
-    if (m_fittedArea != box) SetBox(box.PointAt(0.5f, 0.5f), box.Size());
-    m_fittedArea = box;
+    if (m_fittedBox != box) SetBox(box.PointAt(0.5f, 0.5f), box.Size());
+    m_fittedBox = box;
 }
 
 void ColliderSizeFitter::SetBox(Vector2f center, Vector2f size) const {

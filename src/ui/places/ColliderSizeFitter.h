@@ -26,7 +26,7 @@ private:
 
     engine::Handle<engine::Rectangle> m_transform;
     float m_left = 0, m_right = 0, m_top = 0, m_bottom = 0; // how far the box extends beyond each side
-    std::optional<engine::Rect> m_fittedArea;
+    std::optional<engine::Rect> m_fittedBox;
 };
 
 /// Not used by any template yet.

@@ -16,8 +16,8 @@ private:
     void OnFrame() override;
 
     float _scale = 1.6f;
-    // Added to the position and to the size on portrait displays, in the same units. `_size` is negative if the object
-    // is as wide as the display and scrolls.
+    // Added to the position and to the size on portrait displays, in the same units. A window that is as wide as the
+    // display has a negative `_size`, so that WindowMotion has room to enlarge it.
     Vector2f _shift, _size;
     bool m_isPortrait = false;
 };

@@ -131,7 +131,7 @@ void SubpanelContainer::ShowSubPanel(engine::SceneObject& holder, Subpanel& subp
     errors.Throw();
 }
 
-/// Whatever fails, the next subpanel can be shown afterwards.
+/// Shows the waiting subpanel, if there is one. Whatever fails, others can be shown later.
 void SubpanelContainer::SetNextPanel(int32_t index) {
     const auto holder = m_holders[index].Holder;
     const auto next = m_holders[index].Current = std::exchange(m_holders[index].Next, nullptr);

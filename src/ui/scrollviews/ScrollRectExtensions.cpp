@@ -56,13 +56,13 @@ void ScrollRectExtensions::ScrollTo(ScrollView& view, const Rectangle& target) {
 
 void ScrollRectExtensions::ScrollTo(ScrollView& view, const Rectangle& target, int32_t axis) {
     view.Content->Rebuild();
-    const Vector2f window = view.View().Area().PointAt(0.5f, 0.5f);
+    const Vector2f windowMiddle = view.View().Area().PointAt(0.5f, 0.5f);
     const Vector2f middle = RectUtils::ToLocalSpaceFromOther(view.View(), target, target.Area().PointAt(0.5f, 0.5f));
     const auto moved = [&](float position, float distance) {
         return Mathf::Clamp01(position - NormalizeScrollDistance(view, axis, distance));
     };
     if (axis == 1)
-        view.SetVerticalPosition(moved(view.VerticalPosition(), window.Y - middle.Y));
+        view.SetVerticalPosition(moved(view.VerticalPosition(), windowMiddle.Y - middle.Y));
     else
-        view.SetHorizontalPosition(moved(view.HorizontalPosition(), window.X - middle.X));
+        view.SetHorizontalPosition(moved(view.HorizontalPosition(), windowMiddle.X - middle.X));
 }

@@ -92,7 +92,7 @@ FontChar FontData::GetFontChar(const engine::Font& font, float characterSize, fl
     if (!found) {
         std::string name;
         base::AppendCharacter(name, letter);
-        Logger::LogAssert("Dynamic font character info was not found for chat = '" + name + "'");
+        Logger::LogAssert("Dynamic font character info was not found for chat = '" + name + "'"); // meaning "char"
         return character;
     }
     const float scale = characterSize * 0.01f;

@@ -24,7 +24,7 @@ struct ControlTouch {
     Vector3f WorldPosition;                  ///< in world space, as seen by the camera that shows the touched control
     BXList<ControlHit> AllControls;          ///< under the finger, the topmost first
     engine::Handle<Control> CapturedControl; ///< pressed by the finger
-    engine::Handle<Control> CurrentControl;  ///< the topmost of them that is Interactable
+    engine::Handle<Control> CurrentControl;  ///< the topmost of AllControls that is Interactable
     engine::Handle<Control> HoverControl;    ///< was last told that the finger is above it
     engine::Handle<Control> FocusedControl;  ///< has the focus since the finger's last press
 

@@ -10,7 +10,7 @@ public:
     VillageStoreCard(int32_t settingsID, CardQuality quality);
     explicit VillageStoreCard(const ZR_Core::StoreCard& desc);
 
-    int32_t ID() const { return m_id; } ///< made from type and quality; the store has one card of each
+    int32_t ID() const { return m_id; } ///< made from type and quality; the store has one card of each combination
     int32_t SettingsID() const { return m_desc.SettingsID; }
     CardQuality Quality() const { return m_desc.Quality; }
     CardType Type() const { return m_settings->Type(); }

@@ -165,11 +165,11 @@ void Arsenal::RethrowDice(int32_t characterID, int32_t level, int32_t health, in
 
 void Arsenal::ResetProgress(int32_t dbid) {
     CharacterDesc& hero = *m_characters[dbid];
-    const int32_t level = hero.Level();
+    const int32_t previousLevel = hero.Level();
     const CharacterDesc newHero;
     hero.Valor = newHero.Valor;
     for (const Die& die : Dice) hero.*die.Strength = newHero.*die.Strength;
     VillageController().InventoryEquip->UpdateCharacterMetascore(hero);
-    EventCharacterResetProgress.SafeInvoke(hero, level);
+    EventCharacterResetProgress.SafeInvoke(hero, previousLevel);
     if (auto* levelUps = m_levelUps.Find(dbid)) levelUps->Clear();
 }

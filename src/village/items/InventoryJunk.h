@@ -32,6 +32,7 @@ public:
     MaterialDesc GetMaterial(MaterialType type, MaterialQuality quality) const {
         return GetMaterialByRef(type, quality).Desc();
     }
+    /// True for each valid type and quality, even if the player has none.
     bool HasMaterial(MaterialType type, MaterialQuality quality) const {
         return bool(TryGetMaterialByRef(type, quality));
     }

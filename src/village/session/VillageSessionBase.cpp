@@ -266,6 +266,7 @@ bool VillageSessionBase::IsCharacterDisabled(CharacterType type) const {
 }
 bool VillageSessionBase::IsCharacterDisabled(CharacterViewType type) const {
     if (IsDisabled(type) || !IsInBalance(type)) return true;
+    // Only premium characters can belong to a season, and ToCharacterType fails for NPCs.
     return IsPremiumCharacter(type) && SeasonController->IsCharacterInNextSeasons(ToCharacterType(type));
 }
 bool VillageSessionBase::IsCharacterAllowedToBuy(PremiumCharacterType type) const {

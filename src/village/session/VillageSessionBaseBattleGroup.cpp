@@ -18,7 +18,7 @@ void VillageSessionBase::SetBattleGroup(const BattleGroupDesc& desc) {
 
 void VillageSessionBase::ClearBattleGroup() {
     OutcomingActiveInvitesToBattle.Clear();
-    VillageSessionBase::SetBattleGroup({});
+    SetBattleGroup({});
 }
 
 void VillageSessionBase::JoinBattleGroup(const BattleGroupPlayerDesc& player) {

@@ -8,7 +8,7 @@
 
 namespace BX::Core {
 
-/// A part of a session that a server adds. Modules that implement ITickable tick with the session.
+/// A part that a server can add to its sessions. Modules that implement ITickable tick with the session.
 struct IGameSessionModule {
     virtual ~IGameSessionModule() = default;
     virtual void Init(IGameSession& session) = 0;
@@ -17,7 +17,7 @@ struct IGameSessionModule {
 
 }
 
-/// The modules of a session. Their classes are registered once for the process. The client has none.
+/// The modules of a session. Their classes are registered once for the process. So far, only tests register any.
 class VillageSessionModuleContainer : public base::Object {
 public:
     using Creator = std::function<base::Ref<BX::Core::IGameSessionModule>()>;

@@ -23,6 +23,7 @@ public:
     void GivenLikes(int32_t likesCount) { Add(VillageStatisticsActionType::TotalGivenLikes, likesCount); }
     void ItemDestroyed() { Add(VillageStatisticsActionType::TotalDestroyItems, 1); }
     void GlyphDestroyed() { Add(VillageStatisticsActionType::TotalDestroyGlyph, 1); }
+
     /// Reads the levels of the buildings.
     void SyncStatisticItems();
 

@@ -32,6 +32,7 @@ int32_t WonWithOneHero(const PlayerBattleRewardDesc& battle, CharacterViewType h
     const auto& used = battle.BattleStatistics.UsedCharacters;
     return battle.IsWon && used.Count() == 1 && used[0] == hero;
 }
+/// Lancelots are the knights among the NPCs.
 int32_t WonSuperVictory(const PlayerBattleRewardDesc& battle, CharacterViewType hero) {
     const BattleStatisticsDesc& statistics = battle.BattleStatistics;
     return battle.IsWon && CountOf(statistics.GrailCollectedByCharacters, hero) == 1 &&
@@ -48,7 +49,7 @@ void CompleteOthers(Task& task) {
     task.SubscribeTo(task.TaskController().EventUnclaimedTaskExpired, count);
 }
 
-/// Counts each challenge of the event in which the player has reached the highest guaranteed reward.
+/// Counts each of the event's challenges when the player has reached its highest guaranteed reward.
 void CompleteYuleChallenges(Task& task) {
     task.SubscribeTo(task.Session().ChallengeController->EventChallengeResultUpdated,
                      [&task](const ChallengeDesc& challenge, const PersonalChallengeResultDesc& result) {

@@ -46,7 +46,7 @@ void TaskController::Restore(const TaskProgressDesc& stored) {
     TaskProgressDesc progress = DeepCopy(stored);
     const ZR_Core::TaskType type = progress.TaskType();
     if (const auto* desc = BalanceManager::Instance().GeneralTaskDescs.Find(progress.DescID))
-        Task::JoinTimedEvent(progress, **desc, GameTime()); // missing in older villages
+        Task::JoinTimedEvent(progress, **desc, GameTime()); // older villages don't store the event
     if (progress.RewardTaken && IsGeneralTask(type)) {
         m_takenGeneralTasks.Add(progress.DescID, progress);
     } else if (progress.RewardTaken && IsNotificationTask(type)) {

@@ -130,6 +130,7 @@ void TaskController::Repeatable::Restart(base::DateTime now) {
     Info = {.Start = now, .Finish = AddPeriod(now, SettingsOf<RepeatableTaskSettings>(*Desc).Period, 1)};
 }
 
+/// The first task of a period isn't counted as a repeat.
 bool TaskController::CanRepeat(const TaskDesc& desc) const {
     const int32_t maximum = SettingsOf<RepeatableTaskSettings>(desc).MaxCount;
     const auto* repeatable = m_repeatables.Find(desc.ID);
@@ -147,14 +148,14 @@ void TaskController::CountRepeat(const BalanceRecord<TaskDesc>& desc) {
     EventRepeatableTaskUpdated.SafeInvoke(desc->ID);
 }
 
-/// When a period is over, the player can have the task again. On the client, the next period starts with the host's
-/// task.
+/// When a period is over, the host gives the player the task again, which starts the next period. If the player can't
+/// have the task now, the period starts without it. Otherwise, the client waits for the host's task.
 void TaskController::RestartPeriods() {
     const base::DateTime now = GameTime();
-    const auto isOver = [&](const auto& entry) {
+    const auto mustRestart = [&](const auto& entry) {
         return entry.Value.Desc && entry.Value.IsOver(now) && (EventCreateTask || !TryOffer(entry.Value.Desc));
     };
-    while (const auto desc = m_repeatables.FindValue(isOver).Desc) {
+    while (const auto desc = m_repeatables.FindValue(mustRestart).Desc) {
         if (TryOffer(desc)) continue;
         m_repeatables[desc->ID].Restart(now);
         EventRepeatableTaskUpdated.SafeInvoke(desc->ID);

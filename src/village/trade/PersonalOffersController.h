@@ -52,7 +52,7 @@ public:
     /// Throws Exception for None. There can be several offers of one type.
     void RegisterOffer(PersonalOfferType type, base::DateTime finishTime, bool isViewed,
                        const std::string& activationRule);
-    /// Starts a new offer. After a weekend offer, also sets the time of the next one.
+    /// Starts a new offer. For a weekend offer, also sets the start of the next one.
     virtual void RegisterOffer(PersonalOfferType type, base::DateTime finishTime, const std::string& activationRule);
     virtual void DeregisterOffer(PersonalOfferType type, bool hasBeenUsed);
     /// Throws KeyNotFoundException for an offer that is missing from the balance.

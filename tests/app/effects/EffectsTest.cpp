@@ -197,7 +197,7 @@ TEST_F(EffectsTest, ParticlesThatStartLaterLookAsIfTheyHadBegunWithTheEffect) {
     EXPECT_EQ(sparks->Particles().size(), 8u);
     App->Step(0.4);
     App->Step(0.4);
-    EXPECT_EQ(sparks->Particles().size(), 10u) << "no more particles than in one second";
+    EXPECT_EQ(sparks->Particles().size(), 10u) << "the emission ends after one second";
 }
 
 /// Has effects that designers choose, like the game's renderers.
@@ -236,11 +236,11 @@ TEST_F(EffectsTest, AnObjectShowsItsEffectAtItsTags) {
     foot.SetPosition({0, 0, 5});
     EXPECT_EQ(attached->Source()->GetObject().Position(), Vector3f(0, 0, 5));
     EXPECT_EQ(unattached->Source()->GetObject().Position(), Vector3f(0, 0, 3));
-    EXPECT_FALSE(IsEffectPlaying(effect.PlayEffect()));
+    EXPECT_FALSE(IsEffectPlaying(effect.PlayEffect())) << "both copies are playing already";
     attached->Unlink();
     EXPECT_TRUE(effect.IsPlaying() && effect.IsAllEffectsValid());
     effect.TryPlayEffect();
-    EXPECT_FALSE(IsEffectPlaying(attached)) << "another copy is playing";
+    EXPECT_FALSE(IsEffectPlaying(attached)) << "the new effect has its own reference";
     effect.StopEffects();
     EXPECT_FALSE(effect.IsPlaying() || IsEffectPlaying(unattached));
 

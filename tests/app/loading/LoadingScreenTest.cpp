@@ -67,7 +67,7 @@ TEST(SceneTypeUtils, EachLevelIsAScene) {
 
 struct LevelAssetsTest : engine::Headless {};
 
-TEST_F(LevelAssetsTest, VillagePicturesAreNotLoadedInBattles) {
+TEST_F(LevelAssetsTest, VillagePicturesInBattlesAreReported) {
     const auto texture = base::Make<engine::Texture>(Vector2i(8, 8));
     texture->SetName("atlas_village_2");
     engine::Scene::Create("roof").Add<engine::SpriteRenderer>().Sprite = base::Make<engine::Sprite>(texture);

@@ -196,7 +196,7 @@ TEST_F(EngineAsyncTest, ARestartEndsPendingWaits) {
     App->Step(0.02);
     EXPECT_THROW(waiting.GetResult(), Duskel::Async::TaskAbandonedException);
 
-    // A routine also replaces the previous one with the same ID.
+    // A new routine also stops the previous routine with the same ID.
     const auto first = RoutineRunner::Instance().StartRoutine(TwoFrames(), 7);
     const auto second = RoutineRunner::Instance().StartRoutine(TwoFrames(), 7);
     EXPECT_FALSE(first.IsRunning());

@@ -87,7 +87,7 @@ TEST(JsonFileEditor, SavesChanges) {
     const std::filesystem::path file = folder / "version.json";
     base::WriteFile(file, base::AsBytes(R"({"a": 1, "b": [2]})"));
     std::filesystem::permissions(file, std::filesystem::perms::owner_read);
-    JsonFileEditor(file, true).Root.Set("a", 5);
+    JsonFileEditor(file, true).Root.Set("a", 5); // true: make the file writable
     EXPECT_EQ(base::Json::Parse(base::ReadTextFile(file)), base::Json::Parse(R"({"a": 5, "b": [2]})"));
     base::WriteFile(file, base::AsBytes("[1]"));
     EXPECT_THROW(JsonFileEditor(file, false), base::JsonException);
@@ -140,7 +140,8 @@ TEST(DateTimeExtensions, ComparesTimesOfDay) {
     EXPECT_TRUE(DateTimeExtensions::InRangeDaily(at(20, 9), at(1, 9), at(2, 10)));
     EXPECT_FALSE(DateTimeExtensions::InRangeDaily(at(20, 10), at(1, 9), at(2, 10)));
     EXPECT_TRUE(DateTimeExtensions::InRangeDaily(at(1, 23), at(1, 22), at(2, 2)));
-    EXPECT_FALSE(DateTimeExtensions::InRangeDaily(at(5, 23), at(1, 22), at(2, 2))) << "ranges can't include midnight";
+    EXPECT_FALSE(DateTimeExtensions::InRangeDaily(at(5, 23), at(1, 22), at(2, 2)))
+        << "a range over midnight isn't repeated every day";
 }
 
 TEST(DateTimeExtensions, ChoosesRandomTimesInARange) {

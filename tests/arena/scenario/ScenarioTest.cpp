@@ -120,7 +120,7 @@ TEST_F(ScenarioTest, AnAssaultHasItsOwnRulesAndIsWonByTheFasterTeam) {
     EXPECT_EQ(tree.Status(), engine::TreeStatus::Success);
     EXPECT_FALSE(Manager().AreTeamsAllied(TeamType::Team2, TeamType::Neutral));
     EXPECT_NEAR(tree.Variable<SharedFloat>("Needed 1")->Value, 2, 0.1);
-    EXPECT_EQ(tree.Variable<SharedFloat>("Needed 2")->Value, 1);
+    EXPECT_EQ(tree.Variable<SharedFloat>("Needed 2")->Value, 1) << "no more than the duration of the round";
     EXPECT_TRUE(GetMainManager().Session()->GetTeam(TeamType::Team2).IsTeamWin);
 }
 

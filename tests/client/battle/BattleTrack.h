@@ -55,7 +55,7 @@ struct BattleTrack {
             if (const CharacterState* const state = frame->Find(uid)) path.push_back(*state);
         return path;
     }
-    /// True if the character has been running since a second before the path begins, and nothing was in its way.
+    /// For a path of one second. True if the character has been running for two seconds, and nothing was in its way.
     static bool IsRunning(const std::vector<CharacterState>& path) {
         return path.back().RunningTime > 2 && Vector3f::Distance(path.front().Position, path.back().Position) > 2.5f;
     }
@@ -104,7 +104,7 @@ private:
     }
 };
 
-/// Measures how the view of a player differs from the host's.
+/// Measures how the view of a player differs from the host's. A frame counts once for each character in it.
 class TrackDifferences {
 public:
     /// Distances from the host's positions, in metres, for each frame.

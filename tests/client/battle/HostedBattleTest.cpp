@@ -62,7 +62,7 @@ struct HostedBattleTest : testing::Test {
         Host.emplace(MakeTestSetup(playerCount), *Application.Application);
     }
     void StartPlayer(int32_t account) {
-        const std::string number = std::to_string(account - 20000); // in MakeTestSetup
+        const std::string number = std::to_string(account - 20000); // the player's, in MakeTestSetup
         const std::vector<std::string> variables = {"BATTLE_PORT=" +
                                                         std::to_string(BX::Network::Uri::Parse(Host->Url()).Port),
                                                     "BATTLE_KEY=in " + number,

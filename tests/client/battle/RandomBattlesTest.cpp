@@ -261,7 +261,7 @@ private:
 TEST(RandomBattles, CountEverythingOnce) {
     constexpr float Seconds = 30;
     TrainingBattle program(1.0f / 30);
-    program.Village.TotalBattles = 100;
+    program.Village.TotalBattles = 100; // newcomers have only one hero at a time
     int32_t deaths = 0;
     const int first = EnvironmentNumber("SEED", 1);
     for (int seed = first; seed < first + EnvironmentNumber("BATTLES", 20) && !testing::Test::HasFailure(); seed++) {

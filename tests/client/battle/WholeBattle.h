@@ -48,7 +48,7 @@ struct ClientProgram {
         Clock.Advance(base::TimeSpan::FromSeconds(seconds));
         Program->Application->Step(seconds);
     }
-    /// Waits for the first battle. The game's state is then TutorialBattle, whatever the mode of the battle.
+    /// Waits for the next battle. The game's state is then TutorialBattle, whatever the mode of the battle.
     void WaitUntilLoaded() {
         while (!IsBattleInState(BattleSessionState::WaitStartBattle) && Errors.empty()) Step();
         while (ZR_EngineLauncher::Client::MainManager::Instance().CurrentGameState() != GameState::TutorialBattle &&

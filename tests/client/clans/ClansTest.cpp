@@ -168,8 +168,8 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
         return board;
     };
     EXPECT_EQ(getBoard("\"ClanIsFull\""), ClanIsFull);
-    EXPECT_EQ(getBoard("5"), ClanIsFull); // the number of the same reason
-    EXPECT_EQ(getBoard("clanisfull"), UIMessageBoardType::ClanException);
+    EXPECT_EQ(getBoard("5"), ClanIsFull);                                 // the number of the same reason
+    EXPECT_EQ(getBoard("clanisfull"), UIMessageBoardType::ClanException); // unknown, because of its small letters
     EXPECT_EQ(getBoard("JoinRequestUnanswered"), ClanNeedWait);
     const ClanValidationException nameTaken(R"({"Errors": ["Another clan already has this name."]})");
     EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(fail(std::make_exception_ptr(nameTaken)), MakeLogger("closed"))));
@@ -249,7 +249,7 @@ TEST(ClanModels, ReportChangedProperties) {
     for (int i = 0; i < 2; ++i) {
         clan.Name = "Wolves";
         clan.TreasuryLogsData = {};
-        clan.CanEditName = true;
+        clan.CanEditName = true; // a plain member, which doesn't notify
     }
     EXPECT_THAT(notifications, ElementsAre("Name", "TreasuryLogsData", "TreasuryLogsData")); // lists aren't compared
     EXPECT_EQ(*ClanCreateModel().InvitePolicy, ClanInvitePolicyDto::Open);

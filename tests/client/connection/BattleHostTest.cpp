@@ -144,7 +144,7 @@ TEST_F(BattleHostTest, ThePlayerReturnsToTheBattleAfterADisconnection) {
     Restart();
     ReceivedKey.clear();
     Servers().StartNetworking();
-    EXPECT_FALSE(Servers().FindHostController());
+    EXPECT_FALSE(Servers().FindHostController()); // no login is running
     RunUntil([&] { return !ReceivedKey.empty(); });
     EXPECT_EQ(Account().BattleConnectAttempsCount, 1);
 

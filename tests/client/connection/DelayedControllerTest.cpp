@@ -57,11 +57,10 @@ TEST_F(DelayedControllerTest, AnActionCanScheduleItselfAgain) {
         if (++runs < 3) Actions.ScheduleAction(reschedule, 0, Simple);
     };
     Actions.ScheduleAction(reschedule, 0, Simple);
-    RunFrames(2);
+    RunFrames(2); // each action waits for a whole frame first
     EXPECT_EQ(runs, 1);
     RunFrames(5);
     EXPECT_EQ(runs, 3);
-    reschedule = nullptr;
 }
 
 }

@@ -50,7 +50,7 @@ template <class P> struct BattleScreen : TrainingBattleTest {
     }
     template <class T> T& GetWidget(const char* path) { return *Screen.GetObject().Find(path)->template Get<T>(); }
 
-    /// Waits until a bot of this team has a character, and returns it.
+    /// Waits until a bot of this team has a character, and returns that character.
     CharacterHuman& FindBot(TeamType team) {
         CharacterHuman* found = nullptr;
         EXPECT_TRUE(RunFramesUntil(30, [&] {

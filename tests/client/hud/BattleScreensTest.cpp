@@ -403,7 +403,8 @@ TEST_F(BattleScreensTest, AfterAVictoryTheCameraShowsTheWinnersFace) {
     EXPECT_LT(Vector3f(offset.X, 0, offset.Z).magnitude(), 4);
     EXPECT_LT(Vector3f::Angle(renderer->GetDirection(), {offset.X, 0, offset.Z}), 10);
     EXPECT_TRUE(renderer->Animation()->IsPlaying("victory"));
-    EXPECT_FALSE(battleRenderer.CharactersRenderer->GetRenderer<CharacterRenderer>(*enemy)->IsRenderVisible());
+    EXPECT_FALSE(battleRenderer.CharactersRenderer->GetRenderer<CharacterRenderer>(*enemy)->IsRenderVisible())
+        << "enemies in front of the winner are hidden";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

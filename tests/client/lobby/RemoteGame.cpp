@@ -31,7 +31,8 @@ std::string RemoteGame::GroupView::Text() const {
 
 namespace {
 
-/// Uses the game's own code to get from the village to the lobby, without showing a village.
+/// Uses the game's own code to get from the village to the lobby, without showing a village. It is created before
+/// ServersTest, which then takes its place as the registered workflow.
 struct LobbyWorkflow {
     const base::Ref<ZR_Client::ClientWorkflow> Workflow = base::Make<ZR_Client::ClientWorkflow>();
 };

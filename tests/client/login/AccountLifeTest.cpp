@@ -275,7 +275,7 @@ TEST_F(AccountLifeTest, NoFileContainsSecretsAndADeletedAccountLeavesNoData) {
     for (const std::string& trace : {name, mail}) EXPECT_THAT(FindFilesWith(trace), IsEmpty()) << trace;
 }
 
-TEST_F(AccountLifeTest, ThePlayerLogsInWithFacebook) {
+TEST_F(AccountLifeTest, ThePlayerLogsInWithFacebookAndApple) {
     using ZR_MultiplayerCore::AuthorizeType;
     const std::string astrid = "100200300400501", erik = "100200300400502";
     const auto pressFacebook = [this] {

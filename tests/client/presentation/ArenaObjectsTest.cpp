@@ -98,7 +98,7 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
         return value ? *value : 0;
     };
     PunchInfo torch;
-    torch.m_bleedingPower = 1;
+    torch.m_bleedingPower = 1; // a ship that bleeds is on fire
     torch.m_bleedingTime = 60;
     ship.TakeHit(torch);
     Wait(2);

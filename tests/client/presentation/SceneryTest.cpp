@@ -26,8 +26,8 @@ TEST_F(DrawingTest, WaterShowsObjectsAboveAndInIt) {
     const auto model = Model::Read(base::ReadFile("tests/engine/resources/models/scene.glb"));
     const auto scene =
         model.MakeTemplate([](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
-    SceneObject& first = Instantiate(*scene);
-    Water& water = first.Find("water")->Add<Water>();
+    SceneObject& root = Instantiate(*scene);
+    Water& water = root.Find("water")->Add<Water>();
     for (const auto& [mode, name] :
          {std::pair(WaterMode::Reflective, "water_mirror"), std::pair(WaterMode::Refractive, "water_clear")}) {
         water.Init(mode);
@@ -49,7 +49,7 @@ struct TorchTest : TorchFile, Headless {};
 TEST_F(TorchTest, FlickersFromKeyToKey) {
     const auto light = Instantiate(*Resources::Load<SceneObject>("torch")).Get<Light>();
     for (int i = 0; i < 6; i++) App->Step(0.125);
-    EXPECT_NEAR(light->Color.Red, 0.75f, 0.01f);
+    EXPECT_NEAR(light->Color.Red, 0.75f, 0.01f);  // red after 0.5 s, and black again one second later
     EXPECT_NEAR(light->Color.Opacity, 11, 0.01f); // its intensity: originally 1, and keys add 10 by default
 }
 

@@ -20,7 +20,7 @@ using Device = CursorController::InputType;
 using Mover = CameraMoveLookPointBehaviour;
 
 /// Settings with round numbers: a swipe across the whole screen moves the camera by 100 metres, or turns it by 100
-/// degrees.
+/// degrees for each of the two fingers.
 struct VillageCameraFiles {
     VillageCameraFiles() {
         m_content.Copy("resources/templates/scripts/CursorController.json");
@@ -217,7 +217,7 @@ TEST_F(VillageCamerasTest, TwoFingersTurnTheCameraUpToItsLimit) {
               0.01f);
     lift();
     drag({-0.3f, 0.2f});
-    EXPECT_NEAR(Yaw(), 5 - 50, 0.01f);
+    EXPECT_NEAR(Yaw(), 5 - 50, 0.01f) << "30 degrees beyond the limit, until the fingers are lifted";
     EXPECT_NEAR(Pitch(), 60 - 9, 0.01f);
     lift();
     Step(300);
@@ -286,7 +286,7 @@ TEST_F(VillageCamerasTest, CodeThatControlsTheCameraReturnsItToThePlayer) {
     subscriptions.Add(Cameras().Input().EventTouchFinish,
                       [&](int32_t id, auto&) { notifications += "-" + std::to_string(id); });
     const auto popNotifications = [&] { return std::exchange(notifications, {}); };
-    Cameras().EnableCameraInput(); // called by a screen that was opened before
+    Cameras().EnableCameraInput(); // without a DisableCameraInput before, it must do nothing
     Report(engine::FingerDown{1, ScreenPoint(0.5f, 0.3f)});
     EXPECT_EQ(popNotifications(), "+0");
     EventShowMessage.SafeInvoke();
@@ -388,10 +388,10 @@ TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
     camera.StartFlying({0, 0, 10}, {100, 0, 10}, 10, 10, 5);
     fly(20);
     EXPECT_LT(Vector3f::Distance(CameraObject.Position(), {0, 10, 0}), 0.6f);
-    EXPECT_NEAR(CameraObject.EulerAngles().X, 45, 0.1f) << "the camera looks at its starting point";
+    EXPECT_NEAR(CameraObject.EulerAngles().X, 45, 0.1f) << "the camera still looks at the first point";
     EXPECT_EQ(fly(202), 0);
     EXPECT_EQ(fly(20), 1);
-    // 10 metres from the point, seen from the initial direction.
+    // The camera looks at the second point from 10 metres away, at the same angle as at the first.
     EXPECT_LT(Vector3f::Distance(CameraObject.Position(), {100, 7.07f, 2.93f}), 0.1f);
 
     camera.StartFlying(CameraObject.Position() + Vector3f::forward, CameraObject.Position() + Vector3f::forward, 1, 0,

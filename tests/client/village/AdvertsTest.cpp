@@ -109,7 +109,7 @@ TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledFirst) {
     const auto giveSilver = [](VillageSessionBase& village) {
         village.VillageController->ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::Tutorial);
     };
-    // Returns when the client knows the result. Until then, it also gets the host's counter.
+    // Returns when the client knows the result. By then, it has also received the host's counter.
     const auto fight = [&] {
         bool isResultKnown = false;
         Subscriptions subscriptions;
@@ -142,7 +142,7 @@ TEST_F(AdvertsTest, EachTypePaysItsReward) {
         EXPECT_TRUE(Advert().RewardCollected);
         if (Advert().Type == IapAdType::Silver) EXPECT_EQ(GetSilver(), silver + Advert().Rewards[0].RewardCount());
         if (Advert().Type == IapAdType::Card) {
-            // In small steps, because the client stops waiting for the host after ten seconds.
+            // In small steps, so that the host has enough real time before the client's ten seconds are over.
             RunUntil([] { return ShownScreen() == "ShowCards"; }, 30'000, 0.004);
             RunFor(5);
         }

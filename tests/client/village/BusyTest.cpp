@@ -15,7 +15,7 @@ struct NoBattleSlots {
 /// A player who starts something while something else starts, runs or ends. All battle slots are taken, so searches
 /// don't finish.
 struct BusyTest : NoBattleSlots, VillageUiTest {
-    BusyTest() : VillageUiTest(14, {.Content = "content", .Battles = Settings}) {
+    BusyTest() : VillageUiTest(/*hour*/ 14, {.Content = "content", .Battles = Settings}) {
         StartGame();
         WaitForVillage();
     }
@@ -53,7 +53,7 @@ TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
         RunUntil(IsInBattle);
         Workflow().LoadVillageAfterTutorial();
         RunUntil([] { return !IsInBattle(); });
-        RestoreServerKey(); // the game restarts, because it has lost its village
+        RestoreServerKey(); // the game has lost its village, so it restarts, which replaces the key
         RunUntil([&] { return AnswerNextBoard(), ClientProgram::IsVillageShown(); }, 3000);
         WaitUntilStable();
     }

@@ -58,7 +58,7 @@ struct CompletePopupsTest : VillageSessionTest {
     std::vector<CompleteProcessArgs::Popup> PendingPopups;
 };
 
-TEST_F(CompletePopupsTest, EventsOfTheSameTypeShareAPopup) {
+TEST_F(CompletePopupsTest, PointsShareAPopupButInvitationsDoNot) {
     for (const int32_t points : {1, 2, 3}) Village().EventVIPPointsChanged.SafeInvoke(points);
     Session->EventInviteInBattleGroup.SafeInvoke(70001, 5, "Bo");
     Session->EventInviteInBattleGroup.SafeInvoke(70002, 6, "Ann");
@@ -122,7 +122,7 @@ TEST_F(CompletePopupsTest, ErrorsAreShownExceptInTheTutorial) {
 }
 
 /// The player can't see the invitation during the lesson, but a friend is waiting for the answer.
-TEST_F(CompletePopupsTest, OnlyAnInvitationSurvivesALesson) {
+TEST_F(CompletePopupsTest, OnlyAGroupInvitationSurvivesALesson) {
     struct PlayingTutorial final : ZR_Client::ITutorialFlow {
         void DelayLoadBattle(BattleMode, std::function<void()>) override {}
         void DelayLoadVillage(BattleMode, std::function<void()>) override {}
@@ -149,7 +149,7 @@ TEST_F(CompletePopupsTest, BattlesShowTheirRewards) {
     const MessageBoardArgs& args = PendingPopups[0]->Args[0];
     EXPECT_EQ(args.Count(), 8u);
     EXPECT_EQ(args.TextAt(0) + args.TextAt(1) + args.TextAt(2) + args.TextAt(3) + args.TextAt(4) + args.TextAt(5),
-              "The battle is won.\n- Silver: 135\n- Materials: 5\n- Valor: 40\n- Trophies: -12");
+              "The battle is won.\n- Silver: 135\n- Materials: 5\n- Fame: 40\n- Trophies: -12");
 }
 
 TEST_F(CompletePopupsTest, MaintenanceIsAnnouncedOnce) {

@@ -170,8 +170,8 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
         while (!GetHalf(PanelSide::Right).GetObject().Find("content/ready/dice/tab")) PressHero(hero.Type);
         PressInHalf(PanelSide::Right, "content/ready/dice/tab");
     }
-    /// Opens the battle's menu, or closes it, with a press on the score.
-    void ToggleHeroMenu() {
+    /// Opens the battle's menu, or closes it, with a press on the clock.
+    void ToggleBattleMenu() {
         const auto header = UIManager::UIBattleHeader.Instance()->CurrentPanel();
         Press(*header->GetObject().FindInChildren("clock"), *header);
     }
@@ -191,7 +191,7 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
         Press("buttons/accept");
         RunUntil([] { return ShownScreen().starts_with("JoystickPanel"); }, 100'000);
         for (int tries = 0; !IsControlling(hero) && tries < 5; ++tries) { // the choice isn't always possible
-            ToggleHeroMenu();
+            ToggleBattleMenu();
             RunUntil([] { return ShownScreen() == "BattleSubpanels"; });
             WaitUntilStable();
             Press("buttons/heroes");
@@ -200,7 +200,7 @@ struct RoadToBattleTest : private FastBattles, ForgeUiTest {
                 if (row->Desc()->DBID() == hero) Press(row->GetObject());
             Press("buttons/battle");
             RunFor(1);
-            if (ShownScreen() == "BattleSubpanels") ToggleHeroMenu();
+            if (ShownScreen() == "BattleSubpanels") ToggleBattleMenu();
             RunUntil([] { return ShownScreen().starts_with("JoystickPanel"); });
             RunFor(3);
         }

@@ -43,7 +43,7 @@ struct GameUiTest : testing::Test {
         for (; seconds > 0; seconds -= 0.05) Step();
     }
     /// Advances the game by `seconds` at a time, and throws after `maxSteps`. Sleeps in each step, since the condition
-    /// may depend on other threads, which can be slow on a busy machine.
+    /// may depend on other threads, which can be slow on a busy machine. Loading needs many short steps.
     template <class F> void RunUntil(F isDone, int maxSteps = 3000, double seconds = 0.05) {
         for (; !isDone(); Step(seconds)) {
             if (!Errors.empty()) throw base::Exception(Errors.front());

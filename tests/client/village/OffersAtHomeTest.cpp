@@ -74,7 +74,7 @@ TEST_F(OffersAtHomeTest, ALevelThatABattleHasJustOpenedIsFree) {
             return pass.Medals ==
                    ReadHostVillage([](auto& village) { return village.Season->BattlePass->Desc.Medals; });
         });
-        // If there is another level, the player gets that one and pays for it.
+        // The battle's levels are free. If there is a further level, the player gets it as well, and pays for it.
         EXPECT_EQ(Village().Gold(), gold - (areAllOpened ? 0 : pass.OpenLevelCost()));
         EXPECT_EQ(pass.LastOpenLevel, areAllOpened ? pass.LastUnlockedLevel : lastLevel + 2);
         ReadHostVillage([&](GameServers::HostVillage& village) {
@@ -84,7 +84,7 @@ TEST_F(OffersAtHomeTest, ALevelThatABattleHasJustOpenedIsFree) {
     }
 }
 
-/// The test starts ten minutes before the trader gets new goods.
+/// The test starts at 2:50, ten minutes before the trader gets new goods.
 struct TraderRefreshTest : OffersAtHomeTest {
     TraderRefreshTest() : OffersAtHomeTest(2) {}
 };

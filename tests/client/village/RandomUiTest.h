@@ -154,7 +154,7 @@ struct RandomUiTest : VillageUiTest {
         RunFrames(RandomIndex(20));
         return true;
     }
-    /// Presses once, or several times in a row.
+    /// Presses a random widget or place, once or several times in a row.
     void Press() {
         const bool byMouse = RandomIndex(3) == 0;
         const Vector2f position = RandomPosition();

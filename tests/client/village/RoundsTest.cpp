@@ -34,7 +34,7 @@ struct RoundsTest : private ShortBattles, GameUiTest {
 
     static std::string DescribePossessions() {
         const VillageControllerClient& village = ::Village();
-        return base::Format("silver {0}, gold {1}, valor {2}, trophies {3}", village.Silver(), village.Gold(),
+        return base::Format("silver {0}, gold {1}, fame {2}, trophies {3}", village.Silver(), village.Gold(),
                             village.BattlePoints(), PlayerLeague().Trophies());
     }
 

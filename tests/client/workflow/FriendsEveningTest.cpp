@@ -179,7 +179,7 @@ struct FriendsEvening {
 
     const bool IsHost = !GetEnvironment("FRIENDS_ADDRESS").empty();
     const std::filesystem::path Folder = GetEnvironment("FRIENDS_FOLDER");
-    const ShortBattles Content{40};
+    const ShortBattles Content{40}; // seconds
     ::Program<ZR_EngineLauncher::Client::LauncherClient> Program;
     base::Ref<ToneSound> Sound;
     std::set<std::string> ReceivedMessages;

@@ -19,7 +19,8 @@ TEST(BXDictionary, IteratesInInsertionOrder) {
     prices.Add("bow", 6);
     EXPECT_THAT(prices, ElementsAre(FieldsAre("axe", 4), FieldsAre("shield", 8), FieldsAre("bow", 6)));
     EXPECT_THAT(BXDictionary(prices).Keys(), ElementsAre("axe", "shield", "bow"));
-    EXPECT_EQ(prices, (BXDictionary<std::string, int>{{"bow", 6}, {"axe", 4}, {"shield", 8}}));
+    EXPECT_EQ(prices, (BXDictionary<std::string, int>{{"bow", 6}, {"axe", 4}, {"shield", 8}}))
+        << "the order doesn't matter";
     EXPECT_EQ(prices.FindKey([](const auto& pair) { return pair.Value > 5; }), "shield");
     EXPECT_EQ(prices.FindValue([](const auto& pair) { return pair.Value > 50; }), 0);
     for (auto entry = prices.begin(); entry != prices.end();) prices.Remove((entry++)->Key);

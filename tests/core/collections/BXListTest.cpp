@@ -57,7 +57,7 @@ struct Tree {
     BXList<Tree> Branches;
 };
 
-TEST(BXList, CanContainMoveOnlyItemsAndListsOfItself) {
+TEST(BXList, ItemsCanBeMoveOnlyAndHaveListsOfTheirOwnClass) {
     BXList<Tree> trees;
     for (int i = 0; i < 20; ++i) trees.Add({std::make_unique<int>(i), {}}).Branches.Add({});
     trees.RemoveAt(3);

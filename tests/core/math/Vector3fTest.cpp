@@ -24,6 +24,7 @@ TEST(Vector3f, IsComparedWithToleranceOrExactly) {
     EXPECT_TRUE(Vector3f(-0.0f, 0, 0).Equals(Vector3f::zero));
     EXPECT_EQ(Vector3f(-0.0f, 0, 0).GetHashCode(), 0);
     EXPECT_TRUE(notANumber.Equals(notANumber));
+    // Both operators compare the distance, which isn't a number either.
     EXPECT_FALSE(notANumber == notANumber);
     EXPECT_FALSE(notANumber != notANumber);
 }
@@ -59,11 +60,11 @@ TEST(Mathf, ComparesClampsAndSetsBits) {
     EXPECT_TRUE(Mathf::IsNear(0, 0.0000005f));
     EXPECT_FALSE(Mathf::IsNear(0, 0.000001f));
     EXPECT_FALSE(Mathf::IsNear(NAN, NAN));
-    EXPECT_EQ(Mathf::SetBit(0, 16), 32768);
+    EXPECT_EQ(Mathf::SetBit(0, 16), 32768); // the highest bit: bits are counted from 1
     EXPECT_EQ(Mathf::SetBit(0, 17), 0);
     EXPECT_EQ(Mathf::ResetBit(0xFFFF, 1), 0xFFFE);
     EXPECT_FALSE(Mathf::HasBit(0xFFFF, 0));
-    EXPECT_TRUE(Mathf::HasBit(1, 33)); // bits are counted from 1 and repeat after 32
+    EXPECT_TRUE(Mathf::HasBit(1, 33)); // the positions repeat after 32
 }
 
 }

@@ -96,9 +96,9 @@ TEST(DdMonitor, ADeadlockIsReportedToTheThreadThatWouldCauseIt) {
         const auto earlierLock = earlier.Lock(), secondLock = second.Lock();
         other.ContinueUntilWaiting();
         const std::string me = std::to_string(base::Thread::Current().ManagedThreadId());
-        const std::string threadId = std::to_string(other.Id());
+        const std::string otherId = std::to_string(other.Id());
         EXPECT_THAT(FailureOf([&] { (void)first.Lock(); }),
-                    testing::MatchesRegex("\nThread " + threadId + " try to lock second (.|\n)*Thread " + threadId +
+                    testing::MatchesRegex("\nThread " + otherId + " try to lock second (.|\n)*Thread " + otherId +
                                           " holding object first (.|\n)*\nThread " + me +
                                           " try to lock first (.|\n)*Thread " + me +
                                           " holding object earlier (.|\n)*, second (.|\n)*"));

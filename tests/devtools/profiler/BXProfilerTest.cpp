@@ -22,7 +22,7 @@ struct BXProfilerTest : engine::Headless {
 TEST_F(BXProfilerTest, OuterSamplesIncludeTheTimeOfInnerOnes) {
     BXProfiler::IsBuiltIn = false;
     EXPECT_THROW(BXProfiler::InitInstance(), base::Exception) << "builds for players don't measure";
-    BXProfiler::FreeInstance();
+    BXProfiler::FreeInstance(); // removes the object whose initialisation has failed
     BXProfiler::IsBuiltIn = true;
     BXProfiler& profiler = BXProfiler::Instance();
     App->Step(0.02);

@@ -50,7 +50,7 @@ TEST_F(DrawingTest, SpritesAreVisibleInsideOrOutsideOfMasks) {
     sprite.Masked = MaskMode::Inside;
     EXPECT_FALSE(isSeenAt(Middle)) << "there is no mask";
     auto& mask = Scene::Create("mask").Add<SpriteMask>();
-    mask.Sprite = MakeSprite({100, 100}, [](int, int) { return Pixel{}; });
+    mask.Sprite = MakeSprite({100, 100}, [](int, int) { return Pixel{}; }); // only its size matters
     EXPECT_TRUE(isSeenAt(Middle) && !isSeenAt(Edge));
     sprite.Masked = MaskMode::Outside;
     EXPECT_TRUE(!isSeenAt(Middle) && isSeenAt(Edge));

@@ -282,7 +282,7 @@ TEST_F(ResourcesTest, ALargeTemplateNeverBlocksAFrame) {
         return clock.Elapsed() - start;
     };
     const auto smithy = Resources::LoadAsync<SceneObject>("smithy");
-    EXPECT_EQ(measureLoading(*smithy.operator->()), std::chrono::milliseconds(90)); // nothing was created twice
+    EXPECT_EQ(measureLoading(*smithy.operator->()), std::chrono::milliseconds(90)); // each template is read once
     EXPECT_EQ(smithy.Asset()->Components().size(), 10);
     EXPECT_EQ(measureLoading(*Scenes::LoadAsync("hill")), std::chrono::milliseconds(30));
     EXPECT_EQ(Scene::FindAll<Anvil>().Count(), 30);
@@ -380,7 +380,7 @@ TEST_F(ResourcesTest, TheMemoryOfAnArchivesTemplatesIsLimited) {
     size_t count = 0;
     for (const std::string& name : archive->Names())
         if (const auto object = archive->Load<SceneObject>(name)) count += CountObjects(*object);
-    EXPECT_LT(count, 3 * base::Limits::TemplateObjects);
+    EXPECT_LT(count, 3 * base::Limits::TemplateObjects) << "without a limit, there would be billions";
 }
 
 TEST_F(ResourcesTest, UnreadableArchivesAreIgnored) {

@@ -163,7 +163,7 @@ TEST_F(LifeCycle, ObjectsCanBeMovedOutOfATreeWhileItIsDestroyed) {
 
 TEST_F(LifeCycle, AnObjectCannotEscapeItsOwnDestruction) {
     const Handle<SceneObject> object = CreateObject("a", Scene::Create("parent"));
-    object->Add<Ticker>();
+    object->Add<Ticker>(); // not destroyed yet when the object tries to escape
     GetLogger(*object).Do = [&](auto callback) {
         if (callback == "destroyed") object->SetParent(nullptr);
     };

@@ -68,7 +68,7 @@ TEST(GeneratedTemplate, ListsHaveOneRowWithTheWidgetsThatCanBeGenerated) {
     const auto root = GenerateTemplate("Templates/Scripts/UI/SampleList");
     const auto& rows = root->Get<SampleList>()->m_rows;
     ASSERT_EQ(rows.Count(), 1);
-    EXPECT_TRUE(dynamic_cast<SampleSwitch*>(rows[0].Widget.operator->()));
+    EXPECT_TRUE(dynamic_cast<SampleSwitch*>(rows[0].Widget.operator->())); // SampleWidget is abstract
     EXPECT_TRUE(rows[0].Icon);
 }
 

@@ -77,7 +77,6 @@ TEST_F(Instantiating, MakesADeepCopyWithInternalReferences) {
     EXPECT_EQ(copy.Width, 7);
     EXPECT_EQ(copy.Opened, 0);
     EXPECT_EQ(Instantiate(copy).GetObject().Name(), "door(Clone)(Clone)");
-    CallLog::PopLines();
 }
 
 TEST_F(Instantiating, MovesTheCopyBeforeItsFirstCallback) {
@@ -92,7 +91,7 @@ TEST_F(Instantiating, MovesTheCopyBeforeItsFirstCallback) {
     EXPECT_EQ(House.Child(1).Scale(), (Vector3f{1, 1, 1}));
 }
 
-TEST_F(Instantiating, ATemplateGetsNoCallbacks) {
+TEST_F(Instantiating, TemplatesAndInactiveCopiesGetNoCallbacks) {
     App->Step(0.1);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
     EXPECT_FALSE(Scene::FindFirst<Door>(Inactive::Included));

@@ -113,6 +113,7 @@ TEST_F(BalanceManagerTest, NumbersTheEpisodesOfEachHero) {
                                              {"EpisodeID":4,"CharacterType":"Gunnar"}])"}});
     const auto& numbers = Manager.EpisodeNumberToComicsNumberMap;
     EXPECT_THAT((std::array{numbers[3], numbers[5], numbers[7], numbers[4]}), ElementsAre(1, 2, 3, 1));
+    // Episodes without a hero are Rurik's.
     EXPECT_EQ(Manager.GetComicsEpisodesByCharacter(PremiumCharacterType::Rurik), (BXList<int32_t>{7, 3, 5}));
     const auto isGunnar = [](PremiumCharacterType type) { return type == PremiumCharacterType::Gunnar; };
     EXPECT_THAT(KeysOf(Manager.GetComicsEpisodesAvailableToBuy(isGunnar)), ElementsAre(4));

@@ -68,7 +68,7 @@ const ExpectedFight ExpectedFights[] = {
          duel.Field.Run(1.5f);
      },
      {"0.55 is hit for 100", "0.57 HIT Front", "1.07 Idle"}},
-    {"a strong attack on a raised shield",
+    {"a strong attack, which a raised shield can't block",
      100,
      [](Duel& duel) {
          duel.Enemy.StateController().SetState(CharacterAction::Block, true);

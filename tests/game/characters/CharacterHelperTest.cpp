@@ -38,6 +38,7 @@ TEST(CharacterHelper, CharactersCanOnlyInteractWithTargetsInReach) {
     EXPECT_FALSE(reaches(2.5f));
     EXPECT_TRUE(reaches(2.5f, 1));
     EXPECT_FALSE(CharacterHelper::IsCanInteract(hero, nullptr, 100));
+    // No type has the number 7.
     EXPECT_THROW(CharacterHelper::GetInteractInteractivObjectDistance(InteractiveType{7}), base::Exception);
 }
 

@@ -45,7 +45,7 @@ TEST(Ads, AreRestoredOverTime) {
         EXPECT_EQ(ads.OfferViewed, !c.IsOfferNew);
     }
     EXPECT_TRUE(ads.StreakAds[0]->Available);
-    EXPECT_FALSE(ads.StreakAds[1]->Available);
+    EXPECT_FALSE(ads.StreakAds[1]->Available); // until the first has been watched
     ASSERT_EQ(ads.StreakAds[0]->Rewards.size(), 2);
     EXPECT_EQ(ads.StreakAds[0]->Rewards[0].RewardCount(), 7);
     EXPECT_EQ(ads.StreakAds[0]->Rewards[1].Type(), RewardType::Runes);

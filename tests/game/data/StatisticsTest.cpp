@@ -76,7 +76,7 @@ TEST(Statistics, CalculateDerivedValues) {
                    {TotalUsedCrownHit, 5},
                    {TotalPlayedWitch, 1},
                    {TotalMaxDamagePerBattle, 80}});
-    statistic.UpdateTotal(70, 0, 0);
+    statistic.UpdateTotal(70, 0, 0); // the new maximum damage is below the previous one
     EXPECT_EQ(statistic.GetStatisticValue(TotalPercentOfWins), 66);
     EXPECT_EQ(statistic.GetStatisticValue(TotalAverageValorPerBattle), 3);
     EXPECT_EQ(statistic.GetStatisticValue(TotalMaxDamagePerBattle), 80);

@@ -64,7 +64,7 @@ TEST_F(ZRCryptoUtilsTest, RecognizesTheTypeOfASignature) {
 TEST_F(ZRCryptoUtilsTest, RejectsAlgorithmsThatATypeDoesNotAllow) {
     EXPECT_FALSE(ZRCryptoUtils::GetHash(Data, DataType::Password));
     EXPECT_FALSE(ZRCryptoUtils::Encrypt(Data, DataType::Number));
-    EXPECT_FALSE(ZRCryptoUtils::SignData(Data, DataType::Balance));
+    EXPECT_FALSE(ZRCryptoUtils::SignData(Data, DataType::Balance));     // needs a private key
     EXPECT_FALSE(ZRCryptoUtils::Decrypt(Data, DataType::ServerAnswer)); // the client doesn't have the key
     EXPECT_EQ(ZRCryptoUtils::GetHash(Data, DataType::Balance)->size(), 16u);
 }

@@ -56,7 +56,7 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
         std::string stateAtJoining;
         {
             EffectFight fight;
-            if (isPassive) fight.Hero->SetTarget(nullptr); // the hero stops attacking
+            if (isPassive) fight.Hero->SetTarget(nullptr); // no attacks, since they affect some of these effects
             const auto effect = fight.Start(type);
             ASSERT_TRUE(effect) << testing::PrintToString(fight.LoggedErrors);
             fight.Run(HalfTime);
@@ -89,7 +89,7 @@ TEST(Effects, ContinueForPlayersWhoJoinLater) {
         EXPECT_EQ(JsonSerializer::ToJson(*ReceiveCopy(*copies[0])), nextRecord);
         fight.Run(remainingTime);
         EXPECT_FALSE(copies[0]->Finished());
-        copies[0]->OnFinished(EffectFinishMode::Normal, fight.Now); // as reported by its host
+        copies[0]->OnFinished(EffectFinishMode::Normal, fight.Now); // as the host reports it
         fight.Run(Fight::Step);
         EXPECT_THAT(fight.LoggedErrors, IsEmpty());
     }

@@ -53,7 +53,7 @@ const ExpectedValue ExpectedValues[] = {
          f.Start(LivingFortress, R"({"DefencePercentage":30,"Duration":9})");
          return CharacterDamageCalculator(*f.Enemy, *f.Enemy->MainWeapon(), f.Hero.Get()).NonBlockedDamage();
      }},
-    {"a hit on a living fortress, with a bonus above the limit", 25,
+    {"a hit on a living fortress, whose defence a bonus can raise to 75 % at most", 25,
      [](EffectFight& f) {
          f.Start(Ability02, R"({"PowerPercentage":200,"Duration":9})");
          f.Start(LivingFortress, R"({"DefencePercentage":40,"Duration":9})");
@@ -96,7 +96,7 @@ const ExpectedValue ExpectedValues[] = {
          f.Start(Health, R"({"PercentHealthUp":20})");
          return f.Hero->HealthController->MaxHealth();
      }},
-    {"the cooldown with a glyph and a figurehead", 0.65f,
+    {"the cooldown of the primary ability, with a glyph for each ability and a figurehead", 0.65f,
      [](EffectFight& f) {
          const ::Ability& ability = *f.Hero->Abilities[0];
          const float fullCooldown = ability.Cooldown();
@@ -126,7 +126,7 @@ const ExpectedValue ExpectedValues[] = {
          f.Start(Wind01, R"({"MovementAcceleratePercentage":20,"Duration":9})");
          return SpeedOf(f.Hero);
      }},
-    {"the speed with glyphs, a figurehead and an ability", 1.45f,
+    {"the speed with two wind glyphs, of which the stronger one counts, a figurehead and an ability", 1.45f,
      [](EffectFight& f) {
          f.Start(Wind01, R"({"MovementAcceleratePercentage":20,"Duration":9})");
          f.Start(Wind01, R"({"MovementAcceleratePercentage":10,"Duration":9})");

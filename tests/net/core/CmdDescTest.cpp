@@ -79,7 +79,7 @@ TEST(CmdDesc, RequestsAndAnswersHaveIds) {
 TEST(CmdDesc, SendInfoNeedsUniversalTime) {
     const base::DateTime local(2026, 1, 31, 12, 0, 0, base::DateTimeKind::Local);
     EXPECT_THROW(NetMessageSendInfo(NetMessageSendModes::None, local), base::ArgumentException);
-    EXPECT_THROW(NetMessageSendInfo{NetMessageSendModes::PreserveNewest}, base::ArgumentException);
+    EXPECT_THROW(NetMessageSendInfo{NetMessageSendModes::PreserveNewest}, base::ArgumentException); // needs a time
 }
 
 TEST(CmdDesc, NoTextShowsSecrets) {

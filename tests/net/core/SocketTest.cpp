@@ -15,7 +15,7 @@ TEST(Socket, GetsNoEventsAfterClosingEvenIfAnotherProcessHasItOpen) {
     const int copy = dup(ends[0]); // as a child process that is just starting would have
     NetworkThread::Instance()->Send([&] { Socket socket(ends[0]); });
     EXPECT_EQ(write(ends[1], "late", 4), 4);
-    NetworkThread::Instance()->Send([] {}); // the network thread must not handle events of the closed socket
+    NetworkThread::Instance()->Send([] {}); // waits for the thread; an event of the closed socket would crash it
     close(ends[1]);
     close(copy);
 }

@@ -32,7 +32,7 @@ TEST(MasterServerCommands, HaveTheExpectedBytes) {
     find->GameType = 0;
     EXPECT_EQ(HexOf(*find), "2a00000000000000"
                             "03616263");
-    EXPECT_THAT(find->ToString("json"), testing::Not(testing::HasSubstr("abc")));
+    EXPECT_THAT(find->ToString("json"), testing::Not(testing::HasSubstr("abc"))) << "the token is secret";
 
     const auto connected = Network::CmdDesc::Get<CmdConnectedToMasterServerDesc>();
     connected->ServerProtocolVersion = 760;

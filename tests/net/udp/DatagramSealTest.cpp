@@ -75,7 +75,7 @@ TEST_F(DatagramSealTest, PreventsReadingChangingAndReplayingDatagrams) {
         EXPECT_EQ(base::AsText(message->Bytes.Written()), text);
     }
     EXPECT_FALSE(relay.HasSeenText(text));
-    EXPECT_FALSE(relay.HasSeenText("bx.network")) << "the server's greeting isn't encrypted";
+    EXPECT_FALSE(relay.HasSeenText("bx.network")) << "the server's greeting must be encrypted, too";
     relay.ReplayToServer();
     Wait(client->DisposeAsync());
     relay.ReplayToServer(); // the client is gone, but the server still rejects repeated datagrams of its connection

@@ -282,7 +282,7 @@ TEST_F(BattleHandlers, NeedNoAllocationsForFrequentMessages) {
 /// If a message has the wrong ID for an effect, the effect is found by its owner and type. Running effects are
 /// preferred to finished ones.
 TEST_F(BattleHandlers, FindEffectsByTheirOwner) {
-    IsRemote = true;
+    IsRemote = true; // the battle host makes the decisions
     const auto& ability = *Hero.Abilities[0];
     Hero.Abilities[0]->Activate({ability.EffectDesc(), Hero, AbilityType::Primary});
     ASSERT_EQ(Hero.CharacterEffects.Count(), 1);

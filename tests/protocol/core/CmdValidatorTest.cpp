@@ -86,7 +86,7 @@ TEST_F(CmdValidatorTest, AdministratorsConnectFromTheServersMachine) {
     EXPECT_EQ(GetDisconnectReason(), "PolicyViolation NotLoopback");
 }
 
-TEST_F(CmdValidatorTest, SomeCommandsAreNeverAllowed) {
+TEST_F(CmdValidatorTest, ServersRejectCommandsWithoutADeclaredSender) {
     ConnectTo(MasterServer, Host);
     Send<CmdDeleteAccountAnswerDesc>();
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdDeleteAccountAnswerDesc[10119] Host");

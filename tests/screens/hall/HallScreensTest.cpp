@@ -55,7 +55,7 @@ TEST_F(CarouselTest, ShowsAllAvailableHeroesInOrder) {
         << "the selected hero has others on both sides";
 }
 
-TEST_F(CarouselTest, TheChosenHeroIsHiredAndPremiumHeroesOnlyOnce) {
+TEST_F(CarouselTest, AHeroCanBeHiredButAPremiumHeroOnlyOnce) {
     GetCarousel().SetOnDrakkarValue(false);
     SelectType(CharacterType::Berserk);
     EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(CharacterType::Berserk));

@@ -39,11 +39,11 @@ TEST_F(OptionsPanelTest, EachTabHasItsPage) {
 TEST_F(OptionsPanelTest, TheSticksOfAGamepadSelectTabsAndWidgets) {
     CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
     RunFrames(5);
-    UsePad(engine::PadPart::RightStickY, -1); // from the first tab to the second, and back
+    UsePad(engine::PadPart::RightStickY, -1); // from the first tab to the second
     UsePad(engine::PadPart::A, 1);
     WaitForScreens();
     EXPECT_EQ(GetPage().Name(), "graphics");
-    UsePad(engine::PadPart::RightStickY, 1);
+    UsePad(engine::PadPart::RightStickY, 1); // and back
     UsePad(engine::PadPart::A, 1);
     WaitForScreens();
     EXPECT_EQ(GetPage().Name(), "village");
@@ -238,13 +238,14 @@ TEST_F(KeysTest, EachKeyLightsUpWhileItIsPressed) {
                                                                        {"pad_right", PadPart::Right},
                                                                        {"pad_down", PadPart::Down},
                                                                        {"pad_back", PadPart::Back}};
-    EXPECT_EQ(GetKeyStates().size() + 1, parts.size()) << "sticks have two axes, and B closes the screen";
+    EXPECT_EQ(GetKeyStates().size() + 1, parts.size())
+        << "each stick is listed twice, for its two axes, and B is tested below";
     for (const auto& [name, part] : parts)
         ExpectKeyLights(name, engine::PadChange{part, 1}, engine::PadChange{part, 0});
     SavePicture("GamepadLayout");
     EXPECT_THAT(engine::CallLog::PopLines(), testing::IsEmpty());
     ExpectKeyLights("pad_b", engine::PadChange{PadPart::B, 1}, engine::PadChange{PadPart::B, 0});
-    EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("yes")) << "the same button closes the board";
+    EXPECT_THAT(engine::CallLog::PopLines(), testing::ElementsAre("yes")) << "B also closes the board";
 }
 
 }

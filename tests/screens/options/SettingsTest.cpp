@@ -43,6 +43,7 @@ struct SettingsTest : TestVoiceController, OptionsTest {
             storage.Load();
             settings->Load(storage);
         }
+        // The copy had taken the place of the test's store.
         SingletonManual<BX::Core::Engine::ILocalPrefs>::SetInstance(&Store);
         SingletonManual<DeviceStore>::SetInstance(&Store);
         return settings;
@@ -89,7 +90,6 @@ TEST_F(SettingsTest, SettingsApplyImmediatelyAndSurviveAKill) {
     EXPECT_FALSE(SoundManager::Instance().VoiceOutcomingEnabled())
         << "without incoming voices, the microphone is off too";
     TapOn("lines/voice/microphone/toggle");
-    TapOn("lines/music/slider");
     EXPECT_FALSE(SoundManager::Instance().VoiceOutcomingEnabled())
         << "without incoming voices, the microphone can't be switched on";
     CheckSettings(MiscSettingCases, Profile::Instance().MiscSettings);
@@ -136,7 +136,7 @@ TEST_F(SettingsTest, ChangingTheLanguageNeedsConfirmation) {
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmLanguageChange);
     EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english") << "the question is still in the old language";
-    Tap(1);
+    Tap(1); // no
     WaitForBoard();
     EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english");
     EXPECT_FALSE(Boards().CurrentMessage());

@@ -42,7 +42,7 @@ TEST_F(AchievementBoardsTest, ALevelShowsWhatItUnlocks) {
     const auto& tasks = PlayerTasks().NotificationTask();
     ASSERT_FALSE(tasks.empty());
     const auto task = tasks.begin()->Value;
-    for (int times = 0; times < 2; ++times) {
+    for (int times = 0; times < 2; ++times) { // the second time, the first rewards must be gone
         ShowBoard(AccountLevelUp, {task});
         EXPECT_THAT(TextAt("message"), HasSubstr(std::to_string(task->GoalScore())));
         EXPECT_EQ(FindWidget("rewards").ChildCount(), task->Rewards().Count());

@@ -34,7 +34,7 @@ TEST_F(BoardsTest, AnErrorShowsItsDetails) {
     const std::string shortText(127, 'x'), longText(128, 'x');
     ShowBoard(FailedConnect, {shortText});
     EXPECT_FALSE(IsShown("cancel"));
-    Tap(1); // shows the details: up to 127 characters take the place of the message
+    Tap(1); // the button "no" shows the details: up to 127 characters take the place of the message
     EXPECT_EQ(Board().Message(), shortText);
     EXPECT_TRUE(IsShown("title"));
     Tap(0);

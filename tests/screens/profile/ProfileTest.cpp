@@ -38,7 +38,7 @@ struct ProfileTest : VillageScreensTest {
 };
 
 struct OwnProfileTest : ProfileTest {
-    static constexpr const char* Button = "content/ready/buttons/rename";
+    static constexpr const char* RenameButton = "content/ready/buttons/rename";
 
     OwnProfileTest() {
         Village().SetFreeRenameCount(1);
@@ -47,7 +47,7 @@ struct OwnProfileTest : ProfileTest {
         Host->PopMessages();
     }
     void TypeName(const std::string& name) {
-        Press(PanelSide::Left, Button);
+        Press(PanelSide::Left, RenameButton);
         EnterName(name);
     }
     void EnterName(const std::string& name) {
@@ -68,8 +68,8 @@ struct OwnProfileTest : ProfileTest {
 
 TEST_F(OwnProfileTest, ThePlayerIsRenamedOrToldWhyNot) {
     const auto& half = Half(PanelSide::Left);
-    EXPECT_EQ(TextOf(half, std::string(Button) + "/price/amount"), "free");
-    EXPECT_FALSE(IsVisible(half, std::string(Button) + "/price/gold"));
+    EXPECT_EQ(TextOf(half, std::string(RenameButton) + "/price/amount"), "free");
+    EXPECT_FALSE(IsVisible(half, std::string(RenameButton) + "/price/gold"));
     const int32_t level =
         ZR_Core::Managers::BalanceManager::Instance().GetPlayerLevelByPoints(Village().BattlePoints());
     EXPECT_EQ(TextOf(half, "content/ready/player/level/number"), std::to_string(level));
@@ -93,8 +93,8 @@ TEST_F(OwnProfileTest, ThePlayerIsRenamedOrToldWhyNot) {
     SendAnswer(TextMessage::None, "Sigrun");
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(TextOf(half, "content/ready/player/name"), "Sigrun");
-    EXPECT_NE(TextOf(half, std::string(Button) + "/price/amount"), "free");
-    EXPECT_TRUE(IsVisible(half, std::string(Button) + "/price/gold"));
+    EXPECT_NE(TextOf(half, std::string(RenameButton) + "/price/amount"), "free");
+    EXPECT_TRUE(IsVisible(half, std::string(RenameButton) + "/price/gold"));
 }
 
 TEST_F(OwnProfileTest, AnAvatarIsChosenAndSentOnce) {

@@ -55,7 +55,7 @@ struct RegionSelectionTest : VillageScreensTest {
         for (const auto& region : Regions()) names.push_back(region->ClusterName());
         return names;
     }
-    void SelectRegion(int32_t region) { TapOn(Regions()[region]->SelectionToggle().GetObject()); }
+    void ToggleRegion(int32_t region) { TapOn(Regions()[region]->SelectionToggle().GetObject()); }
     void TapOn(const engine::SceneObject& object) {
         const Vector3f at = Screen->Camera()->WorldToScreen(object.Position());
         engine::Input::Current().Report(engine::FingerDown{1, {at.X, at.Y}});
@@ -76,11 +76,11 @@ TEST_F(RegionSelectionTest, ThePlayerChoosesThreeRegions) {
     EXPECT_THAT(GetShownNames(), ElementsAre("europe", "russia", "america", "asia", "oceania"));
     Press("apply");
     EXPECT_TRUE(Subpanels().CurrentPanel()) << "no region is selected";
-    for (int32_t i = 0; i < 4; ++i) SelectRegion(i);
+    for (int32_t i = 0; i < 4; ++i) ToggleRegion(i);
     SavePicture("Regions");
     EXPECT_FALSE(Regions()[3]->SelectionToggle().Toggled());
-    SelectRegion(0);
-    SelectRegion(3);
+    ToggleRegion(0);
+    ToggleRegion(3);
     EXPECT_THAT(Clusters::SelectedBattleHosts(), IsEmpty()) << "the player hasn't confirmed the selection yet";
     Press("apply");
     EXPECT_THAT(Clusters::SelectedBattleHosts(), testing::UnorderedElementsAre("russia", "america", "asia"));

@@ -66,8 +66,9 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
     EXPECT_EQ(Village().Silver(), silver + 140);
     const auto messages = Host->PopMessages();
     EXPECT_THAT(messages, ElementsAre(HasSubstr("CmdProcessExtraLeagueRewardDesc {\"AdViewed\":true")));
+    // These 60 characters contain the league and the silver.
     EXPECT_THAT(messages[0], HasSubstr(base::RecordText(WonReward).substr(1, 60)))
-        << "the reward must match the host's data";
+        << "the host finds the reward by its content";
 }
 
 TEST_F(LeagueBoardsTest, ThePlayerSeesTheirLeague) {

@@ -50,7 +50,7 @@ TEST_F(FreeCameraPanelTest, KeysAndSticksMoveTheCamera) {
     ExpectAt(HoldKeys({Key::W, Key::S}), {});
     ExpectAt(HoldKeys({Key::A, Key::LeftShift}), {-1, 0, 0});
     HoldKeys({Key::Right, Key::LeftShift});
-    EXPECT_NEAR(VillageCamera->GetObject().EulerAngles().Y, 10, 0.01f) << "Shift doesn't speed up the arrow keys";
+    EXPECT_NEAR(VillageCamera->GetObject().EulerAngles().Y, 10, 0.01f) << "Shift must not speed up the arrow keys";
     FreeCamera->GetObject().Find("right/thumb")->Get<CameraJoysctick>()->SetMove(8, 0); // 80 degrees more
     ExpectAt(HoldKeys({Key::W}), {2, 0, 0});
     HoldKeys({Key::Up});

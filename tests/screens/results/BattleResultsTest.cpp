@@ -83,7 +83,7 @@ TEST_F(BattleResultsTest, TheRewardsAreAddedOnceWhenThePlayerClosesTheScreen) {
     result.RaidReward.BattleReward.Silver = 600;
     Arsenal& heroes = Village().Arsenal();
     const BXList<int32_t> shipHeroes = heroes.DrakkarCharacters().Keys();
-    heroes.MoveCharacters({}, {shipHeroes[0], shipHeroes[1], shipHeroes[2]});
+    heroes.MoveCharacters({}, {shipHeroes[0], shipHeroes[1], shipHeroes[2]}); // off the ship, for the raid
     int32_t valor = 180;
     for (const auto& [id, hero] : heroes.Characters()) {
         (hero->OnDrakkar ? result.CharactersValor : result.RaidReward.CharactersValor).Add(id, {valor, valor / 4});

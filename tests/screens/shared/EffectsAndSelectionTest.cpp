@@ -34,10 +34,10 @@ TEST_F(EffectsAndSelectionTest, AnEffectIsDrawnAboveTheWidgetsAndKeepsItsSize) {
     EXPECT_EQ(particles().SortingOrder, 70);
     EXPECT_EQ(particles().SortingLayer(), "VillageOverlay");
     EXPECT_EQ(particles().StartColor.Green, 0);
-    GetComponent<EffectBehaviour>("button").PlayEffect("there is no such effect");
+    GetComponent<EffectBehaviour>("button").PlayEffect("there is no such effect"); // does nothing
 }
 
-TEST_F(EffectsAndSelectionTest, TheSelectedItemIsRaisedAndReturnsToItsPosition) {
+TEST_F(EffectsAndSelectionTest, AnItemIsDrawnAboveItsNeighboursWhileItIsSelected) {
     Show("",
          R"({ "name": "item", "components": [{ "type": "Rectangle" }, { "type": "SpriteRenderer", "SortingOrder": 4 }],
                   "children": [{ "name": "chosen", "components": [{ "type": "Rectangle" }, { "type": "ItemSelector", "m_root": "@item" }] }] })");

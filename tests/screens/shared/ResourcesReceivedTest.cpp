@@ -35,6 +35,7 @@ TEST_F(ResourcesReceivedTest, EqualRewardsAreGroupedInAFixedOrder) {
                             MakeReward(RewardType::VIPPoints, R"({"Count":7})"),
                             MakeReward(RewardType::RunesSacks, R"({"RunesSackCount":2})"),
                             MakeReward(RewardType::ComicsEpisode, "{}")}});
+    // Of the blessings, the last one is shown instead of the sum. Comics episodes aren't shown.
     EXPECT_THAT(GetShownItems(),
                 ElementsAre("Sacks of runes 2", "Title points 12", "Blessing 6h", "Silver 150", "Gold 20"));
 

@@ -121,7 +121,7 @@ TEST_F(StageTest, ACarouselIsDraggedFromSlotToSlot) {
     EXPECT_NEAR(PointOf(item).X, 640, 1);
 }
 
-TEST_F(StageTest, ATapMovesAnItemToTheMiddleAndAnotherClicksIt) {
+TEST_F(StageTest, TheFirstTapMovesAnItemToTheMiddleAndTheSecondClicksIt) {
     FillCarousel(3, 0);
     const auto makeLogger = [](const char* what) {
         return [what](BezierCurveItem& item) {

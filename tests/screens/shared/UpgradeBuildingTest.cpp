@@ -79,7 +79,7 @@ TEST_F(UpgradeBuildingTest, WorkingSmithsBlockAnUpgradeButFinishedItemsDoNot) {
     EnterSmithy();
     auto& smithy = Village().Smithy();
     RecipeDesc recipe = *smithy.Recipes()[0];
-    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    recipe.Materials[0].Quality = MaterialQuality::Trash; // every player has the materials
     smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
     const int32_t silver = Village().GetResourceCount(ResourceType::Silver);
     Village().ChangeResourceCount(ResourceType::Silver, -silver, ResourceChangeReason::BuyRing, "", "");

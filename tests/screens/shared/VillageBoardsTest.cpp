@@ -65,6 +65,7 @@ TEST_F(VillageBoardsTest, MissingSilverCanBeBought) {
 }
 
 TEST_F(VillageBoardsTest, AHeroCostsMoreAtAHigherLevel) {
+    // The ship's level limits the level of new heroes.
     for (int32_t level = Village().Drakkar().Level(); level < 5; ++level) {
         Village().Drakkar().StartUpgrade();
         Village().Drakkar().FinishUpgradeProcess();

@@ -114,7 +114,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     const std::string need = std::to_string(GetForgeHalf().Desc().Materials[0].Count);
     Village().InventoryJunk->AddMaterials(
         main, MaterialQuality::Trash,
-        1 - Village().InventoryJunk->TryGetMaterialByRef(main, MaterialQuality::Trash)->Count());
+        1 - Village().InventoryJunk->TryGetMaterialByRef(main, MaterialQuality::Trash)->Count()); // only one is left
     EXPECT_THAT(count()->Text(), HasSubstr(">1</color> / " + need));
     PressForge();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::NotEnoughMaterials);
@@ -259,7 +259,7 @@ TEST_F(ForgeTest, AQuickSmithLeavesNoEmptyList) {
     RecipeDesc recipe = GetForgeHalf().Desc();
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
-    GetSmithy().Processes()[0]->FinishInstantly(false); // as in a lesson, before the list of forged items has loaded
+    GetSmithy().Processes()[0]->FinishInstantly(false); // as in a lesson, before the list of running work has loaded
     GetSmithy().Tick();
     ASSERT_THAT(GetSmithy().Processes(), IsEmpty());
     WaitForScreens(); // the list of running work opens

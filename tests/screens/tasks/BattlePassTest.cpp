@@ -186,7 +186,7 @@ TEST_F(BattlePassTest, AChoiceIsClaimedFromItsOwnTrack) {
 }
 
 TEST_F(BattlePassTest, TheNextLevelCanBeBought) {
-    Season.LastUnlockedLevel = 7; // the player has opened five
+    Season.LastUnlockedLevel = 7; // by the calendar; the player has opened five
     auto& screen = Open();
     RunFrames(60);
     EXPECT_EQ(screen.GetObject().Find("window/progress/bar/count")->Get<ZRText>()->Text(),

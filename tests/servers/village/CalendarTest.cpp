@@ -25,7 +25,7 @@ using ZR_Core::Managers::BalanceManager;
 
 /// The village of a player who logs in and out.
 struct CalendarTest : testing::Test, TestServers {
-    /// The villages use the machine's clock directly. The servers would hide its errors.
+    /// The villages use the machine's clock directly, because the servers' time would hide its errors.
     CalendarTest() { BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.Environment.get()); }
 
     int32_t LastID = 1'000'000;
@@ -103,7 +103,7 @@ TEST_F(CalendarTest, ContinuesAfterAClockThatWasWrong) {
     };
     const auto firstVillage = EnterVillage();
     MakeRich(*firstVillage);
-    firstVillage->Season->BattlePass->Desc.IsPremium = false; // premium players keep the tasks of a day
+    firstVillage->Season->BattlePass->Desc.IsPremium = false; // the tasks of premium players don't end with the day
     StoredDesc = firstVillage->Packed();
     for (const base::TimeSpan clockError : {base::TimeSpan(5h), base::TimeSpan(72h), base::TimeSpan(469 * 24h)})
         for (const base::TimeSpan jump : {clockError, -clockError, -clockError, clockError}) {

@@ -210,7 +210,7 @@ TEST_F(EarnedTest, RewardsClaimedAtTheLastMomentArePaidOnce) {
     EXPECT_TRUE(
         connection.SendRequest<CmdCollectVidezevudOfferingsDesc>([](auto& request) { request.ChestLevel = 0; }));
     EXPECT_TRUE(takeLevel(1));
-    EXPECT_LT(copy.ReceivedBonuses.Count(), bonusCount - 1);
+    EXPECT_LT(copy.ReceivedBonuses.Count(), bonusCount - 1); // at least one bonus less for each of the two rewards
     AcceptBonuses(connection, copy.ReceivedBonuses.Values());
     EXPECT_FALSE(takeLevel(2)) << "the reward has already been claimed";
 
@@ -302,7 +302,8 @@ TEST_F(EarnedTest, AClockThatWasWrongUndoesNothing) {
     }
 }
 
-/// The player starts something while the servers' clock is ahead, and returns when it is right again.
+/// After one login with a wrong clock, the servers' time stays ahead. The player starts something then, and returns
+/// when the servers' time is right again.
 TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
     const auto ship = [](HostVillage& village) -> Drakkar& { return village.VillageController->Drakkar(); };
     ChangeVillage(MakeRich);

@@ -197,7 +197,8 @@ TEST_F(HostChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     ASSERT_FALSE(improvedResults.empty()) << "the challenge must go on";
     EXPECT_NE(improvedResults[0].GuaranteedReward, firstResults[0].GuaranteedReward);
     EXPECT_FALSE(improvedResults[0].GuaranteedRewardTaken);
-    EXPECT_TRUE(fight(1)[0].GuaranteedReward == improvedResults[0].GuaranteedReward);
+    EXPECT_TRUE(fight(1)[0].GuaranteedReward == improvedResults[0].GuaranteedReward)
+        << "a weaker battle doesn't lower the reward";
 }
 
 TEST_F(HostChallengesTest, PlayersWinAgainstBotsWithAsManyPointsAndAgainstDeletedAccounts) {

@@ -52,6 +52,7 @@ TestServers::TestServers(std::optional<Battles::Settings> battles) {
 TestServers::~TestServers() {
     RunUntil(Servers->StopAsync());
     Servers.reset();
+    // The servers had replaced the clock of the villages.
     BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.Environment.get());
 }
 

@@ -67,7 +67,7 @@ public:
         try {
             return answer.GetResult();
         } catch (const base::Exception&) {
-            m_thread.RunUntil([&] { return !IsOpen(); }); // a moment later
+            m_thread.RunUntil([&] { return !IsOpen(); }); // the connection closes a moment later
             return nullptr;
         }
     }

@@ -57,7 +57,7 @@ private:
 };
 
 /// Messages that aren't tested here. Most of them only query, mark or rearrange things. Those of the tutorial have
-/// their own tests, and the last one is an answer of the host, which rejects it when a client sends it.
+/// their own tests, and the last message is an answer, which only the host may send.
 const std::set<std::string_view> HarmlessMessages = {"CmdMoveCharactersDesc",
                                                      "CmdSetRaidProgressDesc",
                                                      "CmdRenameCharacterDesc",

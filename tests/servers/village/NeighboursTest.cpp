@@ -171,16 +171,16 @@ TEST_F(NeighboursTest, FightTogetherOnlyInBattlesThatAllHaveAccepted) {
         m_annConnection.Send<CmdChangeSettingsBattleGroupDesc>([&](auto& request) { request.ArenaTypes = {arena}; });
         m_annConnection.Sync();
     };
-    const auto isReady = [&](ServerConnection& connection) {
+    const auto makesGroupReady = [&](ServerConnection& connection) {
         SendReady(connection, group);
         return Servers->Realm->Groups->Find(group)->Desc.ReadyForBattle;
     };
     choose(ArenaType::Trollheim);
-    EXPECT_FALSE(isReady(m_bobConnection));
+    EXPECT_FALSE(makesGroupReady(m_bobConnection));
     choose(ArenaType::Nemeton);
-    EXPECT_FALSE(isReady(m_annConnection));
+    EXPECT_FALSE(makesGroupReady(m_annConnection));
     choose(ArenaType::Nemeton); // choosing the same arena again changes nothing
-    EXPECT_TRUE(isReady(m_bobConnection));
+    EXPECT_TRUE(makesGroupReady(m_bobConnection));
     Servers->Realm->Groups->Invite(m_bob.Info.ID, 77);
 
     // The servers are killed, and start again.

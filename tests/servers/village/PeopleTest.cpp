@@ -157,6 +157,7 @@ TEST_F(PeopleTest, JoinAClanThatInvitesThem) {
     EXPECT_TRUE(HappensWithinAMinute([&] { return Servers->Clans->FindByMember(bot).has_value(); }));
 }
 
+/// The bot with the ID 1001 has the most trophies.
 TEST_F(PeopleTest, HaveStatisticsThatMatchTheirRank) {
     const auto statistics =
         OwnConnection.SendRequest<CmdGetPlayerStatisticInfoDesc>([](auto& request) { request.AccountID = 1001; });

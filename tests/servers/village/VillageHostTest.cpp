@@ -154,7 +154,7 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
             connection.Sync();
             client.SyncWithHost();
             const auto toText = [](VillageSessionDesc village) {
-                // Their order differs, because the client removes some tasks a moment later.
+                // The order of the tasks differs, because the client removes some of them a moment later.
                 std::ranges::sort(village.TasksDesc.TasksProgress, {}, &TaskProgressDesc::DescID);
                 // The host doesn't send this, and may have started the current weekend's offer before this login.
                 village.VillageDesc.PersonalOffersDesc.NextWeekendOfferStartTime = {};
@@ -178,7 +178,7 @@ TEST_F(VillageHostTest, ReturningPlayersGetTheVillageOfTheHost) {
     }
     EXPECT_TRUE(GetVillage(ann).TasksDesc.TasksProgress.Exists(
         [](auto& task) { return task.TaskType() == TaskType::GeneralTaskChallengeSeasonTopN; }));
-    EXPECT_THAT(Events, IsEmpty());
+    EXPECT_THAT(Events, IsEmpty()); // no unhandled errors
 }
 
 /// The player mustn't be disconnected because there is no room for another item.
@@ -357,7 +357,7 @@ TEST_F(VillageHostTest, ServesAPlayerForAMonth) {
         ASSERT_TRUE(compare());
         advanceTime(24h - 10 * 80min);
     }
-    EXPECT_THAT(Events, IsEmpty());
+    EXPECT_THAT(Events, IsEmpty()); // no unhandled errors
 }
 
 }

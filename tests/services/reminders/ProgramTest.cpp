@@ -49,7 +49,7 @@ TEST_F(RemindersProgramTest, ShowsEachNoticeAtItsTimeAndRemovesAllWhenThePlayerR
     EXPECT_EQ(desktop.GetNotifications()[0].Sender, "Village");
 
     Add(4, "Raven", 0s);                // the game is in the background, and has news
-    const auto secondProgram = Start(); // leaves the notice to the first one
+    const auto secondProgram = Start(); // leaves the notice to the first program
     WaitUntil([&] { return secondProgram->HasEnded() && desktop.GetNotifications().size() == 3; });
 
     desktop.Click("Shield");

@@ -62,7 +62,7 @@ TEST_F(ComicsEntriesTest, AnUnlockedEpisodeIsPlayed) {
     }
 }
 
-TEST_F(ComicsEntriesTest, AHeroAloneDoesNotUnlockTheirStory) {
+TEST_F(ComicsEntriesTest, ALockedEpisodeIsNotPlayed) {
     ComicsEpisodeScrollItem& locked = FindEntry("3");
     EXPECT_TRUE(IsLocked(locked));
     Village().Arsenal().EventCharactersChanged.SafeInvoke(Village().Arsenal().Characters());

@@ -140,7 +140,7 @@ TEST_F(UIMessageBoardTest, AFailingBoardUnblocksInput) {
     UIManager::BlockUI();
     Boards().ShowMessage(ShareBattleResultsFailed);
     expectNoBoard("its class is in screens/, which this test program doesn't contain");
-    EXPECT_THAT(Errors, ElementsAre(HasSubstr("show_more")));
+    EXPECT_THAT(Errors, ElementsAre(HasSubstr("show_more"))); // the board's template
     Errors.clear();
     Boards().ShowMessage(ResourcesReceived);
     expectNoBoard("it was shown without the settings that it needs");

@@ -4,7 +4,7 @@
 #include "ui/lists/ZRScrollListItem.h"
 #include "ui/navigation/SelectableItem.h"
 
-/// A list of the UI kit that only has a position, and entries that are based on the kit's row.
+/// A list of the UI kit for which only the rectangle is set, and entries that are based on the kit's row.
 struct KitListTest : ScreenTest {
     KitListTest() {
         List.AddItems<ZRScrollListItem>(*Screen->GetObject().FindInChildren("entry"), 10, [](ZRScrollListItem& entry) {
@@ -47,5 +47,5 @@ TEST_F(KitListTest, ScrollsToTheEntryThatAGamepadSelects) {
     EXPECT_NEAR(GetBounds(9).Min().Y, List.GetVisibleAreaBounds().Min().Y, 0.01f);
     GetComponent<engine::Rectangle>("list").SetSizeDelta({600, 500});
     Tick();
-    EXPECT_NEAR(List.VisibleAreaLength(), 500, 0.1f) << "it follows the size of the list";
+    EXPECT_NEAR(List.VisibleAreaLength(), 500, 0.1f) << "the visible area follows the size of the list";
 }

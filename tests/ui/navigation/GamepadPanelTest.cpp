@@ -133,7 +133,7 @@ TEST_F(GamepadPanelTest, ATriggerStepsThroughTheTogglesOfACanvas) {
                 { "type": "ToggleGroupTrigger", "m_isLeftTrigger": true } ], "children": [ )" +
              tabs + " ] }");
     GetComponent<engine::Toggle>("friends").SetInteractable(false);
-    for (const char* chosen : {"all", "clan", "all"}) {
+    for (const char* chosen : {"all", "clan", "all"}) { // before the first step, nothing is chosen
         PullTrigger(1);
         PullTrigger(-1);
         EXPECT_TRUE(GetComponent<engine::Toggle>(chosen).IsChecked()) << chosen;

@@ -24,7 +24,7 @@ TEST_F(UISpinTest, AllCallersShareOneBlock) {
     Spin.IncreaseBlockUI();
     Spin.UnblockUI();
     Spin.DecreaseBlockUI();
-    EXPECT_TRUE(Spin.IsUIBlock()) << "another block is still active";
+    EXPECT_TRUE(Spin.IsUIBlock()) << "one counted caller is left";
     Spin.DecreaseBlockUI();
     EXPECT_FALSE(Spin.IsUIBlock());
 

@@ -65,7 +65,7 @@ TEST_F(ScenePlacesTest, AMarkIsShownNearTheCameraWhenNothingStandsBetween) {
     EXPECT_FALSE(mark.IsActive());
     MoveTo(mark, 3);
     EXPECT_TRUE(mark.IsActive());
-    mark.Get<DistanceBehaviour>()->Active = false;
+    mark.Get<DistanceBehaviour>()->Active = false; // the visibility no longer changes
     MoveTo(mark, 99);
     EXPECT_TRUE(mark.IsActive());
 }

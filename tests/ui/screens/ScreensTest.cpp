@@ -59,7 +59,7 @@ struct HarbourContent {
             m_content.Add("resources/config/languages/english/" + name + ".xml",
                           "<words><word id=\"" + name + "\" text=\"This is " + name + "\"/></words>");
         }
-        m_content.Add(panels + "parts/row.json", "{}");
+        m_content.Add(panels + "parts/row.json", "{}"); // not a screen, since it is in a subfolder
     }
 
 private:

@@ -6,6 +6,7 @@
 namespace {
 
 struct FlippingLabelTest : engine::CanvasTest {};
+struct BindingSpriteTextTest : engine::CanvasTest {};
 
 TEST_F(FlippingLabelTest, ItsValuesWrapAround) {
     auto& object = Show(R"({ "name": "mode", "components": [ { "type": "Rectangle" }, { "type": "ZRText" },
@@ -19,7 +20,7 @@ TEST_F(FlippingLabelTest, ItsValuesWrapAround) {
     EXPECT_EQ(label.CurrentObject(), "FastMode");
 }
 
-TEST_F(FlippingLabelTest, ASpriteIsPlacedAfterAnotherOfAnyWidth) {
+TEST_F(BindingSpriteTextTest, ASpriteIsPlacedAfterAnotherOfAnyWidth) {
     auto& screen = Show(R"({ "components": [ { "type": "Panel" } ], "children": [
         { "name": "bar", "components": [ { "type": "SpriteRenderer", "Size": [4, 1] },
             { "type": "UIBindingSpriteTextBehaviour", "m_spriteRenderer": "@icon", "m_offset": 0.5 } ] },

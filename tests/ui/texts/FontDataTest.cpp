@@ -31,7 +31,7 @@ TEST_F(FontDataTest, MissingLettersComeFromTheEnginesFont) {
     EXPECT_EQ(Font->Find(0x10FFFF).Advance, Font->Find('?').Advance); // no font has this character
 }
 
-TEST_F(FontDataTest, TheDictionaryComesFromItsStoredLists) {
+TEST_F(FontDataTest, CharactersCanComeFromADictionary) {
     Font->UseDictionary = true;
     Font->SetDictionary({{'A', FontChar{.Advance = 1}}, {0xE9, FontChar{.Advance = 2}}});
     Font->InitDictionary();

@@ -50,7 +50,7 @@ TEST_F(PlayerTextTest, TextsAreShownAsTheyWereWritten) {
     }
 }
 
-TEST_F(PlayerTextTest, TextsAreCutAfterTheLastLine) {
+TEST_F(PlayerTextTest, TextsAreCutToTheMaximumNumberOfLines) {
     ZRText& label = MakeText(R"("m_cuttingLines": true, "m_maxCountOfLines": 2)");
     for (const std::string& text : HarmfulTexts) {
         label.SetText(text);

@@ -118,7 +118,7 @@ TEST_F(ControlInputTest, LosingFocusReleasesAllControls) {
     ReportAndStep(engine::MouseMove{ToScreenPoint({0, 0})});
     ReportAndStep(engine::MouseClick{engine::MouseButton::Left, true});
     EXPECT_TRUE(a.Pressed());
-    Fingers.ReleaseAllControls();
+    Fingers.ReleaseAllControls(); // called when the program loses the focus
     EXPECT_FALSE(a.Pressed());
 }
 

@@ -113,7 +113,7 @@ TEST_F(VidezevudTest, PremiumTimeIsAddedToTheRemainingTime) {
     BXList<bool> notifications;
     Building.EventPremiumAccountStatusUpdated += [&](bool isPremium, base::DateTime) { notifications.Add(isPremium); };
     const int32_t gold = Owner.Gold();
-    Building.PurchasePremiumAccountTime(10);
+    Building.PurchasePremiumAccountTime(10); // hours, for free
     Building.PurchasePremiumAccountTime({.HoursCount = 24, .Cost = 50, .ID = 1}, true);
     EXPECT_EQ(Owner.Gold(), gold - 50);
     Village.AdvanceTime(34h);

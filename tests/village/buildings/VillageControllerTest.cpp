@@ -105,7 +105,7 @@ TEST_F(VillageControllerTest, ARaidIsRewardedBeforeTheBattle) {
     EXPECT_EQ(Village.LeagueController().Trophies(), 160);
     EXPECT_EQ(Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count, 42);
 
-    Owner.ApplyLeagueReward({.LeagueNumber = 0, .Silver = 50}, {}); // 0: not in a league, so no reward
+    Owner.ApplyLeagueReward({.LeagueNumber = 0, .Silver = 50}, {}); // newcomers get no bonus
     Owner.ApplyLeagueReward({.LeagueNumber = 1, .Silver = 50}, {});
     EXPECT_EQ(Changes.Count(), 5);
     EXPECT_EQ(Changes.Last(), "silver 50 BattleRewardLeague [] []");

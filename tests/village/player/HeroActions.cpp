@@ -45,7 +45,8 @@ BXList<bool> SlotsForSale(const ActionContext& context) {
 }
 void BuySlot(ActionContext& context, bool onDrakkar) { context.Host.BuyHeroSlot(onDrakkar); }
 
-// ---- Moving. The heroes are sorted, because the order in which they went aboard or ashore is lost at the next login.
+// ---- Moving. The heroes are sorted, so that the same random number chooses the same hero after a login, which loses
+// the order in which they went aboard or ashore.
 
 HeroIds GetSortedIds(const Arsenal::Heroes& heroes) {
     HeroIds ids = heroes.Keys();

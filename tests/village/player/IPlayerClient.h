@@ -10,7 +10,7 @@ public:
     explicit IPlayerClient(VillageSessionBase& village);
     virtual ~IPlayerClient() = default;
 
-    // ---- Actions with results that only a host can draw or create
+    // ---- Actions with results that only a host can choose at random or create
 
     /// Plays a battle and applies its results.
     virtual void Fight() = 0;

@@ -109,13 +109,21 @@ private:
 
 // ---- New things to buy
 
+/// All other buildings have levels, too, but no screen offers their upgrades.
+bool HasUpgradeScreen(VillageBuildingType type) {
+    using enum VillageBuildingType;
+    return type == GreatHall || type == Smithy || type == Shrine || type == Drakkar;
+}
+
 /// Returns the next things that the player could buy for silver, with their prices.
 BXDictionary<std::string, int32_t> FindNextPurchases(const VillageController& owner) {
     const auto& balance = BalanceManager::Instance();
     BXDictionary<std::string, int32_t> purchases;
-    for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
-        if (const auto upgrade = balance.GetBuildingUpgradeDesc(type, building->Level()))
+    for (const auto& [type, building] : owner.VillageBuildingsController->Buildings()) {
+        const auto upgrade = balance.GetBuildingUpgradeDesc(type, building->Level());
+        if (upgrade && HasUpgradeScreen(type))
             purchases.Add(base::Format("{0} {1}", type, building->Level() + 1), upgrade->Cost);
+    }
     for (const auto& recipe : owner.Smithy().Recipes())
         purchases.Add(base::Format("{0} {1} of rank {2}", recipe->ItemType, recipe->ID, recipe->Rank),
                       balance.GetCraftingCost(*recipe, false));
@@ -125,11 +133,6 @@ BXDictionary<std::string, int32_t> FindNextPurchases(const VillageController& ow
     return purchases;
 }
 
-/// All other buildings have levels, too, but no screen offers their upgrades.
-bool HasUpgradeScreen(VillageBuildingType type) {
-    using enum VillageBuildingType;
-    return type == GreatHall || type == Smithy || type == Shrine || type == Drakkar;
-}
 bool IsWearing(const VillageController& owner, int32_t hero, int32_t recipe) {
     return std::ranges::any_of(owner.InventoryEquip->GetCharacterEquipment(hero).GetEquipmentItemsIDs(),
                                [&](int32_t item) { return owner.InventoryEquip->GetItem(item)->BalanceID == recipe; });
@@ -230,7 +233,7 @@ TEST(Month, RichPlayersCanDoEverything) {
     for (const auto& [action, count] : actionCounts) EXPECT_GT(count, 0) << action;
 }
 
-/// Plays a day from the same state, with and without a new login in between.
+/// Plays each day twice from the same state: first without a new login, then after one.
 TEST(Month, CanContinueFromAnyMoment) {
     const TestVillage idleVillage; // keeps the clock alive
     RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));

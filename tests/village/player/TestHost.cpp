@@ -74,7 +74,7 @@ void TestHost::Tick() {
     if (season == m_season) return;
     const ChallengeSeasonDesc previousSeason = std::exchange(m_season, season);
     m_village.ChallengeController->EventSeasonFinished.SafeInvoke(previousSeason.SeasonYear(),
-                                                                  previousSeason.SeasonType, 0);
+                                                                  previousSeason.SeasonType, /*place*/ 0);
 }
 
 template <class F> void TestHost::ChangeAds(F change) {
@@ -143,7 +143,7 @@ void TestHost::UnpackSacks(CraftingResourceType type, int32_t count) {
         m_owner.Knorr().UnpackRunesSacks(count);
 }
 
-/// The first slot gets the requested glyph, at a level that the shrine allows.
+/// The first slot gets the requested glyph at a random level from 1 to 3, whatever the level of the shrine.
 void TestHost::Enchant(int32_t item, CharacterEffectType glyph) {
     EnchantInfo choice;
     choice.SlotIndex = 0;

@@ -17,8 +17,8 @@ using namespace std::chrono_literals;
 using Buildings = BXList<base::Ref<VillageBuilding>>;
 using Building = base::Ref<VillageBuilding>;
 
-/// All other buildings have levels, too, but no screen offers their upgrades. The shipyard has no
-/// upgrades of its own, so it is never chosen: its screen upgrades the ship.
+/// The buildings whose screens offer upgrades. All others have levels, too. The shipyard's screen upgrades the ship:
+/// the shipyard itself has no upgrades, so it is never chosen.
 constexpr VillageBuildingType UpgradableBuildings[] = {VillageBuildingType::GreatHall, VillageBuildingType::Smithy,
                                                        VillageBuildingType::Shrine, VillageBuildingType::Drakkar,
                                                        VillageBuildingType::Shipyard};

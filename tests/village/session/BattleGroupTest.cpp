@@ -67,13 +67,13 @@ TEST_F(BattleGroupTest, InvitesPlayersWhoCanCome) {
 TEST_F(BattleGroupTest, WithdrawsInvitations) {
     std::string notifications;
     Village.EventAllowOutcomingBattleGroupInvite +=
-        [&](int32_t account, int32_t group) { notifications += base::Format("{0} to {1}, ", account, group); };
+        [&](int32_t account, int32_t group) { notifications += base::Format("removed: {0} to {1}, ", account, group); };
     Village.EventChangedOutcomingInviteState +=
-        [&](int32_t account) { notifications += base::Format("{0}, ", account); };
+        [&](int32_t account) { notifications += base::Format("changed: {0}, ", account); };
     Village.SetOutcomingBattleGroupInvites({3});
     Village.RemoveOutcomingInvite(4); // wasn't invited
     Village.TryRemoveOutcomingInvite(3);
-    EXPECT_EQ(notifications, "3 to 5, 3, ");
+    EXPECT_EQ(notifications, "removed: 3 to 5, changed: 3, ");
 }
 
 TEST_F(BattleGroupTest, RemovesOneInvitationAtATime) {

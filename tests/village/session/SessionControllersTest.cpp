@@ -176,8 +176,9 @@ TEST(Smileys, AreBoughtOnce) {
     EXPECT_EQ(replace(SmileyType::Cry, SmileyType::Crazy), SmileyReplacementError::ReplaceableSmileyNotFound);
     const TestVillage another(village.Save());
     EXPECT_EQ(another.SmileyController->CanBuy(SmileyType::Crazy), SmileyPurchaseError::AlreadyBought);
+    // Leaves 29 gold, but an emote costs 30. The price is checked first: the player already has Laugh.
     village.VillageController->ChangeResourceCount(ResourceType::Premium, -171, ResourceChangeReason::Clan);
-    EXPECT_EQ(smileys.CanBuy(SmileyType::Laugh), SmileyPurchaseError::NotEnoughResources); // checked first
+    EXPECT_EQ(smileys.CanBuy(SmileyType::Laugh), SmileyPurchaseError::NotEnoughResources);
 }
 
 }

@@ -51,13 +51,13 @@ TEST_F(TradeTest, GoodsAreExchangedAtTheRateOfTheBalance) {
 
 // ---- Prices
 
-TEST_F(TradeTest, DiscountsAreRoundedUpToFive) {
+TEST_F(TradeTest, DiscountedPricesAreRoundedUpToMultiplesOfFive) {
     const int32_t cases[][3] = {{100, 0, 100}, {101, 0, 105}, {999, 30, 700}, {10, 100, 0}, {7, 50, 5}};
     for (const auto& [cost, percent, price] : cases)
         EXPECT_EQ(StoreController::GetCostWithDiscountPercent(cost, percent), price) << cost << ", " << percent;
 }
 
-TEST_F(TradeTest, TheFirstDiscountOfAHeroCounts) {
+TEST_F(TradeTest, TheFirstCurrentDiscountOfAHeroCounts) {
     Village.Environment->ChangeBalance(&BalanceManager::CharactersDiscounts, [](auto& discounts) {
         const base::DateTime now = GameTime();
         const auto makeDiscount = [&](double days, int32_t percent) {
@@ -130,7 +130,7 @@ TEST_F(TradeTest, SubscribersAreNotifiedOfEachOffer) {
     EXPECT_EQ(Offers.TryGetPersonalOffer(false)->OfferType, PersonalOfferType::IAPPack1); // the first one has expired
     EXPECT_TRUE(Offers.IsPersonalOfferExists(PersonalOfferCategory::IAP));
     Offers.DeregisterOffer(PersonalOfferType::Gold500, true);
-    Offers.DeregisterOffer(PersonalOfferType::Gold500, false);
+    Offers.DeregisterOffer(PersonalOfferType::Gold500, false); // reported as "-", since it no longer exists
     Offers.StopCollection(add, remove);
     EXPECT_THAT(notifications, ElementsAre("+Gold500", "+IAPPack1 AfterTutorial", "-Gold500 used", "-", "-IAPPack1"));
     EXPECT_THROW(Offers.RegisterOffer(PersonalOfferType::None, {}, ""), base::Exception);

@@ -11,7 +11,7 @@
 
 namespace Vevozu::Engine::AI {
 
-using Action = ::CharacterAction;
+using Action = ::CharacterAction; // a character's input. Without "::", CharacterAction is the base class of tasks
 using BX::Core::RandomUtils;
 
 /// Attacks, and randomly continues the combo.

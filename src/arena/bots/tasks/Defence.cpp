@@ -86,6 +86,7 @@ private:
             ahead > 0 ? (toGuard.sqrMagnitude() - GuardDistance * GuardDistance) / (2 * ahead) : pathLength;
         return start + direction * std::clamp(distance, 0.0f, pathLength);
     }
+    /// True if fewer than _maxGuards allies are nearer. Companions (IsPlayerAI) don't count: they never defend ships.
     bool IsNeeded(const CharacterHuman& enemy, const Drakar& ship, float distance) const {
         const auto isNearer = [&](const base::Ptr<CharacterHuman>& ally) {
             return ally != &Character() && ally->TeamUID() == Character().TeamUID() && !ally->IsNPC() &&

@@ -364,7 +364,7 @@ private:
     float _torchUpdateInterval = 3, _abilityUpdateInterval = 3;
     float _torchLookupRange = 9;
     float _torchSoulCooldown = 6, _abilitySoulCooldown = 3, _updateCooldown = 0.5f;
-    // Remaining seconds.
+    // Remaining seconds. _uniqueSoulSwapTimer: until a torch or an ability can cause another switch.
     float _torchTargetHandlingTimer = 0, _abilityTargetHandlingTimer = 0, _uniqueSoulSwapTimer = 0;
     float _updateCooldownLeft = 0;
 };

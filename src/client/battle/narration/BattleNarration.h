@@ -41,6 +41,7 @@ protected:
         if (accountId == LocalInfo().AccountID) return player;
         return IsLocalTeam(team) ? ally : enemy;
     }
+    /// True if the hit cuts the victim's body apart.
     static bool IsGore(const PunchInfo& punch) { return !punch.m_goreName.empty(); }
     /// True if an enemy who meets the condition is chasing `target` within this range.
     static bool HasPursuer(const Character& target, float maxRange,

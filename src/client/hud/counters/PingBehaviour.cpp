@@ -73,8 +73,8 @@ void PingBehaviour::UpdateState(bool isGreen, bool isRed, double now) {
         m_state = ConnectionState::Bad;
     } else if (m_state == ConnectionState::Bad) {
         m_state = ConnectionState::Normal;
-        m_lastBadPing = now;
-    } else if (now - m_lastBadPing >= m_desapearTime) {
+        m_greenSince = now;
+    } else if (now - m_greenSince >= m_desapearTime) {
         m_state = ConnectionState::Good;
     }
     m_pingLabel->GetObject().SetActive(m_state != ConnectionState::Good);

@@ -38,5 +38,5 @@ private:
     ConnectionState m_state{};
     // In seconds since the start of the program.
     std::optional<double> m_lastUpdate;
-    double m_lastBadPing = 0;
+    double m_greenSince = 0;
 };

@@ -21,8 +21,8 @@ using BX::Core::Engine::AssetProvider;
 void ActiveEffectBehaviour::OnDeInit() { DisplayableEffect = nullptr; }
 
 bool ActiveEffectBehaviour::IsTimeFinished() const {
-    const auto* finished = DisplayableEffect->TimeFinishedEffect();
-    return finished && finished->IsTimeFinished();
+    const auto* effect = DisplayableEffect->TimeFinishedEffect();
+    return effect && effect->IsTimeFinished();
 }
 
 void ActiveEffectBehaviour::SetEffect(base::Ref<IDisplayableActiveEffect> effect) {

@@ -19,6 +19,7 @@ public:
     RECORD(ActiveEffectBehaviour)
 
 private:
+    /// True during the second phase, which some effects have after their duration.
     bool IsTimeFinished() const;
     void ShowForeground(const std::string& path);
     void ShowBackground();
@@ -68,7 +69,7 @@ private:
     void RemoveIcon(const Icon& icon);
 
     engine::Handle<engine::SceneObject> _uniqueEffectsDummy; // parent of the icons for hits and invisibility
-    bool m_displayShock = true;
+    bool m_displayShock = true;                              // and the other states after a hit
     BXList<ImmunityIconPair> _immunityEffectIconMapping;
     bool m_displayEffects = true;
     engine::Handle<engine::SceneObject> _characterEffectsDummy;

@@ -59,7 +59,7 @@ void HUDMessage::ShowAnim() {
     m_anim->Play();
 }
 
-/// Reused messages have to start in their final pose.
+/// A message that is hidden during its animation has its final pose when it is shown again.
 void HUDMessage::OnDisabled() {
     if (!m_settings || !m_settings->ShowAnim() || !m_anim || !m_anim->Clip) return;
     m_anim->Play();

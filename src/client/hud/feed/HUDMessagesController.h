@@ -38,7 +38,8 @@ public:
         float m_timeLeft = 0;
         std::string m_messageText; // a localisation key
     };
-    /// The countdown at the end of the battle. Times are in seconds.
+    /// The countdown at the end of the battle. It appears when TimeLeft seconds are left, changes colour at
+    /// ImportantTimeLeft, and stays for LifeAfterTimerEnded seconds after it has reached 0.
     class TimeLeftTimer {
     public:
         float TimeLeft() const noexcept { return m_timeLeft; }

@@ -155,7 +155,8 @@ void HUDMessagesController::SubscribeToCharacter(CharacterHuman& character, View
     subscriptions.Add(character.EventLootObjectCollected, Method<&HUDMessagesController::OnLootCollected>(this));
     subscriptions.Add(character.EventRobbedBuilding, Method<&HUDMessagesController::OnBuildingRobbed>(this));
     subscriptions.Add(character.EventBeforeDetachWeapon, [this](CharacterHuman& bearer, Weapon& weapon) {
-        const bool isStruck = bearer.ReceivePunch.m_valid && !bearer.Dead(); // otherwise it was thrown or put down
+        // A torch is also detached when its bearer throws it, puts it down or dies.
+        const bool isStruck = bearer.ReceivePunch.m_valid && !bearer.Dead();
         if (weapon.IsTorch() && isStruck && &bearer == Session().GetLocalPlayer().Get())
             ShowMessage(Type::PlayerLostTorch, base::Make<HUDMessageArgs>());
     });
@@ -231,7 +232,7 @@ HUDMessageType HUDMessagesController::KillType(bool isPlayerKill, const Characte
 /// helper and the victim, but the picture shows the killer: as an avatar if the helper is the hero whom the player
 /// controls, and otherwise as an icon.
 void HUDMessagesController::ShowAssist(Character& victim, Character& killer, int32_t score) {
-    const auto helper = killer.MayAssistTarget(LocalInfo().AccountID, score);
+    const auto helper = killer.MayAssistTarget(LocalInfo().AccountID, score); // reduces the score to the helper's part
     if (!helper) return;
     const auto args = base::Make<HUDMessageArgs>();
     args->MessageArgs = {GetActorNameColoredSdfText(*helper), GetActorNameColoredSdfText(victim)};

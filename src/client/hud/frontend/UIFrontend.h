@@ -14,8 +14,9 @@ public:
     /// Raised when the shown panel has changed. It may be null.
     ActionNative<engine::Handle<Panel>> EventPanelShown;
 
-    bool BattleSubpanelsSubpanelShown = false;          ///< true while a tab of the menu is shown
-    bool BattleSubpanelsSubpanelShownWithDelay = false; ///< the menu has already opened by itself
+    bool BattleSubpanelsSubpanelShown = false; ///< true while a tab of the menu is shown
+    /// True once the menu has opened by itself. Only the first time, it appears after a delay.
+    bool BattleSubpanelsSubpanelShownWithDelay = false;
     // The signal that is selected when the map opens.
     ::MapActionType MapActionType{};
     std::optional<int32_t> SignalTarget; ///< an account, or -1 for the team; not set: the one chosen last time

@@ -21,7 +21,7 @@ public:
         RECORD(ScoreBehaviourPreset)
     };
 
-    float DebugSpeedEffectFly = 10; // units per second
+    float DebugSpeedEffectFly = 10; // of gains that fly to the score, in units per second
 
     void OnInit() override;
     void OnDeInit() override;

@@ -135,14 +135,14 @@ float CharacterHealthBarBehaviour::TotalHealth() const {
 
 /// In the tutorial, the bar only shows the health, without shields. Berserkers are an exception.
 void CharacterHealthBarBehaviour::UpdateHealth() {
-    const bool isTutorial = CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying) &&
-                            m_character->ViewType != CharacterViewType::Berserk;
-    const float maxHealth = isTutorial ? m_healthController->MaxHealth() : TotalHealth();
+    const bool showsOnlyHealth = CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying) &&
+                                 m_character->ViewType != CharacterViewType::Berserk;
+    const float maxHealth = showsOnlyHealth ? m_healthController->MaxHealth() : TotalHealth();
     const float fraction = maxHealth > 0 ? m_healthController->CurrentHealth() / maxHealth : 0;
     SetValue(fraction);
     if (m_backgroundProgressBar) m_backgroundProgressBar->SetValue(fraction);
     for (const auto& bar : {m_overhealthProgressBar, m_overhealthBackgroundProgressBar})
-        if (bar) bar->SetValue(isTutorial || maxHealth <= 0 ? 0 : m_character->Absorb / maxHealth);
+        if (bar) bar->SetValue(showsOnlyHealth || maxHealth <= 0 ? 0 : m_character->Absorb / maxHealth);
 }
 
 // ---- Visibility
@@ -157,9 +157,9 @@ static constexpr float MinVisibilityTime = 0.4f;
 
 void CharacterHealthBarBehaviour::UpdateVisibility() {
     if (!m_characterRenderer || !m_character || !m_currentBarSettings) return;
-    m_visibleTimeLeft = !IsVisible()  ? 0
-                        : IsInSight() ? MinVisibilityTime
-                                      : m_visibleTimeLeft - engine::Time::FrameTime();
+    m_visibleTimeLeft = !MayBeVisible() ? 0
+                        : IsInSight()   ? MinVisibilityTime
+                                        : m_visibleTimeLeft - engine::Time::FrameTime();
     const bool isVisible = m_visibleTimeLeft > 0;
     GetObject().SetActive(isVisible);
     const bool isInPlayerFight = IsInPlayerFight();
@@ -193,7 +193,7 @@ bool ArePlatesShown() {
            !(hero && IsMakingFinishingMove(hero->Character()));
 }
 
-bool CharacterHealthBarBehaviour::IsVisible() const {
+bool CharacterHealthBarBehaviour::MayBeVisible() const {
     const BattleSessionState state = GetMainManager().Session()->SessionState();
     const bool canBeHurt = state == BattleSessionState::Battle || state == BattleSessionState::BattlePaused;
     return canBeHurt && ArePlatesShown() && !m_characterRenderer->HideHealthBar &&
@@ -263,7 +263,7 @@ static engine::Rect CharacterScreenArea(const engine::Camera& camera, Vector3f c
 }
 
 /// True if the bar is between the camera and the followed character, where it would be large or hide the character. The
-/// overview camera follows no character: there the bar would hide the heroes that the player can choose.
+/// overview camera (Spectator) follows no character: there the bar would hide the heroes that the player can choose.
 bool CharacterHealthBarBehaviour::IsBlockingFollowedCharacter(const CameraManager& cameras) const {
     constexpr float MinDistance = 8; // metres; closer bars would be too large
     if (cameras.IsMain(CameraManager::CameraType::Spectator))

@@ -74,7 +74,7 @@ private:
     void RemovePunchTime();
     void UpdateHealth();
     void UpdateVisibility();
-    bool IsVisible() const;
+    bool MayBeVisible() const;
     bool IsInSight() const;
     bool IsBlockingFollowedCharacter(const CameraManager& cameras) const;
     bool IsInPlayerFight() const;
@@ -102,6 +102,6 @@ private:
     float m_visibleTimeLeft = 0; // remaining seconds until it is hidden, once something covers it
     ::HealthBarType m_healthBarType{};
     const HealthBarSettings* m_currentBarSettings = nullptr;
-    engine::Handle<PunchTimeBehaviour> m_punchTimeBehaviour;
+    engine::Handle<PunchTimeBehaviour> m_punchTimeBehaviour; // null if no hit is needed to show the bar
     ViewSubscriptions m_healthSubscriptions, m_effectSubscriptions;
 };

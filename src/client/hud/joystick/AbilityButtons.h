@@ -69,8 +69,10 @@ private:
     engine::Handle<engine::StateMachine> m_cooldownTimerAnimator;
     engine::Handle<engine::Image> m_pulsationFrame;
     float m_pulsationPeriod = 1;
-    engine::Handle<engine::SceneObject> m_word; // shown if the button is pressed too early; may be null
-    engine::Handle<ZRText> m_name, m_about;     // shown to players who ask for an explanation
+    // The label with the button's name and an explanation. Shown while the pointer is on the button, after a press that
+    // comes too early, and when a finishing move is ready for the first time. May be null.
+    engine::Handle<engine::SceneObject> m_word;
+    engine::Handle<ZRText> m_name, m_about;
 
     base::Ptr<ZR_Core::AbilitySlot> m_slot;
     LocalHeroTracker m_hero;

@@ -211,13 +211,13 @@ void CameraJoysctick::EventControlRelease() {
 // ---- Buttons whose finger doesn't turn the camera
 
 void CameraLockBehaviour::OnInit() {
-    Cameras().CameraLockers.Add({this, this});
+    Cameras().CameraLockers.Add({this, this}); // a handle: the interface, and the object that it belongs to
     m_subscriptions.Add(Control()->EventDown, [this] { SetPressed(true); });
     m_subscriptions.Add(Control()->EventRelease, [this] { SetPressed(false); });
 }
 
 void CameraLockBehaviour::OnDeInit() {
-    if (BattleRenderer::TryInstance()) Cameras().CameraLockers.Remove({this, this});
+    if (BattleRenderer::TryInstance()) Cameras().CameraLockers.Remove({this, this}); // the renderer owns the cameras
     m_pressed = false;
 }
 

@@ -51,8 +51,8 @@ public:
 
     /// Moves along X and Z of the world. Before the fight, the input is stored until it begins.
     void SetMove(float x, float y, bool forcedUpdate);
-    void EndDrag();
-    void CancelDrag();
+    void EndDrag();    ///< not for a finger that slid onto the stick
+    void CancelDrag(); ///< ends any drag
     RECORD(JoystickThumbDragBehaviour)
 
 private:
@@ -68,7 +68,7 @@ private:
     std::optional<Vector2f> m_lastInputForApply; // the stored input from before the fight
 };
 
-/// Only reports its position.
+/// A stick of the free camera. It only reports its position.
 class CameraJoysctick final : public JoystickThumb {
 public:
     ActionNative<float, float> EventJoystickMoved; ///< to the right and up; 1 is the rim

@@ -81,7 +81,7 @@ void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
     RefreshCharacterState();
 }
 
-/// The second hero of a class faces the other way.
+/// Every second hero of a class has another portrait or, if the icon shows the whole body, faces the other way.
 void BattleCharacterScrollItem::ShowLooks() {
     const CharacterViewType type = m_character->Type();
     const std::string face = HeroPortrait(LocalInfo().AccountID, m_character->DBID(), type);

@@ -36,8 +36,8 @@ public:
 
     /// Shows the key that selects the hero, counted from 0. Heroes after the last key have none.
     void SetKey(int32_t number);
-    void SetFirstSelection();
-    void SetSecondSelection();
+    void SetFirstSelection();  ///< marks the selected hero
+    void SetSecondSelection(); ///< shows another mark, which isn't used at the moment
     void ResetSelection() override;
     void OnButtonUp(const std::string& buttonName) override;
     RECORD(BattleCharacterScrollItem)

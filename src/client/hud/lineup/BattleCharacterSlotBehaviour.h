@@ -27,7 +27,7 @@ public:
     void SetCharacter(base::Ptr<CharacterHuman> character);
     int32_t Index() const noexcept { return m_respawnSlotIndex; }
     void SwapSlots(BattleCharacterSlotBehaviour& other);
-    /// True if a hero is on the way.
+    /// True from the choice of a hero for this slot until the respawn time after their death is over.
     bool IsReserved() const;
     /// True if a tap opens the list of waiting heroes.
     bool CanSendHero() const;
@@ -67,7 +67,7 @@ private:
     bool IsAnyWaiting() const;
     float RemainingRespawnTime() const;
     bool IsAvailable() const;
-    void UpdatePlayerDummy();
+    void UpdatePlayerDummy(); // shows whether the player controls the hero
     void UpdateBackgroundIcon();
     void UpdateTimerState();
     void ShowCountdown(float seconds, float total);

@@ -92,7 +92,7 @@ void MiniMapSubpanel::Show() {
 /// Selects the recipient that the player chose before opening the map, or last time; otherwise the first one.
 void MiniMapSubpanel::ChooseTarget() {
     const auto chosenTarget = Frontend() ? Frontend()->SignalTarget : std::nullopt;
-    if (_commandTarget && !chosenTarget) return;
+    if (m_selectedTarget && !chosenTarget) return;
     const auto find = [this](std::optional<int32_t> id) {
         return m_commandTargets.Find(
             [id](const auto& item) { return item->GetObject().IsActive() && (!id || item->TargetId == *id); });
@@ -154,7 +154,7 @@ void MiniMapSubpanel::Exit() {
 void MiniMapSubpanel::SetSelectedMapActionType(MapActionType type) {
     m_selectedMapActionType = type;
     const std::string name = base::ToLower(base::EnumText(type));
-    const auto intent = _commandTarget ? _commandTarget->IntentKind : MessageIntentKind::Self;
+    const auto intent = m_selectedTarget ? m_selectedTarget->IntentKind : MessageIntentKind::Self;
     m_header->SetText(type == MapActionType::None ? ""
                                                   : StringExt::Translate("map_command_header_" + name + "_" +
                                                                          base::ToLower(base::EnumText(intent))));
@@ -173,7 +173,7 @@ void MiniMapSubpanel::ShowPointer() {
 }
 
 void MiniMapSubpanel::OnCommandTargetToggled(CommandTargetItem& item) {
-    _commandTarget = item;
+    m_selectedTarget = item;
     SetSelectedMapActionType(m_selectedMapActionType);
 }
 
@@ -202,10 +202,10 @@ void MiniMapSubpanel::OnPointerClick(Vector3f screenPosition, engine::Handle<eng
 
 void MiniMapSubpanel::PlaceSignal(Vector3f position) {
     const int32_t accountId = Session().AccountID();
-    const MessageIntentKind intent = _commandTarget->IntentKind;
-    Signals().DoMapAction(m_selectedMapActionType, intent, position, accountId, _commandTarget->TargetId);
+    const MessageIntentKind intent = m_selectedTarget->IntentKind;
+    Signals().DoMapAction(m_selectedMapActionType, intent, position, accountId, m_selectedTarget->TargetId);
     IBattleSessionClient& client = *MainManager::Instance()->SessionClient();
-    MapAction action(m_selectedMapActionType, intent, position, accountId, _commandTarget->TargetId,
+    MapAction action(m_selectedMapActionType, intent, position, accountId, m_selectedTarget->TargetId,
                      GetMainManager().BattleController()->CurrBattleTime());
     client.ActivateMapAction(action);
 
@@ -214,7 +214,7 @@ void MiniMapSubpanel::PlaceSignal(Vector3f position) {
     announcement.SenderAccountID = accountId;
     announcement.RecipientType = intent == MessageIntentKind::OtherPlayer ? ZR_Core::MessageRecipientType::Player
                                                                           : ZR_Core::MessageRecipientType::Team;
-    announcement.ReceiverAccountID = _commandTarget->TargetId;
+    announcement.ReceiverAccountID = m_selectedTarget->TargetId;
     announcement.IntentKind = intent;
     client.SelectBattleSmiley(announcement);
 

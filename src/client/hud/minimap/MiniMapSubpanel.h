@@ -75,10 +75,10 @@ private:
     engine::Handle<ZRText> m_header, m_help;
     float m_exitDelay = 1; // seconds
 
-    engine::Handle<CommandTargetItem> _commandTarget;
+    engine::Handle<CommandTargetItem> m_selectedTarget;
     engine::Handle<MinimapPointer> m_minimapPointer; // while the page is shown
     engine::Handle<engine::SceneObject> m_colliders; // of the current arena
     MapActionType m_selectedMapActionType{};
-    float m_currentExitDelay = 0; // 0: it stays open
+    float m_currentExitDelay = 0; // 0: the page stays open
     Subscriptions m_shownSubscriptions;
 };

@@ -9,10 +9,11 @@ public:
     /// From the player's point of view.
     INNER_ENUM(TeamType, int32_t, Undefined, FriendlyTeam, EnemyTeam)
 
-    ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike; ///< raised for all rows
+    /// Raised when the player in any of the rows is about to be rated.
+    ActionNative<ResultContainer&, SessionInfoPlayer&> EventPlayerChangedForLike;
 
     void OnInit() override;
-    /// Shows the local player a reward as soon as their row is visible.
+    /// For the tutorial: adds a reward to those shown for the local player, as soon as their row is visible.
     void AddFakeReward(const ZR_Core::RewardDesc& reward);
     const BXList<engine::Handle<ResultContainer>>& Rows() const noexcept { return m_container; }
     RECORD(ResultTeamContainer)

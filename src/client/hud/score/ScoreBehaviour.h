@@ -62,7 +62,8 @@ public:
     const engine::Handle<engine::SceneObject>& TransformAllyDrakars() const noexcept { return m_transformAllyDrakars; }
     /// Does nothing: the score counts up by itself.
     void AddDelayMyScore() {}
-    /// Updates the number of burned ships. Normally, OnDrakkarDestroyed has already done so.
+    /// Updates the number of burned ships, if the score is still counting up. Normally, OnDrakkarDestroyed has already
+    /// done so.
     void AddDelayMyBurn();
 
     GraphicEffect& DrakkarButtonHighlightEffect() noexcept { return m_drakkarButtonHighlightEffect; }

@@ -43,14 +43,14 @@ void BattleRenderer::Init() {
     SceneSingleton::Init();
     WeaponsRenderer = base::Make<::WeaponsRenderer>();
     CharactersRenderer = base::Make<::CharactersRenderer>(m_characterAnimationSettings);
-    m_parts.emplace(*this);
+    m_registeredParts.emplace(*this);
 }
 
 void BattleRenderer::DeInit() {
     if (m_isGameBegin) GameEnd();
     if (EffectManager::Inited()) EffectManager::Instance().StopAllEffects();
     ZR_Client::Shared::BenchmarkManager::FreeInstance(); // only exists in benchmark battles
-    m_parts.reset();
+    m_registeredParts.reset();
     SceneSingleton::DeInit();
 }
 

@@ -111,5 +111,5 @@ private:
     BXList<engine::Handle<OptimizeGeometrySwitcher>> m_geometrySwitchers;
     base::Ptr<::BattleController> m_battleController;
     engine::Handle<::BattleSettings> m_battleSettings;
-    std::optional<RegisteredParts> m_parts;
+    std::optional<RegisteredParts> m_registeredParts;
 };

@@ -111,10 +111,10 @@ private:
     Vector3f m_currentViewPoint, m_viewPointVelocity;
     Vector3f m_direction = Vector3f::forward; // towards the view point
     float m_currentAngle = 0;                 // the pitch in degrees
-    float m_smoothedDeviation = 0;
-    float m_distanceFactor = 1;             // factor of the camera's distance
-    float m_heightFactor = 1;               // factor of the view point's height
-    std::optional<float> m_angleToBestView; // remaining degrees, once the battle is decided
+    float m_smoothedDeviation = 0;            // how far the camera has moved back to show enemies
+    float m_distanceFactor = 1;               // factor of the camera's distance
+    float m_heightFactor = 1;                 // factor of the view point's height
+    std::optional<float> m_angleToBestView;   // remaining degrees, once the battle is decided
     float m_rotationSpeed = 1;
     BXList<engine::Handle<ICharacterView>> m_fightingCharacters;
     CharacterMode m_mode = CharacterMode::Normal;

@@ -85,6 +85,7 @@ void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
     SetProjectorState(false);
     ShowMarkers();
     if (m_headLookController) m_headLookState.ClearTarget(*m_headLookController);
+    // This object doesn't follow a distant character, but the body will stay where the object is.
     if (!m_renderVisible && HasAll(m_character->Detected(), LocalTeam(TeamType::Neutral))) {
         m_transformRotation->SetPosition(GetActualPosition());
         m_transformRotation->SetRotation(m_character->Rotation());

@@ -44,8 +44,8 @@ private:
     base::Ref<engine::Material> m_originalMaterial; // null unless it was replaced
 };
 
-/// An outline drawn by the renderer's own material. Only changes the renderer's property block, so that materials stay
-/// shared.
+/// An outline drawn by the renderer's own material. Its colour and width are set in the renderer's property block, so
+/// that materials stay shared.
 class OutlineObjectsGeometry final : public OutlineObjects {
 public:
     using OutlineObjects::OutlineObjects;

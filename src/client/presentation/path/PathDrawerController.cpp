@@ -125,7 +125,7 @@ void PathDrawerController::FindPath(Vector3f from, Vector3f finishPos) {
         if (area < 0) continue;
         areas.Bits |= 1u << area;
         const float defaultCost = Navigation::AreaCost(area);
-        Navigation::SetAreaCost(area, std::exchange(cost, defaultCost));
+        Navigation::SetAreaCost(area, std::exchange(cost, defaultCost)); // `costs` keeps the default, to restore it
     }
     if (!Navigation::FindPath(from, finishPos, areas, m_navMeshPath)) m_navMeshPath.Clear();
     for (const auto& [area, defaultCost] : costs)
@@ -189,7 +189,7 @@ private:
 }
 
 void PathDrawerController::FindPoints(const BXList<Vector3f>& corners, Vector3f finishPos) {
-    constexpr float StepsPerMetre = 100;
+    constexpr float StepsPerArrow = 100;
     Bezier curve;
     curve.Add(corners[0]);
     float length = 0;
@@ -199,7 +199,7 @@ void PathDrawerController::FindPoints(const BXList<Vector3f>& corners, Vector3f 
         length += Vector3f::Distance(corners[i - 1], corners[i]);
     }
 
-    const float step = m_arrowMagnitude / (length * StepsPerMetre);
+    const float step = m_arrowMagnitude / (length * StepsPerArrow);
     float t = 0;
     Vector3f last = corners[0];
     const auto proceed = [&](float distance) { // horizontal distance; returns false at the end of the curve

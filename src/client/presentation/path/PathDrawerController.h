@@ -38,7 +38,7 @@ private:
     void FindPath(Vector3f from, Vector3f finishPos);
     /// Finds the positions of the arrows, one after another along a smooth curve.
     void FindPoints(const BXList<Vector3f>& corners, Vector3f finishPos);
-    /// The last point has no arrow: each one points to the next point.
+    /// The last point has no arrow: each arrow points to the next point.
     void DrawInPoints(std::span<const Vector3f> points);
 
     int32_t m_maxArrowsCount = 20;

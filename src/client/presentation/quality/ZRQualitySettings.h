@@ -69,7 +69,7 @@ struct BattleLocationQuality {
     bool DisableGrass = false, DisableGrassWaving = false, DisableWind = false;
     float FarClipPlane = 2000;
     ::DepthTextureMode DepthTextureMode{};
-    BXList<LayerCulling> CameraCullingSettings; // if a layer has several, the last one counts
+    BXList<LayerCulling> CameraCullingSettings; // if a layer has several entries, the last one counts
     float FogStartDistance = 0, FogEndDistance = 0;
 
     /// The visible distance of each layer; 0: up to the far plane.

@@ -36,8 +36,6 @@ struct NumberChoice {
     void (*Set)(QualityValues& values, int32_t value);
 };
 
-using Q = BattleLocationQuality;
-
 const Choice<bool> Switches[] = {
     {"HalfResTexturesSettingsString", [](EditedSettings e) -> bool& { return e.Values.HalfResTextures; }},
     {"HalfResolutionSettingsString", [](EditedSettings e) -> bool& { return e.Values.HalfResolution; }},
@@ -50,8 +48,10 @@ const Choice<bool> Switches[] = {
      [](EditedSettings e) -> bool& { return e.Values.PostEffects.EnableDecorationEffects; }},
     {"EnableHeadLookControllerSettingsString",
      [](EditedSettings e) -> bool& { return e.Values.EnableHeadLookController; }},
-    {"DisableGrassSettingsString", [](EditedSettings e) -> bool& { return e.Shared.DisableGrass; }, &Q::DisableGrass},
-    {"DisableWindSettingsString", [](EditedSettings e) -> bool& { return e.Shared.DisableWind; }, &Q::DisableWind},
+    {"DisableGrassSettingsString", [](EditedSettings e) -> bool& { return e.Shared.DisableGrass; },
+     &BattleLocationQuality::DisableGrass},
+    {"DisableWindSettingsString", [](EditedSettings e) -> bool& { return e.Shared.DisableWind; },
+     &BattleLocationQuality::DisableWind},
 };
 
 const NumberChoice Numbers[] = {
@@ -70,7 +70,7 @@ const NumberChoice Numbers[] = {
 
 const Choice<float> DetailDistance{"DetailDistanceSettingsString",
                                    [](EditedSettings e) -> float& { return e.Shared.DetailDistance; },
-                                   &Q::DetailDistance};
+                                   &BattleLocationQuality::DetailDistance};
 constexpr std::string_view ShadowDistanceKey = "ShadowDistanceSettingsString";
 
 template <class Choices> const auto& FindChoice(const Choices& choices, std::string_view key, const char* kind) {

@@ -29,7 +29,8 @@ public:
     void CreateStrongBlood(const ObjectHandle& transform) {
         CreateBloodDecal(m_strongBloodParameters, transform, true);
     }
-    /// Follows a flying object until it is destroyed.
+    /// For a body part that was cut off. Each decal appears where the part is at that moment, and none after the part
+    /// is destroyed.
     void CreateBloodFromPart(const ObjectHandle& transform) {
         CreateBloodDecal(m_bloodFromPartParameters, transform, false);
     }

@@ -57,7 +57,7 @@ public:
 
 private:
     engine::Handle<engine::SceneObject> m_traderObject;
-    bool _hiddenRenderer = false;
+    bool _hiddenRenderer = false; // hides the whole exterior
 };
 
 class ShipyardExteriorRenderer final : public VillageBuildingRenderer {

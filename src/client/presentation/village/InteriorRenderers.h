@@ -16,7 +16,7 @@ class DrakkarInteriorRenderer final : public VillageBuildingInteriorRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;
     void Show(VillageBuildingRenderer& exterior) override;
-    /// The player sees the ship's own exterior, but can't tap it.
+    /// Inside, the player still sees the ship's exterior, but can't tap it.
     void OnExteriorReplaced(VillageBuildingRenderer& exterior) override;
     void Hide(VillageBuildingRenderer& exterior) override;
     RECORD(DrakkarInteriorRenderer)

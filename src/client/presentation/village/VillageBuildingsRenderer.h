@@ -36,7 +36,8 @@ public:
         return m_exteriors;
     }
     engine::Handle<VillageBuildingRenderer> GetBuildingExterior(VillageBuildingType type) const;
-    /// Calls `add` for each current exterior and for each that is added later, and the others when one is removed.
+    /// Calls `add` for each current exterior and for each that is added later, and `willBeRemoved` and `removed` when
+    /// one is removed.
     void StartCollectionBuildingExteriorRenderer(const Handler<VillageBuildingRenderer&>& add,
                                                  const Handler<VillageBuildingRenderer&>& willBeRemoved,
                                                  const Handler<VillageBuildingRenderer&>& removed);

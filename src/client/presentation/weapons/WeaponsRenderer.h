@@ -28,6 +28,6 @@ private:
     void OnWeaponDropped(Weapon& weapon);
 
     BXList<View> m_weaponsForDestroy;
-    engine::Handle<engine::SceneObject> m_weaponsHolder; // the parent of dropped weapons
+    engine::Handle<engine::SceneObject> m_weaponsHolder; // the parent of new and dropped weapons
     base::Ptr<::BattleController> m_battleController;
 };

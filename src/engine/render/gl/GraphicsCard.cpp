@@ -191,7 +191,7 @@ void GraphicsCard::CachePicture(const Camera& camera) {
         return;
     }
     const GlTarget& target = m_state->TargetOf(camera);
-    cached.emplace(StaticView(camera), GlTarget(target.Size(), false));
+    cached.emplace(StaticView(camera), GlTarget(target.Size(), /*hasDepthBuffer*/ false));
     target.CopyTo(cached->Picture);
 }
 

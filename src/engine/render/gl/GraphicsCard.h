@@ -40,6 +40,7 @@ public:
     bool ShowCached(const Camera& camera);
     /// Caches the finished picture if the camera is static.
     void CachePicture(const Camera& camera);
+    // See WarmUpShaders and Upload in Drawing.
     void WarmUpShaders(std::string_view variant);
     void Upload(const Mesh& mesh);
 

@@ -125,15 +125,15 @@ void MeshBuffers::Fill(UploadedMesh& uploaded, const Mesh& mesh) {
 
     uploaded.Parts.clear();
     std::vector<uint32_t> indices;
-    const auto add = [&](const std::vector<uint32_t>& part, const auto& cornerOf) {
+    const auto add = [&](const std::vector<uint32_t>& part, const auto& replace) {
         const size_t first = page.IndexCount + indices.size();
-        for (const uint32_t corner : part) indices.push_back(uint32_t(page.VertexCount) + cornerOf(corner));
+        for (const uint32_t vertex : part) indices.push_back(uint32_t(page.VertexCount) + replace(vertex));
         return first;
     };
     const std::vector<uint32_t> firsts = FindDuplicateVertices(mesh.Vertices);
     for (const auto& part : mesh.Parts)
         uploaded.Parts.push_back(
-            {part.size(), add(part, std::identity()), add(part, [&](uint32_t corner) { return firsts[corner]; })});
+            {part.size(), add(part, std::identity()), add(part, [&](uint32_t vertex) { return firsts[vertex]; })});
     glBindVertexArray(page.Layout);
     glBindBuffer(GL_ARRAY_BUFFER, page.Vertices);
     const std::vector<Corner> corners(mesh.Vertices.begin(), mesh.Vertices.end());

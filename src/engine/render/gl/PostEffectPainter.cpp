@@ -80,9 +80,9 @@ void main() {
     for (float i = 0.5; i < lens.z; ++i) {
         vec2 offset = vec2(cos(turn + i * 2.4), sin(turn + i * 2.4)) * sqrt(i / lens.z) * reach.x;
         vec3 other = position_at(at + offset / (lens.xy * here.z * 2.0)) - here;
-        float distance = dot(other, other);
-        sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (distance + 0.01) *
-               step(distance, reach.x * reach.x * 2.0);
+        float square_distance = dot(other, other);
+        sum += max(dot(other, normal) - 0.01 * here.z, 0.0) / (square_distance + 0.01) *
+               step(square_distance, reach.x * reach.x * 2.0);
     }
     float share = clamp(1.5 - here.z / 60.0, 0.0, 1.0); // in the distance, the shading would only flicker
     result = vec4(clamp(1.0 - sum * reach.x * reach.y * share * 2.0 / lens.z, 0.0, 1.0));
@@ -123,7 +123,7 @@ static void Fill(const GlTarget& target, const FullScreenProgram& program) {
 }
 
 static void EnsureSize(std::optional<GlTarget>& target, Vector2i size) {
-    if (!target || target->Size() != size) target.emplace(size, false);
+    if (!target || target->Size() != size) target.emplace(size, /*hasDepthBuffer*/ false);
 }
 static void BindInput(const GlTexture& texture, int unit = DrawnUnit) {
     glActiveTexture(GL_TEXTURE0 + unit);
@@ -188,18 +188,19 @@ void PostEffectPainter::ApplyAmbientOcclusion(const AmbientOcclusion& occlusion)
     if (lens.At(3, 3) != 0) return; // not a perspective camera
     const Vector2i size = m_target->Size();
     m_depths.CopyFrom(*m_target);
-    EnsureSize(m_shades, occlusion.IsDownsampled ? Vector2i{std::max(size.X / 2, 1), std::max(size.Y / 2, 1)} : size);
+    EnsureSize(m_shadeResult,
+               occlusion.IsDownsampled ? Vector2i{std::max(size.X / 2, 1), std::max(size.Y / 2, 1)} : size);
     m_shade.Use();
     m_shade.Set("depths", SecondUnit);
     m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0));
     m_shade.Set("lens", Vector3f(1 / lens.At(0, 0), 1 / lens.At(1, 1), float(std::max(occlusion.SampleCount, 1))));
     m_shade.Set("reach", Vector3f(occlusion.Radius, occlusion.Intensity, occlusion.HasHighPrecision ? 1 : 0));
     BindInput(m_depths.Texture(), SecondUnit);
-    Fill(*m_shades, m_shade);
+    Fill(*m_shadeResult, m_shade);
 
     CopyTarget();
     BindInput(m_copy->Texture(), SecondUnit);
-    BindInput(m_shades->Texture());
+    BindInput(m_shadeResult->Texture());
     m_darken.Use();
     m_darken.Set("original", SecondUnit);
     m_target->UseFullViewport();

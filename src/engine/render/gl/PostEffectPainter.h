@@ -29,7 +29,7 @@ private:
     Textures2D& m_textures;
     const GlTarget* m_target = nullptr;
     Matrix m_projection;
-    std::optional<GlTarget> m_shades, m_copy, m_half, m_otherHalf;
+    std::optional<GlTarget> m_shadeResult, m_copy, m_half, m_otherHalf;
     DepthTexture m_depths;
 };
 

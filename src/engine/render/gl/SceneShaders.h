@@ -15,7 +15,7 @@ inline constexpr const char* Transforms = R"(
 #ifdef HAS_BONES
 layout(std140) uniform Transforms {
     uint bone_count; // per instance
-    vec4 to_world[3 * 341];
+    vec4 to_world[3 * 341]; // fills the 16 KB that all graphics cards support
 };
 #else // vertex attributes, because software renderers would read a uniform block again for each vertex
 layout(location = 8) in vec4 to_world_x;
@@ -38,11 +38,11 @@ uniform vec4 wind; // xyz: how far it bends leaves; w: the fraction of that for 
 #ifdef IS_LIT_PER_VERTEX
 void light_vertex();
 #else
-uniform float time;
+uniform float time; // in the other case, light.glsl declares it
 #endif
 #ifdef IS_OUTLINE
 layout(location = 6) in vec3 outwards;
-uniform vec3 outline_width; // as a fraction of the picture; 0: the vertices aren't moved outwards
+uniform vec3 outline_width; // xy: as a fraction of the picture; 0: the vertices aren't moved outwards
 #endif
 invariant gl_Position; // several programs draw the same object and compare its depth
 out vec3 world_position;
@@ -112,7 +112,7 @@ void main() {
 inline constexpr const char* FindOnShadowMap = R"(
 #ifdef HAS_ONE_SUN_MAP
 out vec3 at_map;
-out vec2 beside_map;
+out vec2 beside_map; // on the shadow map of the lightmap, to the right of the real one in the same texture
 facet out vec3 margin;
 void find_on_sun_map() {
     at_map = in_sun_map(world_position);
@@ -285,7 +285,7 @@ void main() {
 inline constexpr const char* Blurred = R"(
 in vec2 at;
 uniform sampler2D picture;
-uniform vec3 step_size; // from one sample to the next
+uniform vec3 step_size; // xy: from one sample to the next
 out vec4 result;
 void main() {
     vec3 sum = vec3(0);

@@ -120,6 +120,7 @@ struct ICharacterEffectUndeflected {};
 struct ICharacterEffectAttackAvoidance {
     virtual ZR_Core::MissType MissType() const = 0;
 };
+/// Changes the hits of the character. Shock: for a moment, the victim can't interrupt its reactions to hits.
 struct ICharacterEffectMakeHitChanger {
     /// Returns true if the hit casts the effect's secondary effect on the target. Can change the hit.
     virtual bool ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) = 0;
@@ -166,6 +167,7 @@ struct ICharacterEffectRotateSpeedChanger {
     virtual bool IsNeedChangeRotateSpeed() const = 0;
     virtual float GetRotateSpeed() const = 0;
 };
+/// Lets the player choose another target during a throw.
 struct ICharacterEffectTargetRedirection {
     virtual bool CanRedirectTargetTo(const ITarget& target) const = 0;
     virtual void OnTargetRedirected(ITarget& target) = 0;

@@ -43,6 +43,7 @@ private:
 
     CharacterComboControllerDesc::Action ReadAction() {
         CharacterComboControllerDesc::Action action;
+        // Number is valid, too: it means none. The same goes for the inputs.
         action.m_type = static_cast<CharacterComboControllerDesc::ActionType>(Checked(
             m_reader.Read<int8_t>(), static_cast<size_t>(CharacterComboControllerDesc::ActionType::Number) + 1));
         action.m_mayJump = m_reader.Read<int8_t>();

@@ -15,7 +15,7 @@ public:
 
     BXList<base::Ptr<CharacterEffect>> CharacterEffects;
     PunchInfo ReceivePunch;         ///< the last hit that was applied
-    base::Ptr<PunchInfo> SendPunch; ///< not used by the battle's logic
+    base::Ptr<PunchInfo> SendPunch; ///< unused
 
     /// Does nothing if there are no subscribers.
     void CallEventMPTakeHit(PunchInfo& punchInfo);

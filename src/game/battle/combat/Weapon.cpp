@@ -145,7 +145,7 @@ void Weapon::Tick() {
 }
 
 void Weapon::TickMelee() {
-    if (m_curTask->IsFinished()) {
+    if (m_curTask->IsFinished()) { // tasks that haven't started yet count as finished, too
         if (m_owner->Locomotion().TaskDispatcher().GetNextTask() != m_curTask) OnEndAttack();
         return;
     }

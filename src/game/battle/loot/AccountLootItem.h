@@ -8,7 +8,7 @@ namespace ZR_Core::Loot {
 using LootedMaterials = BXDictionary<MaterialType, BXDictionary<MaterialQuality, MaterialDesc>>;
 using LootedRunes = BXDictionary<RuneType, RuneDesc>;
 
-/// The loot that an account had already collected when the player joined the battle.
+/// The loot that an account has collected so far. Sent to players who join a running battle.
 struct AccountLootInfo {
     int32_t AccountID = -1;
     int32_t TotalLootGoldCount = 0;

@@ -73,7 +73,7 @@ struct BattleDesc {
     BattleModsArenaDesc ModsInternal;
     WIRE_RECORD(BattleDesc)
 
-    // These members as text, the form in which the servers store them. The setters throw for invalid text.
+    // Three of these members as text, the form in which the servers store them. The setters throw for invalid text.
     std::string BattleHostPortInternal() const { return BattleHostPort.ToString(); }
     void SetBattleHostPortInternal(const std::string& json) { BattleHostPort = NetworkPort::Parse(json); }
     std::optional<std::string> ArenaTypeInternal() const { return NameOf(ArenaType); }

@@ -41,7 +41,8 @@ public:
         PlayerBattleRewardDesc Reward;
     };
 
-    /// `todayVictoriesCount` holds each account's victories earlier today, if these are limited.
+    /// `todayVictoriesCount` holds each account's victories earlier today, since only the first ones of a day bring a
+    /// league bonus. Without it, all of them do.
     BattleResultCalculator(BattleSessionBase& battleSession, StatisticsController& statisticsController,
                            bool isBattleWithRewards,
                            std::optional<BXDictionary<int32_t, int32_t>> todayVictoriesCount = std::nullopt);

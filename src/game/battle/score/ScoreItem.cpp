@@ -30,7 +30,7 @@ bool ProtectsOwnDrakkars(const Character& killer, const Character& victim) {
 
 ScoreItem::ScoreItem(int32_t accountID, int32_t characterDBID, ScoreController& scoreController)
     : AccountID(accountID), CharacterDBID(characterDBID), m_scoreController(&scoreController) {
-    // As many entries as ActionType has values. The last entry is never used, because the number of SyncAction is 100.
+    // One entry for each action, and an unused one in place of SyncAction, whose number is 100.
     for (int32_t type = 0; type <= static_cast<int32_t>(ActionType::AssistWithEffects) + 1; type++)
         ScoresByType.Add(static_cast<ActionType>(type), 0);
 }

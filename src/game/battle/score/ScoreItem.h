@@ -17,7 +17,7 @@ public:
     const int32_t AccountID;
     const int32_t CharacterDBID;
     int32_t TotalScore = 0;
-    int32_t BonusScore = 0; ///< points from effects that aren't part of the total
+    int32_t BonusScore = 0; ///< points from effects, not included in TotalScore
     BXDictionary<ActionType, int32_t> ScoresByType;
     int32_t operator[](ActionType type) const { return ScoresByType[type]; }
     static const TabScoreValues& ActionScoreValues();

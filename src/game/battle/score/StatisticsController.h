@@ -14,7 +14,7 @@ public:
     StatisticsItem(int32_t accountID, int32_t characterDBID, TeamType teamUID, int32_t spawnID);
 
     ActionNative<StatisticsItem&> EventStatisticsChanged;
-    ActionNative<StatisticsItem&, Character&> EventCharacterPunch; ///< the target of the hit
+    ActionNative<StatisticsItem&, Character&> EventCharacterPunch; ///< passes the target of the hit
 
     const int32_t AccountID;
     const int32_t CharacterDBID;

@@ -46,6 +46,7 @@ public:
 
     /// Seconds since the start of the countdown. All battle code uses this clock.
     float CurrBattleTime() const { return m_battleTimeManager.CurrBattleTime(); }
+    /// The real time at which this clock was 0.
     float StartBattleTime() const { return m_battleTimeManager.StartBattleTime(); }
     void SetStartBattleTime(float value) { m_battleTimeManager.SetStartBattleTime(value); }
     bool Paused() const { return m_battleTimeManager.Paused(); }
@@ -56,6 +57,7 @@ public:
 
     bool IsPlayerDead(int32_t accountID) const;
     bool IsPlayerDrakkarBurned(int32_t accountID) const;
+    /// True in league 1, the best one: players can't surrender in the first half of a battle.
     bool IsSurrenderDelayed() const;
     /// True if the local player can surrender now.
     bool CanSurrender() const;

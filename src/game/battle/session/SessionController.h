@@ -44,6 +44,7 @@ public:
     void SetTeamWin(Team& team, BattleEndReason reason);
     void SetTeamWin(TeamType teamType, BattleEndReason reason);
     void SetDraw();
+    /// Starts or ends the time in which a team that surrenders can still reconsider.
     void SetWaitSurrender(Team& team, bool wait);
     void SetCharacterSurrender(int32_t accountId, bool isSurrendered);
     void SetAccountRateType(int32_t playerId, int32_t ratedPlayerId, RateAccountType rateType);

@@ -88,6 +88,7 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t to
     if (allowedLeague < league->Number) return 0; // still below that league
     const int32_t delta = CalcDeltaTrophiesDefeat(trophies, enemies);
     const int32_t nextLeague = balance.GetLeagueNumber(trophies + delta);
+    // With MaxCount trophies, the player is already in the league above.
     return allowedLeague < nextLeague ? balance.GetLeagueSettingsByNumber(nextLeague)->Value.MaxCount - trophies
                                       : delta;
 }

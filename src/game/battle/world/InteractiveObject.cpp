@@ -95,6 +95,7 @@ void InteractiveObject::BeginProcessInteract(CharacterHuman& human) {
 
 void InteractiveObject::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
     EventEndProcessInteract.SafeInvoke(*this, isSuccess);
+    // A failed attempt doesn't end the interaction of another character.
     if (isSuccess || IsInteracting(character)) InteractingCharacter = nullptr;
 }
 

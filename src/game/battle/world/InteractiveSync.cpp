@@ -45,7 +45,7 @@ base::Ref<InteractiveObjectRespawnData> ToRespawnData(const InteractiveObjectInf
     if (const auto* torch = dynamic_cast<const TorchSyncData*>(&info)) {
         const auto data = make(*torch, base::Make<TorchRespawnData>(), "torch");
         data->CooldownTime = torch->CooldownTime;
-        data->AliveTime = Rules().TorchAliveTime; // the host decides when it burns out
+        data->AliveTime = Rules().TorchAliveTime; // the time left isn't sent: the host decides when it burns out
         return data;
     }
     return nullptr;

@@ -52,6 +52,7 @@ public:
 
     void Init(IConfigurationPoint& configPoint) override;
     void EndProcessInteract(CharacterHuman& character, bool isSuccess) override;
+    /// Characters open gates without an animation.
     int32_t GetInteractTask(const CharacterHuman&, const CharacterTaskIDsHuman&) const override { return -1; }
     bool IsPossibleToInteractBy(const Character& character) const override;
     base::Ref<InteractiveObjectInfo> GetSyncData() const override;

@@ -11,7 +11,7 @@ struct ThorHammerInfo : InteractiveObjectInfo {
     Vector3f Position;
     Quaternion Rotation;
     HammerEffects CharacterEffects;
-    float CooldownTime = 0;
+    float CooldownTime = 0; // the time left
     WIRE_RECORD(ThorHammerInfo)
 };
 struct ThorHammerRespawnData : InteractiveObjectRespawnData {

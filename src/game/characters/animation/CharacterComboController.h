@@ -33,9 +33,11 @@ public:
     void Reset(bool isPenalty);
     void ForceReset(bool isPenalty);
     void SwichMode(int32_t mode);
+    // Called for hits that aren't blocked. The first counts the attacks that hit, the second the hits on each victim.
     void IncComboCounter() { m_comboCounter++; }
     void IncPunchCount(const Character& victim);
     int32_t GetPunchCount(const Character& victim) const;
+    /// Includes attacks that miss.
     int32_t GetAttackCount() const { return m_history.Count(); }
     /// False if the last attack has the same input as the third-last.
     bool CheckVariability() const;
@@ -72,6 +74,6 @@ private:
     BXDictionary<base::Ptr<const Character>, int32_t> m_punchCount;
     BXList<int32_t> m_history;
     BXList<BXList<ComboCursor>> m_modes;
-    Data::ActionType m_lastActionType = Data::ActionType::Number;
+    Data::ActionType m_lastActionType = Data::ActionType::Number; // Number means none
     base::Ptr<Data> m_desc;
 };

@@ -15,7 +15,7 @@ bool ChangeHit(ICharacterEffectMakeHitChanger& changer, const CharacterHuman& ta
     const bool ignoresBlock = isBlocking && changer.BlockIgnored();
     if (isBlocking && changer.BlockResetsHitType()) hit.m_type = PunchType::Default;
     const std::pair<bool, PunchInfoFlags> flags[] = {
-        {ignoresBlock, NeverShockWhenNotBlocked},
+        {ignoresBlock, NeverShockWhenNotBlocked}, // the hit then counts as not blocked
         {changer.BlockDamageReductionIgnored(), IgnoreBlockDamageReduction},
         {changer.StunIgnoredWhenApplyingShock(), IgnoreStunWhenApplyingShock},
         {changer.ReplaceBlockingAnimation(), ReplaceBlockingReaction},

@@ -159,7 +159,7 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
     const bool isMoving = delta != Vector3f::zero;
     if (isMoving || !body.isGrounded())
         delta.Y = Mathf::Min(TimeManager::FixedDeltaTime, TimeManager::DeltaTime) * GravitationCoefficient;
-    if (Immobilized) delta = {};
+    if (Immobilized) delta = {}; // no gravity either
     const bool isMovedByAgent = m_navMeshAgent->UpdatePosition() && m_navMeshAgent->HasPath() &&
                                 !m_navMeshAgent->PathPending() && Character->StateController().IsRunToTarget;
     if (isMovedByAgent && delta != Vector3f::zero) delta -= m_navMeshAgent->Velocity() * TimeManager::DeltaTime;
@@ -195,6 +195,7 @@ bool CharacterLocomotion::ApproachHostPosition(bool isMovingFrame) {
     const bool isLocalPlayer = character.IsLocalPlayer();
     const bool isAhead =
         isLocalPlayer && character.StateController().IsRunToTarget && offset.sqrMagnitude() < MaxLead * MaxLead;
+    // StateIsStanding is already false when the character has been told to run, but still stands.
     const bool isStanding = isLocalPlayer ? character.Locomotion().State->IsStand() : character.StateIsStanding();
     const bool keepsOffset = isAhead || Immobilized || isStanding || character.Dead();
     const bool mustTeleport =

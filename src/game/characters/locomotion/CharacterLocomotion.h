@@ -52,7 +52,7 @@ public:
     float m_mrkCanRotateAfter = -1;
     float m_mrkDustFallDown = -1;      // when the character hits the ground
     float m_mrkDustFallDownFront = -1; // the same, if it falls on its face
-    bool m_dustFallDownIsFell = false;
+    bool m_dustFallDownIsFell = false; // the fall has been reported, or there is none
     // Time windows in battle time during which hits have less effect.
     float m_hitImmuneTimeStart = 0;
     float m_hitImmuneTimeEnd = 0;
@@ -126,6 +126,7 @@ public:
     const BXList<base::Ref<CharacterTaskTransit>>& GetTransitTasks() const { return m_transitTasks; }
     int32_t GetCurAnimationSet() const { return m_curAnimationsSet; }
     float GetCharacterRadius() const { return m_characterRadius; }
+    /// Changes the set of animations: 1 for characters with a torch, 0 for all others.
     void SwitchAnimationsInSwitchTask(int32_t index);
     float Speed() const { return m_speed; }
     void SetSpeed(float value);

@@ -29,7 +29,7 @@ void CharacterLocomotionStateHuman::OnTaskStarted(CharacterTask& task) {
     const bool mayFall = m_isHitTask || m_isDeadTask;
     m_mrkDustFallDown = mayFall ? markers.GetMarkerFrameTry("mrk_dust_fall_down") : -1;
     m_mrkDustFallDownFront = mayFall ? markers.GetMarkerFrameTry("mrk_dust_fall_down_front") : -1;
-    m_dustFallDownIsFell = GetActiveDustFallDownMarker() < 0;
+    m_dustFallDownIsFell = GetActiveDustFallDownMarker() < 0; // also true if there is no fall to report
 
     const bool isHit = m_isHitTask && !m_isDeadTask;
     m_mrkNohitStart = isHit ? markers.GetMarkerFrameTry("mrk_nohit_start") : 0;

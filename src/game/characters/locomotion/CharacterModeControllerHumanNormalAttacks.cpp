@@ -14,6 +14,7 @@ using BX::Core::RandomUtils;
 
 // ---- Combos
 
+/// With `sync`, the attack has already been decided, and isn't proposed again.
 bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
     const bool isLocal = GetMainManager().IsLocalBattleLogic();
     if (!m_ls->IsAttack() && !m_ls->IsAttackNext()) {
@@ -24,7 +25,7 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
         if (hadCombo && !sync) EventMPComboReset.SafeInvoke(*m_character);
     }
     if (sync || isLocal) {
-        const CharacterAction pressed = m_input->GetPressedAttack();
+        const CharacterAction pressed = m_input->GetPressedAttack(); // Number means none
         CharacterAction action = pressed;
         const bool isStriking = m_ls->IsAttack();
         if (!isStriking) {

@@ -32,7 +32,8 @@ bool CharacterModeControllerHumanNormal::ProcessThrowing(bool isAbilityThrowing)
     if (!m_throwingStarted) {
         if (m_input->StateThrowingManual() == 0 && m_input->StateThrowingAutomatic() == 0) return false;
         const ThrowingManager& throws = *Battle().ThrowingManager;
-        // If the player only presses the button, the throw goes to the current target, or else to the enemy in front.
+        // When the player presses the button, the throw has no target yet. It goes to the character's current target,
+        // or else to the enemy in front.
         if (!throws.GetThrowTarget(*m_character) && GetMainManager().IsLocalBattleLogic()) {
             if (!CanReachWithTorch(*m_character, m_character->Target()))
                 ProposeTarget(base::Ref<ITarget>(FindInDirection(m_character->TargetDirection).Get()));
@@ -98,7 +99,7 @@ void CharacterModeControllerHumanNormal::OnThrowedWeapon(bool isSuccess, ThrowEn
 
 // ---- Using objects
 
-/// Returns what the character would do with the target. CharacterAction::Number means nothing.
+/// Returns what the character would do with the target, or CharacterAction::Number if there is nothing to do.
 CharacterAction CharacterModeControllerHumanNormal::GetInteractAction(const ::Character& character,
                                                                       const ITarget& target) const {
     if (character.IsAnimatedAbilityAnimate() || m_character->Locomotion().IsIntercatWithSomeThing())
@@ -151,7 +152,7 @@ bool CharacterModeControllerHumanNormal::ProcessInteract() {
     m_curInteractiveObject = &object;
     EventBeginProcessInteract.SafeInvoke(*m_character, object);
     const int32_t task = object.GetInteractTask(*m_character, *m_id);
-    if (task < 0) {
+    if (task < 0) { // there is no animation to wait for
         EndInteract(true);
         return false;
     }
@@ -246,7 +247,7 @@ bool CharacterModeControllerHumanNormal::UpdateProcessRobbingEndState(bool onSta
     const bool isAnimationPlaying = m_ls->IsRobbingEnd();
     if (m_robbingStage == RobbingStage::ComingOut) {
         if (!isAnimationPlaying) return !onStartTask;
-        m_robbingStage = RobbingStage::Outside;
+        m_robbingStage = RobbingStage::Outside; // the animation has begun
         return true;
     }
     if (!onStartTask && isAnimationPlaying && m_curTask->NormalizedTime() < 1) return true;

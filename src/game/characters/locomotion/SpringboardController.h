@@ -27,6 +27,7 @@ public:
     /// Starts a flight that was decided on another machine.
     void SyncMovement(Vector3f endPosition, float startTime, float endTime, float minTime, float height,
                       bool isSliding);
+    /// A quick dash ("blink") over this distance, or as far as walls allow.
     void SlideForward(float distance, float minBlinkTime, float blinkTime, float blinkHeight, bool useTargetDirection);
     /// Returns true while it carries the character, and in the frame of the landing.
     bool HandleSpringboardMovement();

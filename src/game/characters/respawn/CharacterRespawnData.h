@@ -35,7 +35,7 @@ struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
     uint32_t TargetUID = 0;
     Vector3f TargetPoint;
     bool IsRunToTarget = false;
-    int32_t SessionInfoIndex = 0; // of a companion; otherwise the maximum value
+    int32_t SessionInfoIndex = 0; // among the player's companions; INT32_MAX for other characters
     BXList<int32_t> AbilityLevels;
     BXList<float> AbilityLastActivateTimes;
     BXList<int32_t> AppliedComboActions;
@@ -45,7 +45,7 @@ struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
     InventoryItemInfo Helmet;
     InventoryItemInfo Chest;
     ::LocomotionSyncData LocomotionSyncData;
-    bool IsHidenWeaponValid = false;
+    bool IsHidenWeaponValid = false; // hidden weapons are put away, for example to carry a torch
     bool IsHidenWeaponRightHand = false;
     WeaponInfo HidenWeaponInfo;
     bool IsHiddenSecondaryWeaponValid = false;

@@ -10,10 +10,10 @@ struct AbilityCalculator {
     /// Extrapolates from the ability on levels 1 and 2. The steps of fractions are truncated to two decimals. Below
     /// level 1, the effect stays as on level 1.
     static AbilityDesc GetAbility(const AbilityDesc& firstDesc, const AbilityDesc& secondDesc, int32_t level);
-    /// Writes `from` plus `level` times `increase` to `to`. Negative levels count as 0. All three must be of the same
+    /// Writes `from` plus `stepCount` times `increase` to `to`. A negative count means 0. All three must be of the same
     /// class.
     static void CopyEffect(const EffectBalanceDesc& from, EffectBalanceDesc& to, const EffectBalanceDesc& increase,
-                           int32_t level);
+                           int32_t stepCount);
 };
 
 }

@@ -80,19 +80,19 @@ private:
 /// The duration of a regular challenge, and the pause before the next one.
 struct RegularChallengePeriodSettingsDesc {
     int32_t PauseSeconds = 0;
-    ChallengePeriodType PeriodType{};
+    ChallengePeriodType PeriodType{}; // the unit of PeriodCount
     int32_t PeriodCount = 0;
     RECORD(RegularChallengePeriodSettingsDesc)
 };
 
 struct ChallengesCommonSettingsDesc {
     int32_t LeaderboardPlacesCount = 0;
-    int32_t LeaderboardUpDownPlacesCount = 0; // ranks shown above and below the player
-    int32_t HallOfGloryLastChampionsRegularChallengesLimit = 0;
+    int32_t LeaderboardUpDownPlacesCount = 0;                   // ranks shown above and below the player
+    int32_t HallOfGloryLastChampionsRegularChallengesLimit = 0; // for each type of challenge
     int32_t HallOfGloryLastChampionsSpecificChallengesMonthLimit = 0;
     BXDictionary<ChallengeSeasonType, BX::Core::DateTimePeriod> HallOfGlorySeasonsPeriods; // repeated every year
     int32_t HallOfGlorySeasonsTotalChampionsCount = 0;
-    int32_t HallOfGlorySeasonsBestChampionsCount = 0;
+    int32_t HallOfGlorySeasonsBestChampionsCount = 0; // those above the golden line
     RECORD(ChallengesCommonSettingsDesc)
 };
 

@@ -340,7 +340,7 @@ struct BladeMasterEffectDesc : ContinuousEffectDesc {
 struct ProvocationEffectDesc : EffectBalanceDesc {
     float UsageDistance = 0;
     float Duration = 0;
-    float PostDuration = 0;
+    float PostDuration = 0; // after Duration: the time in which the defence fades
     base::Ref<ContinuousEffectDesc> MagnetBalanceDesc =
         MakeEffectDesc<ContinuousEffectDesc>(::CharacterEffectType::ProvocationMagnet);
     RECORD(ProvocationEffectDesc)
@@ -357,7 +357,7 @@ struct HammerAuraEffectDesc : SlowDownEffectDesc {
     RECORD(HammerAuraEffectDesc)
 };
 
-// Hits.
+// Hits. Their effects named Acceleration... slow the target down.
 
 struct HitEffectDesc : EffectBalanceDesc {
     bool NeedChangeRotateSpeedOnActiveAnimation = false;
@@ -419,6 +419,7 @@ struct FearWaveEffectDesc : CooldownStrikeEffectDesc {
     RECORD(FearWaveEffectDesc)
 };
 struct ReapEffectDesc : StrikeEffectDesc {
+    /// An old name: this is Reap's own slowdown, not that of MasterHit.
     base::Ref<SlowDownEffectDesc> DecelerationMasterHitDesc =
         MakeEffectDesc<SlowDownEffectDesc>(::CharacterEffectType::AccelerationReap);
     base::Ref<EffectBalanceDesc> DirectBalanceDesc() const { return DecelerationMasterHitDesc; }
@@ -493,7 +494,7 @@ FLAGS(TargetCategory, int32_t, Allies = 1, Enemies = 2)
 struct AreaEffectDesc : EffectBalanceDesc {
     ZR_Core::TargetCategory TargetCategory{};
     float Radius = 0;
-    float PulsationDistanceDelta = 0;                        // added to Radius for IsPulsationActive
+    float PulsationDistanceDelta = 0;                        // added to Radius to decide whether the button pulses
     base::Ref<ZR_Core::EffectBalanceDesc> EffectBalanceDesc; // applied to each target
     RECORD(AreaEffectDesc)
 

@@ -7,7 +7,8 @@
 #include "game/data/records/Rewards.h"
 #include "game/data/records/Stacks.h"
 
-// Players climb the leagues, first by the number of battles they have played and then by trophies.
+// Players climb the leagues, first by the number of battles they have played and then by trophies. Members that no
+// other code mentions have no effect.
 
 namespace ZR_Core {
 

@@ -37,15 +37,15 @@ struct LevelGoodsDesc : BX::Core::IBalanceDesc {
     ::ArenaType ArenaType = FirstArena;
     int32_t BattleLevel = 0;
     MinMaxCount EmptyBuildingsCount;
-    LootMinMaxCount LootInBuildingsCount; // distributed among the buildings
-    LootMinMaxCurrency LootInLootObjectsCount;
+    LootMinMaxCount LootInBuildingsCount;      // distributed among the buildings
+    LootMinMaxCurrency LootInLootObjectsCount; // distributed among the bags that lie in the arena
     BXDictionary<RobBuildingType, MinMaxCount> BuildingsWithGuardsCount;
     BXDictionary<CharacterViewType, MinMaxCount> GuardsInBuildingsCount;
     MinMaxCount SilverInNpcsCount; // distributed among some of the NPCs
     int32_t NPCsWithSilverPercent = 0;
     int32_t NPCSilverRandomizationTolerance = 0; // maximum deviation in percent
     int32_t PlayerDropLootProbability = 0;
-    int32_t PlayerDroppedSilverPercent = 0; // share of what the character has collected
+    int32_t PlayerDroppedSilverPercent = 0; // share of what the player has collected
     int32_t PlayerMaxDroppedSilverCount = 0;
     int32_t LancelotDropLootProbability = 0;
     int32_t PlayerMinDroppedSilverCount = 0; // smaller amounts aren't dropped
@@ -61,9 +61,9 @@ struct RobBuildingTypeDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "rob_buildings";
     RobBuildingType BuildingType = RobBuildingType::Poor;
     LootMinMaxCount LootRandomizingWeights;
-    int32_t MinBuildingsWithEvents = 0;
-    int32_t MaxBuildingsWithEvents = 0;
-    int32_t LancelotChance = 0; // weight
+    int32_t MinBuildingsWithEvents = 0; // not used
+    int32_t MaxBuildingsWithEvents = 0; // not used
+    int32_t LancelotChance = 0;         // weight
     BXDictionary<CharacterViewType, int32_t> GuardsRandomizingWeights;
     int32_t MaxPossibleGuardsCount = 0;
     RECORD(RobBuildingTypeDesc)
@@ -86,6 +86,7 @@ struct RobberyTypeChanceBalanceDesc : BX::Core::IBalanceDesc {
     RobberyType GetRobberyType(int32_t chance) const;
 };
 
+/// A type of bag that lies in the arena. Its weights determine its share of the silver and gold.
 struct LootObjectTypesDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "loot_objects";
     ZR_Core::LootType LootType = ZR_Core::LootType::Poor;

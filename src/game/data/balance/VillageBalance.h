@@ -23,10 +23,10 @@ struct VIPStatusDesc : BX::Core::IBalanceDesc {
     float BuildingUpgradeModifier = 0;
     float SmithyCraftTimeModifier = 0;
     float SmithyCraftMaterialsModifier = 0;
-    int32_t RethrowDecesCount = 0;
+    int32_t RethrowDecesCount = 0; // additional throws of the dice
     int32_t VIPPointsMaxCount = 0; // for designers: the next status applies above it
     bool InfiniteDailyTasksChanges = false;
-    int32_t GlyphMultiplier = 1;
+    int32_t GlyphMultiplier = 1; // how many glyphs the player gets for each one that they make
     RECORD(VIPStatusDesc)
 
     // The time or number of materials that a player with this status needs. The lowest status saves nothing.
@@ -60,7 +60,7 @@ struct VIPRingBalanceDesc : BX::Core::IBalanceDesc {
 struct BuildingUpgradeDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "building_upgrades";
     VillageBuildingType BuildingType = VillageBuildingType::Undefined;
-    int32_t Level = 0;
+    int32_t Level = 0; // before the upgrade
     int32_t Cost = 0;
     ResourceType CostResourceType = ResourceType::Silver;
     int32_t UpgradeTime = 0; // in seconds

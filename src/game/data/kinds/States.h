@@ -4,11 +4,12 @@
 
 namespace ZR_Core::Enums {
 
+// How players guide teammates: the commands that they choose, the markers that some of these place on the map, and what
+// each marker orders the bots to do.
+
 ENUM(CommandType, int32_t, CarryingTorch = 101, CarryingKey, HelpMe, Ok, No, Thanks, Attention = 201, DefendingPoint,
      GoingToPoint, AttackingPoint)
-
 ENUM(MapActionType, int32_t, None, Attack, Avoid, OnMyWay, GetTogether)
-
 ENUM(BattleCommandType, int32_t, None, Attack, Defend, Move, Attention)
 
 ENUM(InputType, int32_t, First = 1, Second, Third, Keyboard, Default = Third)

@@ -12,7 +12,7 @@ constexpr int32_t ClanNameMinLength = 3;
 constexpr int32_t ClanNameMaxLength = 20;
 
 bool ContainsForbiddenSymbols(std::string_view text);
-/// True if the name is blank, too short, too long, or contains an invalid character.
+/// True if the name is blank, too short, too long, or contains an invalid character or two spaces in a row.
 bool ClanNameInvalid(std::string_view name);
 
 }

@@ -62,7 +62,7 @@ struct AdsDesc {
     AdDesc OfferAd;
     bool OfferViewed = false;
     IapAdType LastIapAdType{};           // of the current advert in the store; the next one has another type
-    BXList<base::Ref<IapAdDesc>> IapAds; // renewed together with the daily limits; shared by copies
+    BXList<base::Ref<IapAdDesc>> IapAds; // the village host renews them with the daily limits; shared by copies
     bool IapViewed = false;
     WIRE_RECORD(AdsDesc)
 

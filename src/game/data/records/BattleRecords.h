@@ -184,7 +184,7 @@ struct TabScoreValues {
     int32_t Gore = 0; // for a kill that cuts off a part of the victim
     int32_t FindingKey = 0;
     int32_t GateOpening = 0;
-    int32_t TorchFiring = 0;
+    int32_t TorchFiring = 0; // not used
     int32_t FireplaceFiring = 0;
     int32_t FindingGrail = 0;
     int32_t DrakarDestruction = 0;

@@ -12,7 +12,8 @@
 
 namespace ZR_Core {
 
-/// Counters, except for the favourites, which hold an enumeration value, and the percentages.
+/// Mostly counters. UpdateTotal calculates the others: averages, percentages, maxima, and the favourites, which are
+/// enumeration values.
 ENUM(StatisticsActionType, int32_t, TotalBattles = 10, TotalBattleWins, TotalBattleLosses, TotalBattleWinsInARow,
      TotalBattleWinsToNil, TotalPercentOfWins, TotalPercentOfLosses, TotalFirstInTeam,
      TotalBattlesIncludingSinglePlayer, TotalKillsAll = 20, TotalKills, TotalHelpKills, TotalKilledSwordsmans,

@@ -329,7 +329,7 @@ struct VillageDesc {
     ZR_Core::SmileyDesc SmileyDesc;
     ZR_Core::LeagueDesc LeagueDesc;
     ZR_Core::SeasonDesc SeasonDesc;
-    base::DateTime ReplayRegionChatTimeout;
+    base::DateTime ReplayRegionChatTimeout; // when the player can share the next replay in the regional chat
     ZR_Core::ClanHallDesc ClanHallDesc;
     WIRE_RECORD(VillageDesc)
 };

@@ -27,9 +27,9 @@ float LuckCalculator::GetLuckForSquad(const BXDictionary<int32_t, BXList<Charact
 /// With each level-up, the defenders of a raid gain 1 to 21 points in each of their four skills.
 static float LuckOf(const RaidCharacterDesc& character) {
     const int32_t levelUps = character.Level - 1;
-    const float pips = character.Ability1Level + character.Ability2Level + character.HealthIncrement +
-                       character.DamageIncrement - 4 * levelUps;
-    return levelUps < 1 ? 0 : pips * 100 / (80 * levelUps);
+    const float pointsAboveMinimum = character.Ability1Level + character.Ability2Level + character.HealthIncrement +
+                                     character.DamageIncrement - 4 * levelUps;
+    return levelUps < 1 ? 0 : pointsAboveMinimum * 100 / (80 * levelUps);
 }
 
 float LuckCalculator::GetLuckForRaid(const RaidProgressDesc& raid) {

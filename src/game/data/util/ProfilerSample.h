@@ -4,7 +4,8 @@
 
 namespace ZR_Core {
 
-/// The parts of a frame that the developer tools measure.
+/// Parts of a frame that code can mark with ZRProfiler::BeginSample, so that the developer tools measure them.
+/// Normally, none is marked.
 ENUM(ProfilerSample, int32_t, TickableManager, MainManagerLateTick, MainManagerTick, UIManagerTick,
      MultiPlayerManagerLateTick, MultiPlayerManagerTick, ProcessCmd, VillageSessionTick, VillageControllerTick,
      CameraManagerLateTick, GameSessionClientTick, GameSessionBaseTick, BattleControllerTick, CharacterManagerTick,
@@ -21,6 +22,7 @@ ENUM(ProfilerSample, int32_t, TickableManager, MainManagerLateTick, MainManagerT
      MCNBaseTick, ProcessMCNTick, CharacterHumanIsValid, BattleInfoControllerTick, Teleport,
      Number) // number of samples
 
+// Hardly any code uses these names, so a lost one would go unnoticed.
 static_assert(static_cast<int32_t>(ProfilerSample::Number) == 65);
 
 }

@@ -18,7 +18,7 @@ struct ZRProfiler {
     static void BeginSample(const std::string& sample) { EventBeginDynamicSample.SafeInvoke(sample); }
     static void EndSample() { EventEndSample.SafeInvoke(); }
 
-    /// Set by a profiler to a function that writes its results.
+    /// Set by a profiler. Returns its results as text.
     static inline std::function<std::string()> StaticGetDumpAll;
 };
 

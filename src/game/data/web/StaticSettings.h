@@ -4,7 +4,7 @@
 
 namespace ZR_Core::Utils {
 
-/// Initialises what the game logic needs from outside. The program calls Init once at start-up.
+/// Initialises the game logic's cryptography and web requests. The program calls Init once at start-up.
 struct StaticSettings {
     static void Init(CryptoKeys keys);
 };

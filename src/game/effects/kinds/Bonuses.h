@@ -31,8 +31,8 @@ public:
     float DetectionRangeFraction() const override { return Fraction(); }
     float ExtraDamageFraction(const Character&) const override { return Fraction(); }
     bool IsSummable() const override {
-        const auto isSummable = EffectDescTypeInfo::Of(this->Desc()).IsSummable;
-        return !isSummable || isSummable(this->Desc());
+        const auto readSetting = EffectDescTypeInfo::Of(this->Desc()).IsSummable; // null for types without the setting
+        return !readSetting || readSetting(this->Desc());
     }
     /// Thor's hammer raises the score itself; all other effects add points that are counted separately.
     bool ModifyBaseScore() const override {

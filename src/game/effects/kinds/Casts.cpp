@@ -50,6 +50,7 @@ template <class Area> bool CharacterEffectCast<Area>::ProcessAnimations() {
             this->Finish(EffectFinishMode::Normal); // the owner doesn't have this task
             return false;
         }
+        // Tasks of lower priority can't interrupt this one. A hit still can, because ReactToBreak permits it first.
         if (this->CharacterEffectType() == CharacterEffectType::ValiantSpirit) this->m_task->SetCanBreak(false);
         locomotion.TaskDispatcher().PlayTask(*this->m_task, false);
         this->EventStartCharacterTask.SafeInvoke(*this, *this->m_task);

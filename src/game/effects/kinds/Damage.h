@@ -10,7 +10,7 @@ public:
 private:
     void Apply();
     void Hit(float damage, bool needsReaction);
-    /// The damage of the owner's hits, as calculated outside of battles.
+    /// The damage of the owner's hits from dice, equipment and figurehead alone.
     float OwnerTotalDamage() const;
 };
 

@@ -89,7 +89,7 @@ private:
 };
 
 /// Deflects any number of attacks: the first one for certain if it comes right after the start, and all others at
-/// random. Stuns the attackers.
+/// random. Stuns the attackers; the counterattack itself does no damage.
 class CharacterEffectParry : public Offers<CharacterEffectDeflect, ICharacterEffectResultDamageMultiplier> {
 public:
     void Init(IConfigurationPoint& point) override;

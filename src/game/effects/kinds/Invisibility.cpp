@@ -79,6 +79,7 @@ void CharacterEffectInvisibility::Tick() {
                                      InvisibilityChangeReason::Detection);
 }
 
+/// Makes the owner partly visible for a while, counted from now.
 void CharacterEffectInvisibility::UpdatePartialInvisibility() {
     const float previousTimeLeft = std::exchange(m_partialTimeLeft, InvisibilityDesc().PartialInvisibilityTime);
     if (previousTimeLeft <= 0) ActivateStrongest(false);

@@ -110,7 +110,7 @@ void CharacterEffectJerk::OnJerkTargeted(CharacterHuman& owner, const base::Ref<
 
 bool CharacterEffectJerk::ProcessAnimations() {
     if (m_waitForTargeting) return true;
-    StopRunToTarget(*m_owner);
+    StopRunToTarget(*m_owner); // the automatic run to a chosen target; this effect has its own
     if (m_isRunning && !AttackWithoutRun) {
         auto& mode = *m_owner->Locomotion().ModeNormal;
         if (!m_runTask) {

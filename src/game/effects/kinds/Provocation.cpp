@@ -99,7 +99,7 @@ void CharacterEffectProvocation::OnFinished(FinishMode removeMode, float finishT
 }
 
 float CharacterEffectProvocation::DefenceFraction() const {
-    // The defence is at its full strength during the whole active phase.
+    // The defence has its full strength during the whole active phase. Without a PostDuration, it ends with that phase.
     if (State == EffectState::Active || PostDuration() <= 0) return State == EffectState::Active ? 1 : 0;
     return Mathf::Max(1 - (Now() - (ActivationTime() + Duration())) / PostDuration(), 0.0f);
 }

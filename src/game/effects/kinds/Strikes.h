@@ -60,7 +60,7 @@ private:
     std::optional<Vector3f> m_lastLungeDirection;
 };
 
-/// Reports whether it has hit or missed.
+/// Reports whether it has hit or missed. If it misses, it is shown a metre before the end of its reach.
 class CharacterEffectLightningBase : public CharacterEffectStrike {
 public:
     ActionNative<CharacterEffectLightningBase&, Vector3f> EventMPMissed;

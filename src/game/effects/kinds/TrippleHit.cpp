@@ -76,7 +76,7 @@ bool CharacterEffectTrippleHit::CheckForHitImmune(const Weapon&, const PunchInfo
 }
 
 bool CharacterEffectTrippleHit::IsStateAllowed(CharacterAction action, float value, bool& ignoreLoopActions) const {
-    ignoreLoopActions = action == CharacterAction::Block && value >= 1;
+    ignoreLoopActions = action == CharacterAction::Block && value >= 1; // the owner can stop blocking, but not start
     return action == CharacterAction::SuperAbility;
 }
 

@@ -216,10 +216,10 @@ void ArsenalCharacterStatsTab::UpdateButtons() {
     const CharacterDesc* const hero = m_isThrowing ? nullptr : ownHero; // nothing can be changed during a throw
     const bool isEditable = hero != nullptr;
     const bool isThrown = isEditable && hero->IsDicesThrown(),
-               isPending = isEditable && hero->CanIncreaseParamsCount > 0;
-    const bool canThrow = isPending && (isThrown || PlayerTutorial().IsDiceThrowAvailable());
+               hasNewLevel = isEditable && hero->CanIncreaseParamsCount > 0;
+    const bool canThrow = hasNewLevel && (isThrown || PlayerTutorial().IsDiceThrowAvailable());
     const bool canIncrease = canThrow && !isThrown;
-    const bool canApply = isPending && isThrown, canReset = isEditable && IsCanResetProgress();
+    const bool canApply = hasNewLevel && isThrown, canReset = isEditable && IsCanResetProgress();
     m_contextMenuOpener->GetObject().SetActive(isEditable && !isThrown && PlayerTutorial().IsCardsAvailable());
     m_increaseLevelButton->SetActive(canIncrease);
     m_applyDicesButton->SetActive(canApply);

@@ -78,7 +78,7 @@ private:
     engine::Handle<ZRText> m_valorCount, m_currentLevel, m_nextLevel;
     Part m_nextLevelDummy;
     Part m_increaseLevelButton, m_resetProgressButton, m_applyDicesButton;
-    engine::Handle<ContextMenuOpener> m_contextMenuOpener; // for cards
+    engine::Handle<ContextMenuOpener> m_contextMenuOpener; // for cards that add valor
     engine::Handle<ZRText> m_canIncreaseCount, m_attemptsCountFree, m_attemptsCountPaid, m_totalCharacterLuck;
 
     IDiceSubpanel* m_subpanel = nullptr; // the panel that contains this tab

@@ -28,14 +28,14 @@ void DiceHistoryItem::SetFields(Throw thrown) {
     m_boardSubscriptions.Clear();
     auto& boards = UIMessageBoard::Instance();
     if (!m_rethrowing || !boards.MessageBoardVisible()) return Fill();
-    m_boardSubscriptions.Add(boards.EventMessageBoardAppearFinish, [this] {
+    m_boardSubscriptions.Add(boards.EventMessageBoardAppearFinish, [this] { // raised when the board is hidden
         m_boardSubscriptions.Clear();
         Fill();
     });
 }
 
 void DiceHistoryItem::Fill() {
-    const auto& [level, slot, pip, unit, isMine, rethrown] = m_throw;
+    const auto& [level, slot, pipValue, unit, isMine, rethrown] = m_throw;
     const int32_t result = LuckHelper::GetValueBySlotType(level, slot);
     const bool isJustRethrown =
         std::exchange(m_rethrowing, false) && rethrown && rethrown->RethrowLevelUp.Level == level.Level;
@@ -44,8 +44,8 @@ void DiceHistoryItem::Fill() {
                                          Utils::StringUtils::FormatNumberByDigitNumber3(value, 2));
     };
     m_level->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), level.Level));
-    m_valuePerUnit->SetText("x" + format(pip));
-    m_totalAddedValue->SetText("+" + format(pip * float(result)));
+    m_valuePerUnit->SetText("x" + format(pipValue));
+    m_totalAddedValue->SetText("+" + format(pipValue * float(result)));
     m_contextMenuOpener->GetObject().SetActive(isMine && result < 6 && PlayerTutorial().IsCardsAvailable());
     // A new throw is shown even if it is worse, but then the previous result stays.
     const int32_t thrown = isJustRethrown ? LuckHelper::GetValueBySlotType(rethrown->RethrowLevelUp, slot) : result;
@@ -75,10 +75,10 @@ void CharacterSkillLuckInfo::Show(const HeroStats& stats, SlotStatsInfoType slot
 
     std::ranges::sort(levels, std::greater(), &ZR_Core::CharacterLevelUpDesc::Level);
     const auto result = rethrown ? std::optional(*rethrown) : std::nullopt;
-    const float pip = stats.GetPipValue(slot);
+    const float pipValue = stats.GetPipValue(slot);
     const std::string unit = stats.GetUnit(slot);
     ShowRows<DiceHistoryItem>(*m_container, *m_contentItem, levels.Count(), [=](DiceHistoryItem& row, int32_t i) {
-        row.SetFields({levels[i], slot, pip, unit, isMine, result});
+        row.SetFields({levels[i], slot, pipValue, unit, isMine, result});
     });
 }
 

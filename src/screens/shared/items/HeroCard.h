@@ -15,7 +15,8 @@ public:
 
     /// `levelUps` is shown as "+2".
     void Show(const ZR_Core::ICharacterInfo& hero, const std::string& metascore, int32_t levelUps);
-    /// For a character that can be hired. The badge shows how many levels above the first the player has chosen.
+    /// For a character that can be hired. Its strength isn't calculated, so the card shows 0. The badge shows how
+    /// many levels above the first the player has chosen.
     void Show(const ZR_Core::StoreCharacterInfo& hero) { Show(hero, "0", hero.Level - 1); }
     /// Highlights the slot if the player should hire a character for it.
     void ShowEmpty(bool isWanted);

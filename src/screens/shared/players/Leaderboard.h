@@ -30,7 +30,7 @@ public:
     void Show() override;
     void Hide() override;
 
-    // Called by the template's buttons.
+    // Called by _findMeButton and _backToTopButton.
 
     void OnFindMeButtonClick();
     void OnBackToTopButtonClick() { _scrollRect->SetVerticalPosition(1); }

@@ -97,7 +97,7 @@ static void RunOption(ContextItemType type, const ExtendedPlayerInfo& player, St
     case ContextItemType::AddInBattleGroup:
     case ContextItemType::InviteToBattleGroup: return InviteToGroup(player);
     case ContextItemType::AddToBlackList: return AddToBlackList(player.AccountId);
-    default:
+    default: // ShowStatistick
         PanelExtentions::ProcessTaskAsync(panel, [id = player.AccountId, opener](auto token) {
             return VillageSubpanels::ShowStatisticsAsync(id, opener, token);
         });

@@ -52,7 +52,7 @@ struct PlayerMenu {
     using ItemTypes = BXList<ContextItemType>;
     using Player = ZR_Core::ExtendedPlayerInfo;
 
-    /// Replaces the default option of a type, or adds one that has no default.
+    /// The option for a type. Replaces the default option if the type has one.
     struct CustomOption {
         ContextItemType Kind{};
         std::function<std::optional<ZR_Client::UI::ContextMenu::ContextButtonSettings>(const Player&)> Make;

@@ -79,7 +79,8 @@ private:
     // All parts are optional.
     engine::Handle<engine::Image> m_secondWeaponIcon; // for pairs
     engine::Handle<engine::Image> m_rankIcon;
-    engine::Handle<ZRText> m_effect, m_glyph;
+    engine::Handle<ZRText> m_effect; // the damage or health
+    engine::Handle<ZRText> m_glyph;
     engine::Handle<engine::SceneObject> m_glyphDummy, m_weaponIcon, m_armorIcon;
 };
 

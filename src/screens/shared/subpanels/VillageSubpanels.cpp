@@ -60,9 +60,10 @@ void VillageSubpanels::OnInit() {
     };
     subscribe(_knorrToggleGroupBehaviour, Method<&VillageSubpanels::OnKnorrToggleChanged>(this));
     subscribe(_profileToggleGroupBehaviour, Method<&VillageSubpanels::OnProfileToggleChanged>(this));
+    // A clicked tab opens itself, but the triggers of a gamepad only select a tab.
     for (const auto& tabs : {m_arsenalLeftTabGroup, m_arsenalRightTabGroup})
         subscribe(tabs, [tabs](UIToggleBehaviour& tab) {
-            if (tabs->IsToggledByTrigger()) tab.GetObject().Get<ArsenalTab>()->Open(); // a clicked tab opens itself
+            if (tabs->IsToggledByTrigger()) tab.GetObject().Get<ArsenalTab>()->Open();
         });
 }
 

@@ -49,6 +49,7 @@ void VillageSubpanels::ShowProcess(VillageProcess* process) {
     Reopen(Left, SmithProcesses);
 }
 
+/// Never called, because the shrine has no halves.
 void VillageSubpanels::ShrineRuneSelected() { BX::Core::Engine::Assert::Throw("Not implemented"); }
 
 void VillageSubpanels::ShowEquipmentInfo(const ShownEquipment& equipment, ::PanelSide side) {

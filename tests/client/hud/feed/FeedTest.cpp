@@ -110,7 +110,8 @@ TEST_F(FeedTest, AddsUpThePlayersEarnings) {
 TEST_F(FeedTest, CountsTheLastSecondsDown) {
     EXPECT_TRUE(RunFramesUntil(160, [&] { return ShownText("news").starts_with("BattleTimeLeft"); }));
     EXPECT_TRUE(RunFramesUntil(60, [&] { return ShownText("news").starts_with("BattleTimerLeftTimer"); }));
-    EXPECT_THAT(ShownText("news"), testing::ContainsRegex(" (8|9|10)$")) << "new messages stay visible for a moment";
+    EXPECT_THAT(ShownText("news"), testing::ContainsRegex(" (8|9|10)$"))
+        << "it may have to wait for an earlier message";
     RunFor(7);
     EXPECT_THAT(ShownText("news"), testing::ContainsRegex("<color=#[0-9A-F]{8}>[123]</color>"));
 }
@@ -152,7 +153,7 @@ TEST(RobbedGoods, ArriveInPiecesThatAddUpWithTheValorLast) {
         EXPECT_TRUE(std::ranges::is_sorted(pieces, {}, &HUDMessageOnBuildingRobbed::RobbedGoodSubmessage::ShowTime));
     }
     const auto valorPieces = HUDMessageOnBuildingRobbed::DivideGoods({{RobbedGoodType::Valor, {40, 0}}}, 8, 0.5f, 2);
-    EXPECT_EQ(valorPieces[0].ShowTime, 0.5f) << "a house that contained only a key brings only valor";
+    EXPECT_EQ(valorPieces[0].ShowTime, 0.5f) << "a house with only a key brings only valor, which needn't wait";
 }
 
 }

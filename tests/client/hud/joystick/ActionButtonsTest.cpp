@@ -137,11 +137,11 @@ TEST_F(ActionButtonsTest, TheButtonForObjectsInReachAppearsAndDisappears) {
     EXPECT_TRUE(RunUntil(3, [&] { return IsShown("context/rob"); }));
 
     const auto isTextShown = [this] { return IsShown("context/rob/word"); };
-    const auto& others = GetMainManager().BattleController()->CharacterManager->Humans();
+    const auto& humans = GetMainManager().BattleController()->CharacterManager->Humans();
     MoveOthersAhead(30);
     EXPECT_TRUE(RunUntil(3, isTextShown));
     const auto* enemy =
-        others.Find([this](const auto& human) { return human->IsPlayer() && human->TeamUID() != Hero().TeamUID(); });
+        humans.Find([this](const auto& human) { return human->IsPlayer() && human->TeamUID() != Hero().TeamUID(); });
     (*enemy)->Relocate(Hero().Position() + Vector3f::forward * 3);
     EXPECT_TRUE(RunUntil(1, [&] { return !isTextShown(); })) << "the text must not cover the attacker";
     EXPECT_TRUE(IsShown("context/rob"));

@@ -30,8 +30,8 @@ struct ResultTest : ShownBattle {
             RunFrames(3);
         }
     }
-    /// Ends the battle, and stays on the result screen; `hasPlayerWon` is empty for a draw. Without a window, the next
-    /// battle would start immediately.
+    /// Ends the battle; `hasPlayerWon` is empty for a draw. Stays on the result screen, which a game without a window
+    /// would leave immediately for the next battle.
     void EndBattle(std::optional<bool> hasPlayerWon) {
         auto& session = *GetMainManager().Session();
         session.EventBattleFinsihed -=
@@ -68,7 +68,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     EXPECT_FALSE(IsShown("overlay/trophies")) << "no rated battle";
     EXPECT_FALSE(IsShown("tables/own/row1/details"));
 
-    // The players with the highest scores come first.
+    // In each table, the players with the highest scores come first.
     int32_t previousScore = std::numeric_limits<int32_t>::max();
     for (const char* table : {"tables/own", "tables/enemy"})
         for (const auto& row : GetWidget(table).Get<ResultTeamContainer>()->Rows()) {

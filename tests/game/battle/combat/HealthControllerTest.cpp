@@ -35,7 +35,7 @@ TEST_F(HealthTest, StaysBetweenZeroAndMaximum) {
     EXPECT_THAT(EventLog, ElementsAre("-970", "5", "-35", "-900"));
     Health.GodMode = true;
     Health.MinHealthPercent = 0;
-    Health.SetInitialValue(50, 1000); // a value from the host
+    Health.SetInitialValue(50, 1000); // a value from the host, which applies even in god mode
     EXPECT_EQ(Health.CurrentHealth(), 50);
 }
 

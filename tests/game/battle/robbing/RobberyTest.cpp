@@ -150,7 +150,7 @@ TEST_F(RobberyTest, HousesHaveTheContentsThatTheBalanceSets) {
         HousePoints.clear();
         for (int32_t i = 0; i < 16; i++) AddHouse(nullptr);
         BuildingContents(Houses.RobBuildings()).VerifyLevelGoods(ArenaType::Breendalen);
-        Houses.RandomizeLootAndGameEvents(goods, 1, 1, 1, 1);
+        Houses.RandomizeLootAndGameEvents(goods, 1, 1, 1, 1); // without multiplying the loot
         std::map<RobbingEventType, int32_t> count;
         int32_t keys = 0, silver = 0;
         for (const auto& house : Houses.RobBuildings()) {

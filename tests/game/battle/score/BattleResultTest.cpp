@@ -59,7 +59,7 @@ struct BattleResult : testing::Test {
         info->Characters.Add(hero);
         info->CharactersEquipment.Add(data.DBID, {});
         info->CharactersDefaultEquipment.Add(data.DBID, {});
-        info->CharactersEquippedItems.Add(data.DBID, {{CharacterEquipmentDesc().ChestID, {}}});
+        info->CharactersEquippedItems.Add(data.DBID, {{CharacterEquipmentDesc().ChestID, {}}}); // item 0
         info->DrakarLevel = 1;
         info->DeltaTrophiesWin = 30;
         info->DeltaTrophiesDefeat = -20;

@@ -18,7 +18,7 @@ TEST(SessionInfoPlayer, HasANameOfOneShortLine) {
     EXPECT_EQ(player.Name(), std::string(16, 'W'));
 }
 
-TEST(PunchInfo, IsRejectedIfItsDamageIsNotANumber) {
+TEST(PunchInfo, IsRejectedIfItsDamageIsNotFinite) {
     for (const float damage : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity()}) {
         SyncData::PunchInfoSyncData hit;
         hit.DamageDone = damage;

@@ -40,6 +40,7 @@ TEST(TrophiesCalculator, OnlyRatedBattlesHaveStakes) {
     bot.PlayerTrophies = 4500;
     for (const auto& [mode, stakes] :
          {std::pair(BattleMode::Rating, std::pair(54, -5)), {BattleMode::RealtimeMultiplayer, {0, 0}}}) {
+        // All three count as bots, whose trophies depend only on the formula.
         TrophiesCalculator::SetStakes(
             mode, {{TeamType::Team1, ann, true}, {TeamType::Team2, bob, true}, {TeamType::Team2, bot, true}});
         EXPECT_EQ(std::pair(ann.DeltaTrophiesWin, ann.DeltaTrophiesDefeat), stakes) << base::EnumText(mode);

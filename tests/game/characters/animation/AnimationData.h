@@ -25,6 +25,7 @@ struct AnimationData : testing::Test {
         CharacterArrows arrows;
         std::string text = "<AnimationsInfo>";
         for (const auto& [name, markers] : {std::pair{"first", first}, {"second", second}, {"between", first}}) {
+            // Positions are stored as alternating times and values.
             arrows.Arrows.Add(
                 {.Name = std::string(name) + "_Arrow", .m_animationName = name, .m_positionZ = {0, 0, 2, 4}});
             text += "<Animation Name='walks/" + std::string(name) + "'><Markers>";

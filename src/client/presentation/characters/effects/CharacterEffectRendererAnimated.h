@@ -7,7 +7,7 @@
 /// Renders an effect that also has sounds.
 class CharacterEffectRendererSound : public CharacterEffectRenderer {
 public:
-    /// A sound that starts and stops at certain times of the tasks that the effect plays, in each of them.
+    /// A sound that starts and stops at the markers of each task that the effect plays.
     class CharacterTaskSound {
     public:
         void Play(engine::SceneObject& source);

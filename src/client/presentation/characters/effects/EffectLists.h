@@ -1,7 +1,7 @@
 #pragma once
 
-/// A renderer that only consists of its graphic effects and their list: the class, its base class, its effects in
-/// parentheses, then the slots.
+/// Defines a CharacterEffectRenderer that only lists when and where it plays its graphic effects. The arguments are the
+/// class, its base class, its effects in parentheses, and then the slots that GetSlots returns.
 ///
 ///     SHOWS(CharacterEffectRendererParry, CharacterEffectRendererAnimated, (m_blockEffect, m_glowEffect),
 ///           {m_blockEffect, OwnTags, TaskStart}, {m_glowEffect, LeftWeapon})

@@ -2,7 +2,7 @@
 #include "client/presentation/characters/CharacterRendererHuman.h"
 #include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
 
-// Effects that make weapons shine.
+// Effects that change how a character's weapons look and sound.
 
 using TrailSettings = CharacterAttackTrailController::TrailSettings;
 
@@ -89,7 +89,7 @@ public:
 DESCRIBE(CharacterEffectRendererThorHammer, Base<CharacterEffectRenderer>, _thorHammerEffect, _trailEffect,
          _alternativeTrailEffects)
 
-/// All weapons of the character glow, including those it picks up later.
+/// All weapons of the character glow, even those it picks up later, but no shields and torches.
 class CharacterEffectRendererWeaponGlow final : public CharacterEffectRenderer {
 public:
     struct GlowEffectVariant {

@@ -83,11 +83,11 @@ base::Ref<engine::AnimationClip> DoorRenderer::GenerateIdleAnimation() const {
 
 // ---- Glow while the player can rob the building
 
-void DoorRenderer::Tick(const CharacterHuman& player, Vector3f position) {
+void DoorRenderer::Tick(const CharacterHuman& player, Vector3f playerPosition) {
     if (!Renderer()->IsVisible()) return;
     if (ActiveIndication()) ShowIndication();
     const float distance = m_distanceForShowIndicator;
-    SetActiveIndication((DoorPosition() - position).sqrMagnitude() <= distance * distance &&
+    SetActiveIndication((DoorPosition() - playerPosition).sqrMagnitude() <= distance * distance &&
                         m_battleController->RobBuildingController->IsCanRobBuilding(player, *m_robBuilding));
 }
 void DoorRenderer::SetActiveIndication(bool isActive) {
@@ -95,7 +95,7 @@ void DoorRenderer::SetActiveIndication(bool isActive) {
 }
 void DoorRenderer::ShowIndication() {
     m_pulse.Tick(m_blinkColor, m_blinkTime);
-    if (!BlinkActive) RestoreOverrided();
+    if (!BlinkActive) RestoreOverrided(); // applies the glow, which pauses while the door flashes
 }
 
 void DoorRenderer::SetActiveInteractZone(bool isActive) { m_interactiveZone->GetObject().SetActive(isActive); }

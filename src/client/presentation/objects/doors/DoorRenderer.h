@@ -18,7 +18,7 @@ public:
     base::Ptr<ZR_Core::Rob::RobBuilding> RobBuilding() const noexcept { return m_robBuilding; }
     const engine::Handle<engine::SceneObject>& TagProgressBar() const noexcept { return m_tagProgressBar; }
     const engine::Handle<engine::Collider>& Collider() const noexcept { return m_collider; }
-    engine::SceneObject& TagFlag() const { return GetObject(); }
+    engine::SceneObject& TagFlag() const { return GetObject(); } ///< where heroes nearby look
     Vector3f DoorPosition() const { return m_robBuilding->Desc->WayPointPosition(); }
     ZR_Core::Rob::RobBuilding& Building() const override { return *m_robBuilding; }
     base::Ref<ITarget> SceneObject() const override { return m_target; }
@@ -26,7 +26,7 @@ public:
     void Init(ZR_Core::Rob::RobBuilding& building, ::BattleController& battleController);
     void DeInit() override;
     using RendererObject::Tick;
-    void Tick(const CharacterHuman& player, Vector3f position);
+    void Tick(const CharacterHuman& player, Vector3f playerPosition);
 
     bool ActiveIndication() const noexcept { return m_pulse.IsActive(); }
     void SetActiveInteractZone(bool isActive);
@@ -60,10 +60,13 @@ private:
 
     engine::Handle<engine::SceneObject> m_tagProgressBar;
     engine::Handle<engine::Animation> m_animation; // of the building
+    // The glow while the player can rob the building.
     engine::Color m_blinkColor{1, 1, 0, 1};
     float m_blinkTime = 1;
+    // The flash when the player aims at the door.
     engine::Color m_selectedBlinkColor{1, 0, 0, 1};
     float m_selectedBlinkTime = 1;
+
     engine::Handle<engine::Collider> m_collider;
     engine::Handle<VisibleObjectHouse> m_visibleObjectHouse;
     engine::Handle<engine::SceneObject> m_tagCamera;

@@ -33,6 +33,7 @@ protected:
     ViewSubscriptions m_subscriptions; // to the object, while it is shown
 
 private:
-    engine::Handle<engine::SceneObject> m_TagFlag; // the initial TagFlag, set by designers
+    // The initial TagFlag, set by designers: a flag marks the targeted object there.
+    engine::Handle<engine::SceneObject> m_TagFlag;
     engine::Handle<engine::Collider> m_interactiveZone;
 };

@@ -57,7 +57,7 @@ void VisibleObject::OnTriggerEnter(engine::Collider& other) {
     if (!IsCamera(other)) return;
     base::Unhandled::RunVisual([this] {
         BattleRenderer& battle = BattleRenderer::Instance();
-        battle.CameraManager().CollidedVisibleObjects.Add({this, this});
+        battle.CameraManager().CollidedVisibleObjects.Add({this, this}); // the listener and its owner
         battle.VisibleObjectsController->AddPermanentHidenObject(GetObject().Get<engine::Collider>());
     });
 }
