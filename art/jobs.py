@@ -103,7 +103,7 @@ def _copy_from_cache(fingerprint, folder):
         return None
     entry = json.loads((source / "made.json").read_text())
     _copy(entry["files"], source, folder)
-    os.utime(source)
+    os.utime(source)  # postpones its removal from the cache
     return entry
 
 

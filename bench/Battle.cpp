@@ -12,8 +12,8 @@ constexpr int32_t Heroes = 12, Villagers = 40;
 /// An endless battle with all participants, in which nobody dies.
 struct EndlessBattle : TrainingBattle {
     EndlessBattle() : TrainingBattle(1.0f / 30) {
-        Village.TotalBattles = 100;
-        Begin({.BattleTime = 36000, .VillagerCount = Villagers});
+        Village.TotalBattles = 100; // in their first battles, players have only one hero at a time
+        BeginBattle({.BattleTime = 36000, .VillagerCount = Villagers});
         RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; });
         SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
         Drakar& ship = *BattleController()->DrakarManager->GetCharacterDrakar(me.AccountID);

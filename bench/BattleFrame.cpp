@@ -31,7 +31,7 @@ struct Arena : ClientProgram {
         while (LivingFighterCount() < fighters) AddFighter();
         for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans())
             human->SetGodMode(true);
-        RunUntil(4, [] { return false; });
+        RunUntil(4, [] { return false; }); // until the added fighters have joined in
         BattleRenderer::Instance().IsCutscene = false;
         for (int i = 0; i < 30; i++) Step(FrameTime);    // prepares everything that is visible for the first time
         engine::MainThreadWork::IsDeterministic = false; // files are read on other threads, as in the game

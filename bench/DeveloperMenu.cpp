@@ -9,9 +9,9 @@
 
 namespace {
 
-using Rows = BXList<base::Ref<BX::Core::Engine::DebugMenuItem>>;
+using MenuItems = BXList<base::Ref<BX::Core::Engine::DebugMenuItem>>;
 
-/// Returns the time that the tools add to a frame, in milliseconds: the median of many frames.
+/// Returns the time that the developer tools add to a frame, in milliseconds: the median of many frames.
 double MeasureCost() {
     std::vector<double> times(101);
     for (double& time : times) {
@@ -24,10 +24,10 @@ double MeasureCost() {
 }
 
 /// Measures a menu and all its submenus, each in the state after opening it.
-std::vector<std::pair<double, std::string>> MeasureMenus(const Rows& rows, const std::string& name) {
+std::vector<std::pair<double, std::string>> MeasureMenus(const MenuItems& items, const std::string& name) {
     std::vector<std::pair<double, std::string>> costs{{MeasureCost(), name}};
-    for (const auto& row : rows) {
-        auto* const menu = dynamic_cast<DebugSubMenu*>(row.Get());
+    for (const auto& item : items) {
+        auto* const menu = dynamic_cast<DebugSubMenu*>(item.Get());
         if (!menu || (menu->Validator && !menu->Validator())) continue;
         menu->OnAction();
         for (auto& cost : MeasureMenus(BXList(menu->Elements), name + "/" + menu->Name))

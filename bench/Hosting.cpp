@@ -36,7 +36,7 @@ struct FullBattle {
     FullBattle() {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        Host.emplace(MakeTestSetup(Players), *Application.Application);
+        Host.emplace(MakeTestSetup(Players), *Program.Application);
         for (int32_t i = 1; i <= Players; ++i) { // with the accounts and keys of the test setup
             Clients.emplace_back(Host->Url(), 20000 + i, "in " + std::to_string(i));
             Clients.back().Connection->TrafficConsumer = std::make_unique<Traffic>();
@@ -76,7 +76,7 @@ struct FullBattle {
     }
 
     base::ManualClock Clock;
-    Program<PlainLauncher> Application;
+    ::Program<PlainLauncher> Program;
     std::optional<HostManager> Host;
     std::deque<BattleClient> Clients;
 

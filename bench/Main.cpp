@@ -82,7 +82,7 @@ std::string TimeText(double nanoseconds) {
     return NumberText(nanoseconds) + unit;
 }
 
-/// A limit is a counter with this and the name of the limited value as its name. For the time, it is this alone.
+/// Limits are counters, too: "at most draw calls" is the limit of "draw calls", and "at most " that of the time.
 const std::string Most = "at most ";
 
 void PeerReporter::PrintLimit(double value, double maximum, const std::string& text) {

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// A player opens the rankings for the first time. There is a window, but nothing is drawn.
+/// A player opens the rankings for the first time. There is a window, but its driver draws nothing.
 struct Ranking : FilledVillageTest {
     static constexpr int32_t RowCount = 60, FramesToOpen = 100;
 

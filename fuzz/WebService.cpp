@@ -14,10 +14,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         return leader.Token;
     }();
     const std::string_view text = base::AsText({data, size});
-    const size_t line = std::min(text.find('\n'), text.size()), blank = std::min(text.find(' '), line);
-    base::HttpRequest request{.Method = std::string(text.substr(0, blank))};
-    request.Url = text.substr(std::min(blank + 1, line), line - std::min(blank + 1, line));
-    request.Body = base::ToBytes(base::AsBytes(text.substr(std::min(line + 1, size))));
+    const size_t lineEnd = std::min(text.find('\n'), text.size()), methodEnd = std::min(text.find(' '), lineEnd);
+    base::HttpRequest request{.Method = std::string(text.substr(0, methodEnd))};
+    request.Url = text.substr(std::min(methodEnd + 1, lineEnd), lineEnd - std::min(methodEnd + 1, lineEnd));
+    request.Body = base::ToBytes(base::AsBytes(text.substr(std::min(lineEnd + 1, size))));
     request.Headers.Add("Authorization", "Bearer " + token);
     const GameServers::Store::StoreTransaction transaction(*servers.Store);
     servers.Web.Answer(request);

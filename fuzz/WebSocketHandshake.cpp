@@ -14,7 +14,7 @@ static void ReadAnswer(base::Ref<BufferedStream> stream) {
     options.AddSubProtocol("bx.network");
     try {
         const base::HttpResponse answer = Handshake::ReadAnswerAsync(stream).GetResult();
-        Handshake::ValidateConnectResponse(answer, options, "s3pPLMBiTxaQ9kYGzzhZRbK+xOo=");
+        Handshake::ValidateConnectResponse(answer, options, "s3pPLMBiTxaQ9kYGzzhZRbK+xOo="); // the accept value
     } catch (const WsDeniedException&) {
     } catch (const WebSocketException&) {
     }
@@ -23,7 +23,7 @@ static void ReadAnswer(base::Ref<BufferedStream> stream) {
 static void ReadRequest(base::Ref<BufferedStream> stream) {
     try {
         base::HttpRequest request = Handshake::ReadRequestHeadAsync(stream).GetResult();
-        if (Handshake::BodySizeOf(request) < (1 << 20))
+        if (Handshake::BodySizeOf(request) < (1 << 20)) // the servers don't read large bodies either
             request = Handshake::ReadRequestBodyAsync(stream, std::move(request)).GetResult();
         if (Handshake::IsWebSocketRequest(request))
             Handshake::BuildAnswer(Handshake::AcceptWebSocket(request, "bx.network"));

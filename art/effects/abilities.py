@@ -11,7 +11,8 @@ from sounds.names import sound
 
 FILE = Path(__file__).resolve().parents[2] / "content/config/characters/clips.xml"
 CLIPS = {clip.get("Name"): clip.get("Markers") or "" for clip in xml.parse(FILE).getroot()}
-# Names of markers in clips.
+# Names of markers in clips: when the sound of a swing starts, when the weapon in the right or left hand can first hit,
+# and when the ability takes effect.
 SWISH, SWING, LEFT_SWING, STRIKE = "swing", "attack_right_start", "attack_left_start", "activate_ability"
 
 # The positions and rotations of graphics, relative to the character's feet.
@@ -32,8 +33,8 @@ def ability_sound(name):
 
 def effect_renderer(kind, *sounds, **fields):
     """Returns an effect's template. `sounds` are pairs of a marker and a name, or the names of sounds that play
-    immediately. A field is the name of a particle effect, or a pair with the anchor at which it plays, if the class
-    doesn't know that itself."""
+    immediately. In `fields`, a text is the name of a particle effect, and a pair also has the anchor at which it
+    plays, if the class doesn't know that itself. Other values stay as they are."""
     anchors = {}
 
     def template(value):

@@ -7,7 +7,7 @@ from sounds.names import sound
 KINDS = dict(sword=("swing_light", "hit_sword"), axe=("swing_heavy", "hit_axe"), spear=("swing_spear", "hit_spear"),
              pitchfork=("swing_spear", "hit_spear"), staff=("swing_spear", "hit_blunt"),
              shield=("swing_heavy", "hit_blunt"), torch=("swing_light", "hit_blunt"),
-             javelin=("swing_spear", "javelin_hit"), master=("quick", "hit_iron"))  # the last one is for unique weapons
+             javelin=("swing_spear", "javelin_hit"), master=("quick", "hit_iron"))  # master: the ability BladeMaster
 # The attacks of types that don't have the usual three, with their animation clips.
 ATTACKS = dict(torch={f"Torch Attack {i}": f"torch_attack_{i}" for i in (1, 2)}, javelin={})
 
@@ -17,8 +17,8 @@ def weapon_sound(name):
 
 
 def settings(hold, kind):
-    """Returns the sounds of a weapon type. The swing is heard when the blade arrives, and that time depends on how the
-    weapon is held."""
+    """Returns the sounds of a weapon type. The swing is loudest when the weapon arrives, and that time depends on how
+    it is held."""
     swing_sound, hit_sound = (weapon_sound(name) for name in KINDS[kind])
     attacks = ATTACKS.get(kind, {f"Attack {i}": f"{hold}_attack_{i}" for i in (1, 2, 3)})
     return dict(type="WeaponSoundSettings", _hitSound=hit_sound, _defaultSwingSounds=swing_sound, _customSwingSounds=[

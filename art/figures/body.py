@@ -18,7 +18,7 @@ TORSO = ((.80, .13, .105, .10, 0), (.87, .168, .135, .125, 0), (1.00, .158, .122
          (1.13, .182, .135, .140, .004),
          (1.25, .218, .145, .158, 0), (1.335, .205, .128, .125, -.006), (1.385, .125, .10, .09, -.01),
          (1.43, .076, .078, .07, -.008), (1.48, .07, .072, .066, 0))
-BELLY, CHEST = (1, 2, 3), (4, 5)  # the rows that grow with the belly and the chest
+BELLY, CHEST = (1, 2, 3), (4, 5)  # the rows of the belly, and of the chest and shoulders
 
 
 def darker(paint, amount):

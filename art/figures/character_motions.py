@@ -19,7 +19,7 @@ RUN_GAITS = dict(shield=dict(), spear=dict(), torch=dict(), two=dict(bob=.045, l
 WALK_GAIT = dict(lift=.10, down=.58, bob=.016, lean=5, sway=.028, swing=.8, low=-.03, back=-.02)
 SIDESTEP_GAIT = dict(lift=.09, down=.50, bob=.022, lean=8, sway=0, swing=.25, low=-.10)
 
-# Relaxed stances, for the village and the hiring screen.
+# Relaxed stances, for portraits, the village and idle moments in battles.
 RELAXED = dict(hips=(-.02, -.015, 0), hips_turn=(-8, 0, 0), chest=(4, -4, 0), head=(8, -3, 0),
                left_foot=(.17, 0, .06, 22, 0),
                right_foot=(-.15, 0, -.05, -22, 0))
@@ -42,8 +42,8 @@ def _changed(pose, values):
 
 @dataclasses.dataclass
 class CharacterMotions:
-    """`hold` is how the weapons are held: shield, spear, two or dual. `style` is the relaxed stance. `size` is the
-    height relative to the common one."""
+    """`hold` is how the weapons are held: shield, spear, two (one weapon in both hands) or dual (one in each hand).
+    `style` is the relaxed stance. `size` is the height relative to the common one."""
     hold: str
     style: str
     size: float = 1.
@@ -54,8 +54,8 @@ class CharacterMotions:
         return .42 if self.style == "staff" else 1.
 
     def motion(self, name, length, travel):
-        """Returns the motion of a clip. `travel` returns how far the character has moved at a time, forward and to the
-        left."""
+        """Returns the motion of a clip. `travel` returns how far the character has moved by a given time, forward
+        and to the left."""
         base = STANCES[self.hold]
         if name.startswith("torch_"):
             base = self._with_torch(base)

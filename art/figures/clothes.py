@@ -30,7 +30,7 @@ class Figure(Head):
                 "RightLeg": leg_weight * (1 - left_weight) * shin_weight}
 
     def skirt(self, paint, hem, low=.60, flare=1., pattern=None):
-        """`pattern` contains the colours for each row from the bottom, which repeat around the body."""
+        """`pattern` contains the rows above the hem, from the bottom. The colours of a row repeat around the body."""
         is_team, count = hem == "team", 14
         heights = [low, low + (.085 if is_team else .05),
                    *np.linspace(low + (.13 if is_team else .075), 1., 5 if low < .4 else 4)]
@@ -63,7 +63,7 @@ class Figure(Head):
             self.block("body", side - Y * .035, (.085, .045, .066), DARK, "Hips", rotation("y", -45), .25)
 
     def strap(self, paint=LEATHER, over=1, width=.020, buckle=None):
-        """Over one shoulder (1 is the left one), and around the other hip."""
+        """Over one shoulder (the left one if `over` is 1, the right one if it is -1), and around the other hip."""
         self.padding = max(self.padding, .018)
         path = [self.torso_point(1.19 + .165 * np.sin(angle) * over, angle, .010)
                 for angle in np.linspace(0, 2 * np.pi, 21)]
@@ -145,7 +145,7 @@ class Figure(Head):
                 corner = row * columns + column
                 face = (corner, corner + columns, corner + columns + 1, corner + 1)
                 faces += [face, _back_face(face, point_count)]
-                paints += [(.55, .55, .55, 1.), hem if hem and row == rows - 2 else "team"]
+                paints += [(.55, .55, .55, 1.), hem if hem and row == rows - 2 else "team"]  # the inside is darker
         edge = [*range(0, point_count, columns), *range(point_count - columns + 1, point_count),
                 *range(point_count - columns - 1, 0, -columns), *range(columns - 2, 0, -1)]
         for current, following in zip(edge, edge[1:] + edge[:1]):

@@ -23,7 +23,7 @@ TIME_OFFSETS = dict(hips=.03, hips_turn=.045, chest=.015, head=.05, right=-.012,
                     left_dir=-.02)
 
 # These replace the changes of a keyframe.
-TO_STANCE = "to_stance"  # returns to the stance, at the position that the character has reached
+TO_STANCE = "to_stance"  # returns to the stance, at the position that the character reaches by the end of the clip
 TO_START = "to_start"  # returns to the pose at the start of the clip
 
 
@@ -158,8 +158,8 @@ class Gait:
     kick: float = 1.      # factor for the height and pitch of the feet
 
     def pose(self, base, time, sideways=0):
-        """The feet move on cycloids, the hips drop at each contact, and the chest turns against them. `sideways` is 1
-        for steps to the left, -1 to the right, and 0 forward."""
+        """The feet move on cycloids, the hips drop at each contact with the ground, and the chest turns against the
+        hips. `sideways` is 1 for steps to the left, -1 to the right, and 0 forward."""
         phase, pose = time / self.seconds % 1, dict(base)
         for sign, foot, offset in ((1, "left_foot", 0), (-1, "right_foot", .5)):
             forward, height, pitch = self._foot((phase + offset) % 1)

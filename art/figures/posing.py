@@ -5,7 +5,8 @@ A pose's values, in metres and degrees, for a body with the hips at .90:
 hips                    the offset from the bind pose
 hips_turn, chest, head  yaw, pitch, roll; the chest's relative to the hips, the head's in the world
 right, left             the positions of the grips, relative to the chest
-right_dir, left_dir     the directions of the weapons, relative to the chest's yaw
+right_dir, left_dir     the directions of the weapons, relative to the chest's yaw; for a shield, the direction of the
+                        hand, relative to the chest
 right_elbow, left_elbow the directions of the elbows
 right_foot, left_foot   x, height, z, yaw, pitch; a positive pitch lifts the heel
 slide                   where the second hand holds a weapon for both hands, in metres from the first hand

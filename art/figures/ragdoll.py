@@ -11,7 +11,7 @@ BODIES = dict(
     Spine1=(24, .15, (-25, -25, -20), (45, 25, 20)),
     Head=(6, .11, (-35, -50, -30), (40, 50, 30)),
     RightArm=_ARM, RightForeArm=_FOREARM, RightUpLeg=_THIGH, RightLeg=_SHIN)
-THICKNESS = dict(Arm=.055, ForeArm=.045, UpLeg=.08, Leg=.055)
+LIMB_RADII = dict(Arm=.055, ForeArm=.045, UpLeg=.08, Leg=.055)
 
 
 def _mirrored(limits):
@@ -26,7 +26,7 @@ def _collider(bind_pose, name, end_or_radius):
         return dict(type="SphereCollider", Radius=end_or_radius, Center=[0, end_or_radius / 2, 0], enabled=False)
     side = name[:len(name) - len(name.removeprefix("Left").removeprefix("Right"))]  # "Left" or "Right"
     bone_vector = bind_pose[side + end_or_radius] - bind_pose[name]
-    radius = THICKNESS[name.removeprefix(side)]
+    radius = LIMB_RADII[name.removeprefix(side)]
     centre = [round(float(x), 3) for x in (-bone_vector[0] / 2, bone_vector[1] / 2, bone_vector[2] / 2)]
     if "Arm" in name:
         return dict(type="SphereCollider", Radius=radius, Center=centre, enabled=False)

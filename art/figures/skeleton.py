@@ -36,7 +36,7 @@ class Build:
 
     def bind_pose(self):
         """Returns the position of each bone in metres."""
-        legs = .89 * self.legs
+        legs = .89 * self.legs  # a factor for the heights of the hips and knees
         hips = .90 * legs
         positions = dict(Hips=(0, hips, 0), Spine=(0, hips + .10, 0), Spine1=(0, hips + .25, 0),
                          Neck=(0, hips + .49, -.012), Head=(0, hips + .55, .005),

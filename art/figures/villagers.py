@@ -116,8 +116,9 @@ ACTIONS = dict(
         (3., "smooth", dict(left=(.36, -.24, .12), left_dir=(.2, -.4, 1), chest=(6, 0, 0), head=(12, 2, 0))),
         (4.6, "smooth", dict(hips=(-.03, -.03, 0), head=(-4, 0, 0))), (6., "smooth", TO_START)))),
 )
-# What heroes do in the village with their weapons: seconds and keyframes. "menu_active" is for the hero whom the player
-# looks at, and doesn't loop. "talk" and "watch" are for people outdoors, "talk" also for Brynhildr in the great hall.
+# What heroes do in the village while they hold their weapons: seconds and keyframes. "menu_active" is for the hero whom
+# the player looks at, and doesn't loop. "talk" and "watch" are for people outdoors, "talk" also for Brynhildr in the
+# great hall.
 HERO_ACTIONS = dict(
     greathall_idle=(4.8, (
         (1.4, "smooth", dict(hips=(-.04, -.03, 0), chest=(8, -1, 0), head=(20, 2, 0))),

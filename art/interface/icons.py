@@ -15,7 +15,7 @@ MATERIALS = dict(
 
 
 def _parse_faces(text):
-    """Returns the faces as (material, tone, corners)."""
+    """Returns the faces as (material, tone, corners). icon_shapes.py explains the text."""
     faces, mirrored = [], []
     for row in text.split("\n"):
         if not row.strip():

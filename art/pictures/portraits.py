@@ -33,7 +33,7 @@ def _with_short_spear(row):
 def make(folder, name, row, hold, is_hero, team="own"):
     """Renders the head and shoulders, the whole character, and a small head for the lists in battles. Heroes also have
     a portrait for the second hero of their type, who has the same body but looks the other way, on a golden
-    background."""
+    background. `row` is the character's row of the cast, and `hold` is how they hold their weapons."""
     model = Model(name, _with_short_spear(row), hold)
     pose = relaxed_pose(row["style"])
     if row.get("is_left_handed"):

@@ -69,7 +69,7 @@ def _set_uniforms(program, **values):
         if name not in program:
             continue
         value = np.asarray(value, "f4")
-        program[name].write((value.T if value.shape == (4, 4) else value).tobytes())
+        program[name].write((value.T if value.shape == (4, 4) else value).tobytes())  # OpenGL stores matrices by column
 
 
 class Scene:

@@ -51,6 +51,7 @@ class Assault(battle.Scene):
                 *self.groups(),
                 step("assault", "AssaultRuleSet", step(  # these rules run on all machines, but only one machine decides
                     "all at once", "Parallel", step("whatever comes", "AlwaysSuccess", rounds),
+                    # This repeater never ends, so the rules stay in force.
                     step("to the end", "Repeater", step("here", "HasServerLogic"))),
                      _defendingTeam=shared("Defenders"))]
 

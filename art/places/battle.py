@@ -377,7 +377,7 @@ class Scene:
                                  for name, entry in self._areas() if "Type" not in entry])
 
     def save_zones(self, path):
-        """Writes the zones as flat meshes above the arena."""
+        """Writes the zones as flat meshes above the arena. In models, x points to the left."""
         model = Model()
         root = model.node("colliders")
         for name, entry in self._areas():
@@ -480,6 +480,7 @@ def make_houses(folder, names):
 
 
 def _house_shape(name, length):
+    """Returns the shape that blocks the doorway after a robbery for all but the robber and the guards."""
     doorway = box([House.DOOR_WIDTH, 2.4, .4], [0, 1.2, length / 2])
     return dict(name=name + "_controller",
                 components=[dict(type="PhysicRobBuildingController", m_oneWayCollision="@doorway")],

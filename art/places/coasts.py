@@ -98,7 +98,7 @@ def bridge(arches=4, span=10., height=6.5):
 # ---- Pavements
 
 def flagstones(width):
-    """Flagstones for one metre. Marks on the ground are below them, and the rings of characters above."""
+    """Flagstones for one metre of a road. Marks on the ground are below them, and the rings of characters above."""
     return _without_undersides([box(width * fraction, .12, uniform(.78, .95), worn("stone", .86, 1.1), low=-.08)
                                 .move((fraction - 1) * width / 2 * side) for fraction, side in ((.54, 1), (.42, -1))])
 
@@ -107,14 +107,14 @@ def flagstones(width):
 class Coast:
     sand: float = 1.62                # the maximum height of sand
     cliffs: tuple = (3.3, 4.3, 3.2)   # the width and height of a step, and how many steps high they are
-    ends: float = 99.                 # metres between the field and the sea on the other side
+    ends: float = 99.                 # metres of land around the field, before the open sea
     boulder: tuple = ("rock", "grass_dark", 1.)   # at the foot of the cliffs: paint, top paint, and height
     # Arguments for `mountains` in land.py.
     mountains: dict = dataclasses.field(default_factory=dict)
     # Things on the ground, their number, and their minimum and maximum distance from the shore in metres: negative in
     # the water, where the field ends at -2.5. The last number is the minimum height, for floating things.
     strewn: tuple = ((shore_stone, 30, -8, -4, -9), (pebble, 130, .4, 11.6, -9))
-    afloat: tuple = ()                # thing, x, z and rotation as in the layout; it floats on the water
+    afloat: tuple = ()                # thing, x, z and rotation as in the layout; placed at the water's height
     is_paved: bool = False            # whether its roads are paved
 
 

@@ -267,8 +267,8 @@ def town_house():
 
 
 def town_house_foot():
-    """The lowest part of the house, which remains when it blocks the view: stones around a wooden floor. The floor is
-    nearly as high as the stones, since it would be as dark as a pit otherwise."""
+    """The lowest part of a town house, which remains when the house blocks the view: stones around a wooden floor. The
+    floor is nearly as high as the stones, since it would be as dark as a pit otherwise."""
     sill = [box(4., .72, .3, worn("stone"), low=-.4).move(z=side * 1.85) for side in SIDES] + \
         [box(.3, .72, 3.4, worn("stone"), low=-.4).move(side * 1.85) for side in SIDES]
     return join(sill, [box(.66, .66, 3.4, worn("wood_light"), low=-.4).move((i - 2) * .68) for i in range(5)])
@@ -302,7 +302,7 @@ def tower(height=5.2, width=2.3):
 
 
 def tower_foot(width=2.3):
-    """The lowest part of a tower, which remains when it blocks the view."""
+    """The lowest part of a tower, which remains when the tower blocks the view."""
     return join([beam((x * width * .56, -.4, z * width * .56), (x * width * .55, .7, z * width * .55), .32,
                       paint="wood_dark", count=6) for x in SIDES for z in SIDES])
 

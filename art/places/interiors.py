@@ -1,5 +1,6 @@
 """Writes the game's files for entering a building: a separate room, far away from the village, or a view of the village
-from close by. See the classes in src/client/presentation/village. The values are in the game's space."""
+from close by. See the classes in src/client/presentation/village. The values are in the game's space, whose x points
+the other way than that of the models."""
 import numpy as np
 
 from kit import rng
@@ -126,7 +127,7 @@ def clan_hall():
     crowd = []
     for name, (x, z, yaw) in zip(CROWD, inside.room.slots.values()):
         crowd.append(standing_person(name, [-x, 0, z], -yaw, f"{PREFIXES[name]}_{('talk', 'watch')[len(crowd) % 2]}"))
-    host = standing_person("skald", [-2.4, 0, 1.8], 35, "sk_play")  # also for players without a clan
+    host = standing_person("skald", [-2.4, 0, 1.8], 35, "sk_play")  # receives even players without a clan
     return inside.template("ClanHallInteriorRenderer", dict(_charactersDummy="@room/crowd"),
                            parts=[dict(name="crowd", children=crowd), host])
 

@@ -28,8 +28,8 @@ class Landscape:
         edge_x, edge_z, offset_x, offset_z = end_x - start_x, end_z - start_z, x - start_x, z - start_z
         t = np.clip((offset_x * edge_x + offset_z * edge_z) / (edge_x ** 2 + edge_z ** 2), 0, 1)
         distance = np.sqrt(((offset_x - t * edge_x) ** 2 + (offset_z - t * edge_z) ** 2).min(0))
-        # A ray along X from inside crosses an odd number of edges. It crosses none that are parallel to it, whatever
-        # their slope.
+        # A ray along X from inside crosses an odd number of edges. It crosses none that are parallel to it, so their
+        # `slope` can have any value.
         slope = edge_x / np.where(edge_z == 0, 1, edge_z)
         is_crossed = ((start_z > z) != (end_z > z)) & (offset_x < slope * offset_z)
         return np.where(is_crossed.sum(0) % 2 == 1, -distance, distance)

@@ -77,7 +77,7 @@ def jars(pot, shards):
 
 
 def crates(model):
-    """Crates that lose their boards one by one."""
+    """A crate in three stages: whole, without one of its upper halves, and as boards on the ground."""
     root = model.part("crate")
     body = model.part("body", parent=root)
     intact = crate(1.1)
@@ -179,7 +179,7 @@ def floating(mesh):
 
 
 def loot(kind):
-    """The richer the loot, the more gold is on it."""
+    """Poor loot is a sack. Richer loot is a treasure chest: the richer, the larger."""
     def build(model):
         size = dict(poor=.75, common=.95, rich=1.2)[kind]
         root = model.part("loot", sack().scale(1.2) if kind == "poor" else treasure().scale(size))
@@ -188,7 +188,7 @@ def loot(kind):
 
 
 def bag(cloth, ribbon, sign):
-    """A sack for its own screen. Its neck is tied, or open."""
+    """A sack for the screen on which it is opened. Its neck is tied, or open."""
     def build(model):
         belly = lathe([(.42, 0), (.74, .2), (.82, .52), (.72, .86), (.46, 1.1), (.34, 1.2)], 11, cloth).vary(.05)
         band = lathe([(.36, 1.16), (.4, 1.22), (.36, 1.3)], 11, ribbon)
@@ -208,7 +208,7 @@ def _vault(radius, low, high, paint, **fields):
 
 
 def chest(wood, trim, gem=None):
-    """A chest for its own screen. It is full of gold until somebody empties it."""
+    """A chest for the screen on which it is opened. It is full of gold until somebody empties it."""
     dark = "wood_dark"
 
     def build(model):

@@ -1,4 +1,5 @@
-"""Creates small things: decorations, objects that characters use, and lights. All of them stand on y = 0."""
+"""Creates small things: decorations, objects that characters use, and lights. They stand on y = 0, except for parts of
+other things, such as wheel()."""
 from math import cos, pi, radians, sin
 
 import numpy as np

@@ -28,7 +28,7 @@ def troll_post():
 
 
 def stump():
-    """A hollow stump with something living in it."""
+    """A hollow stump with glowing mushrooms."""
     caps = [lathe([(.13, 0), (.01, .1)], 6, "rune").glowing().move(*on_circle(.33, angle, y))
             for angle, y in ((40, .5), (75, .72), (200, .6))]
     return join(lathe([(.46, 0), (.34, .2), (.33, .8), (.38, .95), (.26, .95), (.24, .6)], 8, "wood_dark").vary(.1),

@@ -30,7 +30,7 @@ GOODS = ((props.crate, 7, -5.5), (props.barrel, 7.6, -4.3), (props.barrel, 6.4, 
 FIELDS = ((20.8, 27), (27, 27))  # x and z of each
 HAY = (9, 21), (-10.5, 23), (20.5, 14.5), (-13.5, 12.4)
 FENCES = (((17.8, 24.2), (17.8, 29.8)), ((17.8, 29.8), (30, 29.8)), ((30, 29.8), (30, 24.2)), ((30, 24.2), (21, 24.2)))
-PASTURE = (-14, 17, 5.5)
+PASTURE = (-14, 17, 5.5)  # x, z and radius
 WATERFALL = -15.5, 43.4  # x and z of its lower end
 # The people in the village: the model, x, z, the height above the ground, the direction, and the animation clip.
 PEOPLE = [("peasant", 23.6, 22.8, 0, 20, "p_watch"), ("peasant", 23.4, -4.4, 0, 185, "p_greathall_idle"),

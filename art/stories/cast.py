@@ -32,7 +32,7 @@ PEOPLE = CAST | VILLAGERS | VARIANTS | dict(
     lad=_like("militiaman", "C9803A", build=dict(height=.90, bulk=.90, head=1.08), beard=None, cloak=dict(length=.6),
               face=dict(anger=-10)))
 
-# What the hands hold is up to the person. figures/posing.py explains the values.
+# Poses don't include what the hands hold: person() adds it. figures/posing.py explains the values.
 STANDING = stance(hips=(-.02, -.02, 0), hips_turn=(-6, 0, 0), chest=(3, -3, 0), head=(4, 0, 0),
                   right=(-.31, -.30, .10), right_dir=(-.2, -.2, 1), left=(.31, -.30, .10), left_dir=(.2, -.2, 1),
                   left_foot=(.16, 0, .05, 20, 0), right_foot=(-.15, 0, -.05, -20, 0))
@@ -135,7 +135,8 @@ BLACK, GLOSS, BEAK = "20222C", "343A4E", "4A4540"
 
 
 def raven(is_flying=False, lift=20.):
-    """Creates a raven that looks straight ahead. Its claws are at the origin."""
+    """Creates a raven that looks straight ahead. Its claws are at the origin. `lift` is how far the wings
+    are raised in flight, in degrees."""
     body = loft([ring(8, wide, high, (0, y, z), (1, 0, 0), (0, 1, 0)) for z, wide, high, y in (
         (-.17, .02, .014, .07), (-.08, .062, .05, .10), (.02, .078, .072, .13), (.10, .056, .056, .17),
         (.15, .044, .044, .215), (.19, .045, .042, .235), (.225, .026, .026, .232))], BLACK, smooth=40)

@@ -17,7 +17,7 @@ SWORD = dict(kind="sword", length=.82, width=.062, guard="C9A04A")
 HAMMER = dict(kind="hammer")
 RED = (.70, .16, .14)
 FORGE, LAMP = (-2.2, 1.4, -1.6, 3.4), (-.6, 1.7, 2.6, 4.2)  # x, y, z and range of their light
-NORTH = dict(to_sun=(-.4, .5, .62))  # the direction of the light
+NORTH = dict(to_sun=(-.4, .5, .62))  # the light comes from there
 
 
 def _wreck(ground, faces):

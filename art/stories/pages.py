@@ -192,7 +192,7 @@ def frame_template(episode, name, corners, keys, words, order):
 
 
 def template(episode, pages, music):
-    """Returns the template of an episode. `pages` are the templates of each page's frames, and its sounds."""
+    """Returns the template of an episode. Each of the `pages` has the templates of its frames, and its sounds."""
     names = [str(i + 1) for i in range(len(pages))]
     return {"name": episode, "template": "templates/ui/comics/episode", "children": [{"name": "pages", "components": [
         {"type": "ComicsScreenContainer", "m_screens": [f"@pages/{name}" for name in names],

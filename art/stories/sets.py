@@ -66,6 +66,7 @@ def snowed(mesh):
 def _outdoors(landscape, things, is_winter):
     def dressed(mesh):
         return snowed(mesh) if is_winter else mesh
+    # Everything except the sea.
     ground = [(dressed(landscape.ground), SOFT), (landscape.mountains, SOFT),
               *((dressed(tree), SOFT) for tree in landscape.woods),
               *((dressed(mesh), THING) for mesh in (landscape.things, *things))]

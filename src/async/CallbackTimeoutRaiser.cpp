@@ -39,7 +39,7 @@ void CallbackTimeoutRaiser::Watch() {
 void CallbackTimeoutRaiser::CheckHeartbeat() {
     const base::TimeSpan now = base::Clock::Device().Elapsed();
     const Heartbeat heartbeat = m_heartbeat.load(std::memory_order_acquire);
-    if (std::exchange(m_lastHeartbeat, heartbeat) != heartbeat) m_idleSince = now + CheckInterval;
+    if (std::exchange(m_lastHeartbeat, heartbeat) != heartbeat) m_idleSince = now + CheckInterval; // the next check
     const base::TimeSpan left = heartbeat.TimeoutInterval < 0
                                     ? CheckInterval
                                     : m_idleSince + std::chrono::milliseconds(heartbeat.TimeoutInterval) - now;

@@ -51,9 +51,9 @@ public:
 protected:
     virtual bool DoTryComplete(const TOutcome& outcome) = 0;
 
-    /// Called when neither an owner nor a Task is left. A pooled task calls Revive here and returns to its pool.
+    /// Called when neither an owner nor a Task is left. A pooled task returns to its pool instead.
     void Free() noexcept override { delete this; }
-    /// Gives the caller a new Ref, the only one.
+    /// Reuses a freed task with a single new reference, which belongs to the caller.
     void Revive() noexcept {
         base::Object::Revive();
         TaskSource::Revive();

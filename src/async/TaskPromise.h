@@ -8,7 +8,7 @@
 namespace Duskel::Async {
 
 /// The object that a member function was called on; null for other coroutines. This has a type of its own because the
-/// compiler also offers a function's parameters to its promise.
+/// compiler also passes a function's parameters to the promise's constructor, if they fit.
 struct Self {
     const base::Object* Object = nullptr;
 };

@@ -7,7 +7,8 @@
 
 namespace base {
 
-/// Derived from the general template, whose own Set is never used: the 0 stands for the missing setter.
+/// A property without a setter. Everything except Set comes from the general template, where 0 stands for a setter that
+/// is never called.
 template <auto Getter> class Property<Getter, nullptr> : public Property<Getter, 0> {
 public:
     using Property<Getter, 0>::Property;

@@ -74,7 +74,7 @@ template <class T> T ConvertArgument(const std::any& argument) {
     if constexpr (std::is_arithmetic_v<T> || std::same_as<T, std::string>)
         if (const auto value = ConvertJson<T>(ScalarOf(argument))) return *value;
     if constexpr (IsReference<T>)
-        if (const auto* object = std::any_cast<const Object*>(&argument))
+        if (const auto* object = std::any_cast<const Object*>(&argument)) // it is its own owner
             if (T reference; ReferenceAccessOf<T>.Set(&reference, *object, *object)) return reference;
     ThrowBadArguments();
 }

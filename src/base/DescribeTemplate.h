@@ -32,4 +32,5 @@
     template struct __VA_ARGS__;                                                                                       \
     static const base::RecordRegistration BASE_UNIQUE(registration)(base::ClassTraitsOf<__VA_ARGS__>);
 
+/// Removes the parentheses around a list: BASE_BARE (a, b) becomes a, b.
 #define BASE_BARE(...) __VA_ARGS__

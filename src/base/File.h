@@ -27,7 +27,7 @@ public:
         Read,
         Replace, // writes from the beginning; the file is created if missing
         Append,  // writes at the end, while others may read; the file is created if missing
-        Update,  // reads and writes, locked against other Update access; the file is created if missing
+        Update,  // reads and writes; a second Update access throws FileInUseException; the file is created if missing
     };
 
     File(std::filesystem::path path, Access access, FilePermissions readers = FilePermissions::Everybody);

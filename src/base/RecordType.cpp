@@ -184,7 +184,7 @@ void* RecordType::NewAs(const RecordType& base) const {
 }
 
 void ClearRecord(AnyRecord record) {
-    // Creates a new record each time, since its members may refer to objects that it creates.
+    // Needs a new default record each time, because records mustn't share the objects that their members refer to.
     const ClassTraits& traits = record.Type.Traits();
     if (!traits.Create) throw NotSupportedException("Can't create a new " + record.Type.Name() + ".");
     void* defaultRecord = __builtin_alloca_with_align(traits.Size, 8 * 64); // the alignment is in bits

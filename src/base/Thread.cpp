@@ -54,7 +54,7 @@ void Thread::Interrupt() {
     std::unique_lock guard(m_waitMutex);
     while (m_wait) {
         // The notification only reaches a thread that has released the wait's mutex. But never block on this mutex
-        // here: a thread that enters or leaves a wait holds it while it locks ours.
+        // here: a thread that enters or leaves a wait holds it while it locks m_waitMutex.
         std::mutex& mutex = *m_wait->m_lock.mutex();
         if (mutex.try_lock()) {
             mutex.unlock();

@@ -126,9 +126,9 @@ private:
     RingQueue<Action> m_jobs;
     size_t m_workers = 0;
     Worker* m_lastAsleep = nullptr;   // woken first, since its caches are warm
-    Worker* m_endedWorkers = nullptr; // those that have ended; kept, since another thread may be about to wake them
-    bool m_isWaking = false;
-    size_t m_idleWorkers = 0; // including those that were woken or started but haven't taken a job yet
+    Worker* m_endedWorkers = nullptr; // of ended threads; kept, since a late notify_one may still use them
+    bool m_isWaking = false;          // a worker was woken, but hasn't continued yet
+    size_t m_idleWorkers = 0;         // including those that were woken or started but haven't taken a job yet
     uint64_t m_startedJobs = 0;
     bool m_isEnding = false;
 };

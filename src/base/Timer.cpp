@@ -27,7 +27,7 @@ public:
     std::optional<TimersByExpiry::iterator> QueuePosition; // set while the timer is queued
     TimersByExpiry::node_type Spare; // set while it isn't queued, so that starting a timer never allocates
     bool IsExpired = false;          // the callback is due
-    bool IsPosted = false;           // a pool job for the callback is queued or running
+    bool IsPosted = false;           // the callback is queued or running, on the pool or in RunDue
     std::thread::id Caller;          // the thread that runs the callback
 };
 

@@ -9,7 +9,7 @@
 
 namespace base {
 
-/// An XML element with all its child elements. Comments and further texts are skipped.
+/// An XML element with its first text and all its child elements. Comments and further texts are skipped.
 struct XmlElement {
     std::string Name;
     std::vector<std::pair<std::string, std::string>> Attributes;

@@ -36,7 +36,7 @@ static bool HasEffect(const CmdDesc& message) {
 NetMessageHandleResult BattleClients::Handle(const Ref<CmdDesc>& message, const HandleNetMessage& next) {
     CheckMessageRate(*message);
     const size_t queuePosition = m_queue.size();
-    const bool isForAll = m_isListening && BroadcastTypes().contains(&message->TypeInfo()) && HasEffect(*message);
+    const bool isForAll = m_hasBegun && BroadcastTypes().contains(&message->TypeInfo()) && HasEffect(*message);
     NetMessageHandleResult result = next(message).GetResult(); // handlers complete synchronously
     if (result.IsFailed()) return result;
     if (isForAll) // the handler may have flushed the queue, which is then shorter than before
@@ -159,7 +159,7 @@ Ref<CmdDesc> BattleClients::CopyOf(const CmdDesc& message) {
 }
 
 void BattleClients::Post(QueuedMessage message) {
-    if (m_isListening) m_queue.push_back(std::move(message));
+    if (m_hasBegun) m_queue.push_back(std::move(message));
 }
 
 void BattleClients::Flush() {
@@ -178,7 +178,7 @@ void BattleClients::Flush() {
 
 void BattleClients::Record(const PlayerSlot& slot, std::initializer_list<const CmdDesc*> beginning) {
     m_recordedPlayer = &slot;
-    m_isListening = true;
+    m_hasBegun = true;
     for (const CmdDesc* message : beginning) Record(*message);
     m_recorder.Replay.StartGameCmdIndex = m_recorder.Replay.CmdDescs.Count() - 1;
 }

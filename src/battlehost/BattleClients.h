@@ -68,7 +68,7 @@ public:
     /// Only adds the message to the replay. No player gets it.
     void RecordForReplay(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
     /// True since the beginning of the battle. Before that, posted messages are dropped.
-    bool IsListening() const noexcept { return m_isListening; }
+    bool HasBegun() const noexcept { return m_hasBegun; }
     /// Messages are serialised on another thread, so a message has to be copied if it refers to objects that the battle
     /// may still change.
     static base::Ref<CmdDesc> CopyOf(const CmdDesc& message);
@@ -79,7 +79,7 @@ public:
 
     // ---- Replay
 
-    /// Called when the battle begins: IsListening is true from then on. Records everything that this player gets, after
+    /// Called when the battle begins: HasBegun is true from then on. Records everything that this player gets, after
     /// the messages in `beginning`. The last of these starts the game.
     void Record(const PlayerSlot& slot, std::initializer_list<const CmdDesc*> beginning);
     const ZR_Core::ReplayData& Replay() const noexcept { return m_recorder.Replay; }
@@ -107,7 +107,7 @@ private:
     BX::Network::PendingConnections m_pendingConnections{base::Limits::MaxPendingBattleConnections,
                                                          base::Limits::PendingConnectionTimeout};
     std::vector<QueuedMessage> m_queue; // reused in each frame to save allocations
-    bool m_isListening = false;
+    bool m_hasBegun = false;
     base::Ref<BX::Network::Rudp::RudpTransportHost> m_listener;
     ZR_MultiplayerCore::ReplayRecorder m_recorder;
     base::Ptr<const PlayerSlot> m_recordedPlayer;

@@ -107,7 +107,7 @@ static base::Ref<ZR_Core::VillageActionBattleUsedData> GetUsedGlyphs(const Accou
 
 BattleReport HostManager::MakeReport() const {
     ZR_Core::Analytics::BattleResultCalculator results(*m_battle, *m_battle->BattleController->StatisticsController,
-                                                       true, m_setup.VictoriesToday);
+                                                       /*isBattleWithRewards*/ true, m_setup.VictoriesToday);
     results.GenerateBattleResult(m_setup.BattleID, m_setup.BalanceVersion, BX::Network::CmdDesc::Version);
     results.GeneratePlayersResults();
     BattleReport report{.BattleID = m_setup.BattleID, .Result = results.BattleResultDesc};

@@ -165,7 +165,7 @@ void HostedBattle::LateTick() {
     LocalBattleSession::LateTick();
     constexpr float Period = 0.1f;
     m_positionsTimeLeft -= TimeManager::DeltaTime;
-    if (m_positionsTimeLeft > 0 || !m_clients->IsListening()) return;
+    if (m_positionsTimeLeft > 0 || !m_clients->HasBegun()) return;
     m_positionsTimeLeft = std::max(m_positionsTimeLeft + Period, 0.0f);
     SendPositions();
 }
@@ -186,7 +186,8 @@ void HostedBattle::SendPositions() {
             for (const auto& human : BattleController->CharacterManager->Objects) {
                 if (human->Dead() || !HasAnyFlag(human->Detected(), team)) continue;
                 const auto& input = human->StateController();
-                message.Data.Add({human->UID(), human->Position(), input.StateMoveX(), input.StateMoveY(), false});
+                message.Data.Add(
+                    {human->UID(), human->Position(), input.StateMoveX(), input.StateMoveY(), /*MoveByStick*/ false});
             }
         });
     }

@@ -47,10 +47,10 @@ private:
         return message;
     }
     template <class M, class F> void Send(F fill) {
-        if (m_clients->IsListening()) m_clients->SendToPlayers(Make<M>(fill));
+        if (m_clients->HasBegun()) m_clients->SendToPlayers(Make<M>(fill));
     }
     template <class M, class F> void SendToTeam(TeamType team, F fill) {
-        if (m_clients->IsListening()) m_clients->SendToTeam(team, Make<M>(fill));
+        if (m_clients->HasBegun()) m_clients->SendToTeam(team, Make<M>(fill));
     }
     /// Sends a message about an effect.
     template <class M, class F> void SendEffect(const CharacterEffect& effect, F fill) {

@@ -261,7 +261,7 @@ void HostedBattle::OnAutoRunToTarget(CharacterHuman& human) {
     Local::OnAutoRunToTarget(human);
 }
 void HostedBattle::OnRobbingStart(CharacterHuman& human, RobBuilding& building) {
-    if (m_clients->IsListening())
+    if (m_clients->HasBegun())
         m_clients->SendToPlayers(BattleClients::CopyOf(*Make<CmdStartRobbingBuildingDesc>([&](auto& message) {
             message.CharacterUID = human.UID();
             message.BuildingInfo = building.ToSyncInfo(/*copyEvent*/ true);
@@ -411,7 +411,7 @@ void HostedBattle::OnScenarioVariablesSynced(const ZR_Core::SyncVariablesData& d
 /// Sent after the reset, since that determines what the houses contain.
 void HostedBattle::OnResetAllBuildings() {
     Local::OnResetAllBuildings();
-    if (m_clients->IsListening())
+    if (m_clients->HasBegun())
         m_clients->SendToPlayers(BattleClients::CopyOf(*Make<CmdResetAllBuildingsDesc>([&](auto& message) {
             message.RobBuildingInfos = BattleController->RobBuildingController->ToSyncInfos();
         })));
@@ -437,7 +437,7 @@ void HostedBattle::OnThorHammerPickedUp(CharacterHuman& human, ThorHammer& hamme
 /// The object may not have a UID yet.
 void HostedBattle::OnRespawnInteractivObject(ZR_Core::Interactive::InteractiveObjectRespawnData& data) {
     if (data.UID == NoUID) data.UID = BattleController->TargetController->ReserveTargetUID();
-    if (m_clients->IsListening()) {
+    if (m_clients->HasBegun()) {
         const auto message = CmdDesc::Get<CmdCreateInteractiveDesc>();
         message->RespawnData = base::Ref(&data);
         m_clients->SendToPlayers(BattleClients::CopyOf(*message));
@@ -457,7 +457,7 @@ void HostedBattle::OnTeamWin(base::Ptr<Team> team, BattleEndReason reason) {
                                 }));
 }
 void HostedBattle::OnChangeWaitSurrender(TeamType team, bool isWait) {
-    if (m_clients->IsListening()) m_clients->SendToPlayers(MakeSurrenderTimer(team, isWait));
+    if (m_clients->HasBegun()) m_clients->SendToPlayers(MakeSurrenderTimer(team, isWait));
 }
 base::Ref<CmdDesc> HostedBattle::MakeSurrenderTimer(TeamType team, bool isWait) {
     return Make<CmdSurrenderTimerDesc>([&](auto& message) {

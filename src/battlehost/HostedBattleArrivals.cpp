@@ -217,7 +217,7 @@ void HostedBattle::LetBotPlay(int32_t account, bool plays) const {
 
 void HostedBattle::OnPrepared(CharacterRespawnData& data) {
     constexpr float Timeout = 2;
-    if (m_clients->IsListening())
+    if (m_clients->HasBegun())
         m_clients->SendToAll(Make<CmdPrepareResourcesDesc>([&](auto& message) {
             message.RespawnData = data.Clone();
             message.IncTargetUID = true; // the character has a new UID

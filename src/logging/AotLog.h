@@ -69,7 +69,7 @@ private:
     LogEventLevel m_minimumLevel{static_cast<int32_t>(LogEventLevel::Fatal) + 1};
 };
 
-/// The shared logger. It writes nothing until the program has installed one at start-up.
+/// The shared logger. Nothing is written until the program has called SetLogger at start-up.
 class AotLog {
 public:
     static const AotLogger& Logger() noexcept;

@@ -54,9 +54,11 @@ std::optional<Frame> ParseFrame(std::string_view line) {
 BXList<Frame> ParseCallStack(std::string_view stackTrace) {
     BXList<Frame> frames;
     for (const std::string_view line : base::Split(stackTrace, "\n")) {
-        const std::string_view method = line.substr(0, line.find_first_of(":. (", std::string_view("BX.Core.").size()));
+        // The class of a function in BX.Core, such as "BX.Core.MemberGuard".
+        const std::string_view coreClass =
+            line.substr(0, line.find_first_of(":. (", std::string_view("BX.Core.").size()));
         const bool isGuardOrLogger =
-            method.starts_with("BX.Core.") && (method.ends_with("Guard") || method.ends_with("Logger"));
+            coreClass.starts_with("BX.Core.") && (coreClass.ends_with("Guard") || coreClass.ends_with("Logger"));
         std::optional<Frame> frame = isGuardOrLogger ? std::nullopt : ParseFrame(line);
         if (frame) frames.Add(std::move(*frame));
     }

@@ -88,7 +88,7 @@ void NativeCrashes::ReportTo(const std::string& folder, const std::string& prefi
     std::snprintf(s_path, sizeof s_path, "%s/%s_%s.log", folder.c_str(), prefix.c_str(), time.c_str());
     std::snprintf(s_description, sizeof s_description, "%s", description.c_str());
     base::ThreadPool::Post([] { base::StackTrace::Capture().ToString(); }); // loads the debug information in advance
-    // This thread's stack. Other threads create theirs when they start.
+    // The stack on which this thread handles a crash. Other threads create theirs when they start.
     [[clang::no_destroy]] static const base::CrashStack ownStack;
     static std::once_flag once;
     std::call_once(once, [] {

@@ -12,8 +12,9 @@ DESCRIBE(KnownTime, Latest, BackSince, Lead, GoneBack, SinceBoot)
 
 static const base::Clock& Clock() { return base::Clock::Device(); }
 
-/// Adds the time that has passed since the last update, as the difference between the uptimes. If the machine was
-/// rebooted in between, its uptime has restarted, and more time has passed than this difference.
+/// Adds the time that has passed since the last update, as the difference between the uptimes. After a reboot, this is
+/// too little, because the uptime has restarted. If the machine's clock was behind, that clock plus the stored lead
+/// then gives the right time.
 HostTime::HostTime(base::Ref<Store> store)
     : m_records(std::move(store), "time"), m_state(m_records.Find(1).value_or(KnownTime())) {
     const TimeSpan uptime = Clock().SinceBoot(), previousUptime = std::exchange(m_state.SinceBoot, uptime);

@@ -73,7 +73,7 @@ void Store::RunAfterCommit(base::Action callback) {
 }
 
 void Store::Save() {
-    if (m_openTransactions > 0) return; // the outermost transaction saves when it ends
+    if (m_openTransactions > 0) return; // saved later, once the outermost transaction has ended
     m_saveTimer.Stop();
     std::vector<base::Action> callbacks = std::exchange(m_commitCallbacks, {});
     try {
@@ -157,7 +157,7 @@ void Store::KeepNewest(const std::string& kind, int64_t count) {
 }
 
 /// The repair of a damaged file finds missing records in the copy by their row IDs. VACUUM, which PurgeLog runs, keeps
-/// these IDs, since the table has an index.
+/// these IDs, since the table has an index: SQLite renumbers only the rows of tables without one.
 void Store::Shrink(const std::string& kind, int64_t count) {
     const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});
     if (m_file == InMemory || std::get<int64_t>(rows.at(0).at(0)) <= count) return;

@@ -34,8 +34,8 @@ base::File LockStoreFile(const path& file) {
 static void MakeTables(Database& database) {
     database.Run("CREATE TABLE IF NOT EXISTS records (kind TEXT NOT NULL, id INTEGER NOT NULL, key TEXT, "
                  "record TEXT NOT NULL, PRIMARY KEY (kind, id), UNIQUE (kind, key))");
-    database.Run("CREATE TABLE IF NOT EXISTS numbers (kind TEXT PRIMARY KEY, last INTEGER NOT NULL)");
-    database.Run("CREATE TABLE IF NOT EXISTS damaged (kind TEXT, id INTEGER, key TEXT, record TEXT)");
+    database.Run("CREATE TABLE IF NOT EXISTS numbers (kind TEXT PRIMARY KEY, last INTEGER NOT NULL)"); // last IDs
+    database.Run("CREATE TABLE IF NOT EXISTS damaged (kind TEXT, id INTEGER, key TEXT, record TEXT)"); // for analysis
     database.Run("CREATE TABLE IF NOT EXISTS losses (loss INTEGER NOT NULL)"); // not reported to players yet
 }
 

@@ -90,7 +90,8 @@ TEST_F(BalanceContent, EveryTypeOccurs) {
             }
         };
     };
-    std::set<TaskType> tasks{TaskType::None, TaskType::TimeLimitedSuperWin}; // needs three knights, which no battle has
+    // For a super win, the player has to defeat three knights, but no battle has that many.
+    std::set<TaskType> tasks{TaskType::None, TaskType::TimeLimitedSuperWin};
     for (const auto* descs : {&Balance.GeneralTaskDescs, &Balance.NotificationTaskDescs})
         for (const auto& [id, task] : *descs) tasks.insert(task->TaskType());
     for (const auto& [quality, descs] : Balance.DailyTaskDescs)

@@ -29,9 +29,10 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
         using LocalBattleSession::LocalBattleSession;
         void Init() override {
             LocalBattleSession::Init();
-            ZR_Core::BotGenerator bots(1);
+            ZR_Core::BotGenerator bots(/*seasonNumber*/ 1);
             for (int32_t i = 0; i < BattleSettings().MaxPlayersPerTeam; i++)
-                for (const TeamType team : {TeamType::Team1, TeamType::Team2}) bots.CreateSessionInfoBot(team, 1, 1);
+                for (const TeamType team : {TeamType::Team1, TeamType::Team2})
+                    bots.CreateSessionInfoBot(team, /*maxSlots*/ 1, /*drakkarLevel*/ 1);
             TeamsLoaded = true;
         }
         void GameBegin() override {
@@ -67,7 +68,7 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
         // The scene can only be loaded while its archive is open.
         const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
         const auto load = engine::Scenes::LoadAsync(scene);
-        WaitUntil([&] { return load->IsDone(); }, [&] { Application.Step(); });
+        WaitUntil([&] { return load->IsDone(); }, [&] { Program.Step(); });
         BotSession->BattleLevelLoaded();
     }
     void Tick() override {
@@ -81,7 +82,7 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
         for (const double end = engine::Time::Game() + seconds; engine::Time::Game() < end && Errors.empty();) {
             if (condition()) return true;
             Clock.Advance(base::TimeSpan::FromSeconds(Step));
-            Application.Application->Step(Step);
+            Program.Application->Step(Step);
             Tick();
             LateTick();
         }
@@ -103,7 +104,7 @@ struct BotsBattle : Vevozu::Engine::MainManagerCore {
 
     static constexpr double Step = 1.0 / 30;
     base::ManualClock Clock;
-    Program<PlainLauncher> Application;
+    ::Program<PlainLauncher> Program;
     UnhandledErrors Errors;
     base::Ref<BotsSession> BotSession;
 

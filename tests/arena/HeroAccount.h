@@ -31,6 +31,7 @@ inline base::Ref<AccountGameplayInfo> MakeHeroAccount(int32_t id, int32_t totalB
         equipment.ChestID = addItem(EquipmentItemType::Chest);
         equipment.RightWeaponID = addItem(EquipmentItemType::RightWeapon);
         equipment.LeftWeaponID = addItem(EquipmentItemType::LeftWeapon);
+        // A two-handed weapon is in both slots.
         if (!equipment.LeftWeaponID) equipment.LeftWeaponID = equipment.RightWeaponID;
         if (!equipment.RightWeaponID) equipment.RightWeaponID = equipment.LeftWeaponID;
         gameplay->CharactersEquipment.Add(hero.DBID, equipment);

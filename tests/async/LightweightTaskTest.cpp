@@ -45,7 +45,7 @@ TEST(LightweightTask, CanBeReusedForAnotherWait) {
     EXPECT_EQ(first.GetResult(), 1);
 
     task->Reuse();
-    EXPECT_EQ(first.GetStatus(), Pending);
+    EXPECT_EQ(first.GetStatus(), Pending); // GetStatus notices the reuse only when the task is completed again
     EXPECT_EQ(ErrorOf([&] { first.GetResult(); }), ReusedError);
     const Task<> again = AppendResult(&results, *task);
     task->Complete(3);

@@ -196,6 +196,7 @@ TEST(RecordJson, ReadsTheFilesOfAFolderAsOne) {
     EXPECT_THROW(ReadJsonFile(household.AsRecord(), folder.Path), FormatException);
 }
 
+/// An Account is a row of a database table; see its description.
 TEST(RecordJson, ResetsNestedRowsBeforeReadingThem) {
     Household household;
     household.Owner.Valor = household.Guest->Valor = household.Owner.Level = 90;

@@ -33,7 +33,7 @@ TEST(Thread, KnowsItselfAndItsState) {
 }
 
 TEST(Thread, InterruptEndsTheCurrentWaitOrElseTheNextOne) {
-    ManualResetEvent never, interrupted;
+    ManualResetEvent never, interruptedAgain;
     int interruptedWaits = 0;
     const auto thread = Thread::Start("", [&] {
         try {
@@ -41,8 +41,8 @@ TEST(Thread, InterruptEndsTheCurrentWaitOrElseTheNextOne) {
         } catch (const ThreadInterruptedException&) {
             ++interruptedWaits;
         }
-        interrupted.WaitUninterrupted();
-        EXPECT_TRUE(interrupted.Wait(1h)) << "an interrupt doesn't affect a wait that needn't block";
+        interruptedAgain.WaitUninterrupted(); // meanwhile, the state is Running
+        EXPECT_TRUE(interruptedAgain.Wait(1h)) << "an interrupt doesn't affect a wait that needn't block";
         try {
             Thread::Sleep(1h);
         } catch (const ThreadInterruptedException&) {
@@ -54,7 +54,7 @@ TEST(Thread, InterruptEndsTheCurrentWaitOrElseTheNextOne) {
     thread->Interrupt();
     WaitForState(*thread, ThreadState::Running);
     thread->Interrupt();
-    interrupted.Set();
+    interruptedAgain.Set();
     thread->Join();
     EXPECT_EQ(interruptedWaits, 2);
 }

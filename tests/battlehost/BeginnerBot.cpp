@@ -36,9 +36,9 @@ void BeginnerBot::Tick(float seconds) {
 }
 
 void BeginnerBot::TakeControl(CharacterHuman& hero) {
-    const std::string treeName = std::to_string(hero.UID()) + " - Bot";
+    const std::string normalBotsTree = std::to_string(hero.UID()) + " - Bot";
     for (const auto& tree : engine::Scene::FindAll<engine::BehaviourTree>())
-        if (tree->GetObject().Name().starts_with(treeName)) tree->Disable();
+        if (tree->GetObject().Name().starts_with(normalBotsTree)) tree->Disable();
     auto& tree = *engine::Instantiate(*m_behaviourTemplate).Get<engine::BehaviourTree>();
     tree.Load();
     auto& bots = dynamic_cast<BehaviourManager&>(*GetMainManager().SceneController()->BehaviourManager());

@@ -51,7 +51,7 @@ struct HostManagerTest : testing::Test {
         const auto healing = static_cast<int32_t>(CharacterEffectType::Life01);
         for (const auto& player : setup.Players)
             player.GameplayInfo->LocketDescs = {{.Count = 5, .BalanceID = healing}};
-        Host.emplace(std::move(setup), *Application.Application);
+        Host.emplace(std::move(setup), *Program.Application);
     }
     void RunFrame() {
         Clock.Advance(base::TimeSpan::FromSeconds(HostManager::FrameTime));
@@ -74,7 +74,7 @@ struct HostManagerTest : testing::Test {
     }
 
     base::ManualClock Clock;
-    Program<PlainLauncher> Application;
+    ::Program<PlainLauncher> Program;
     UnhandledErrors Errors;
     std::optional<HostManager> Host;
 };
@@ -92,7 +92,7 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
         setup.Players[0].GameplayInfo->DrakarLevel = ownShip;
         setup.Players[0].GameplayInfo->PlayerTrophies = trophies;
         setup.Bots[0].Level = 15;
-        Host.emplace(std::move(setup), *Application.Application);
+        Host.emplace(std::move(setup), *Program.Application);
         const HostedBattle& battle = Host->Battle();
         const auto* bot = battle.SessionInfoPlayers.Find([](const auto& info) { return info->IsBot(); });
         const auto& playerInfo = *battle.PlayersGameplayInfo[(*bot)->AccountID];
@@ -262,7 +262,7 @@ std::string GetDisconnectReason(HostManagerTest& test, base::ByteView bytes) {
         base::Make<Rudp::RudpClient>(Rudp::RudpConfiguration{.Url = test.Host->Url()})->ConnectAsync({});
     if (!test.Await([&] { return connecting.IsCompleted(); })) return "never open";
     const auto transport = connecting.GetResult();
-    const auto forged = SendMessageTask::Rent(CmdDesc::Get<CmdLevelLoadedDesc>(), {});
+    const auto forged = SendMessageTask::Rent(CmdDesc::Get<CmdLevelLoadedDesc>(), {}); // its bytes are replaced
     forged->Bytes = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
     forged->Bytes->Bytes.WriteBytes(bytes);
     (void)transport->PushSendMessageTaskAsync(forged);
@@ -346,19 +346,17 @@ TEST_F(HostManagerTest, LetsPlayersTalkWithTheirTeam) {
     const TestVoiceService service;
     StartBattle(1);
     BattleClient ann(Host->Url(), 20001, "in 1");
-    std::vector<std::string> notifications;
+    std::vector<std::string> received;
     ann.Connection->AddHandler<CmdStartGameDesc>([&](CmdStartGameDesc& state) {
-        notifications = {state.VivoxSessionId, state.VivoxLoginToken, state.VivoxJoinToken};
+        received = {state.VivoxSessionId, state.VivoxLoginToken, state.VivoxJoinToken};
     });
-    ann.Connection->AddHandler<CmdVivoxLoginTokenAnswerDesc>(
-        [&](auto& answer) { notifications.push_back(answer.Token); });
-    ann.Connection->AddHandler<CmdVivoxJoinTokenAnswerDesc>(
-        [&](auto& answer) { notifications.push_back(answer.Token); });
+    ann.Connection->AddHandler<CmdVivoxLoginTokenAnswerDesc>([&](auto& answer) { received.push_back(answer.Token); });
+    ann.Connection->AddHandler<CmdVivoxJoinTokenAnswerDesc>([&](auto& answer) { received.push_back(answer.Token); });
     ASSERT_TRUE(Await([&] { return ann.IsPlaying(); }));
     ann.Connection->Send(CmdDesc::Get<CmdVivoxLoginTokenRequestDesc>());
     ann.Connection->Send(CmdDesc::Get<CmdVivoxJoinTokenRequestDesc>());
-    Await([&] { return notifications.size() == 5; });
-    EXPECT_THAT(notifications,
+    Await([&] { return received.size() == 5; });
+    EXPECT_THAT(received,
                 testing::ElementsAre("7-Team1", "login #1", "join 7-Team1 #2", "login #3", "join 7-Team1 #4"));
 }
 

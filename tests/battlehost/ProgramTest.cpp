@@ -1,4 +1,3 @@
-#include "../net/connections/MainThread.h"
 #include "TempFolder.h"
 #include "base/ChildProcess.h"
 #include "base/File.h"
@@ -7,6 +6,7 @@
 #include "battlehost/TestSetup.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
+#include "net/connections/MainThread.h"
 #include "protocol/battle/CourseCommands.h"
 
 #include <gmock/gmock.h>

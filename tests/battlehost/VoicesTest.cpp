@@ -18,7 +18,7 @@ TEST(VoiceJitterBuffer, ReplacesLostPackets) {
     float minLoudness = 1;
     for (int32_t i = 0; i < Count; ++i) {
         const base::Bytes packet = encoder.Encode(MakeToneFrame(i));
-        EXPECT_LT(packet.size(), 80u) << "6 KB a second, including the network's overhead";
+        EXPECT_LT(packet.size(), 80u) << "speech must take less than 6 KB a second, including the network's overhead";
         if (i % 20 != 7) stream.AddPacket(uint16_t(First + i), packet);
         if (i % 20 == 5) stream.AddPacket(uint16_t(First + i), packet); // a duplicate
         if (i < 5 || !stream.PopFrame(frame)) continue;
@@ -180,6 +180,7 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayAreAccepted) {
     const std::string usedToken = Relay.MakeLoginToken("Ann");
     LogIn(usedToken);
     StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
+    // The tokens for another player or channel are refused, so that the channel can be joined again.
     Voices.JoinChannel("1", Relay.MakeJoinToken("Bob", "1"), VoiceChannelType::NonPositional, true);
     StepUntil([&] { return Voices.CanJoinChannel("1"); });
     Voices.JoinChannel("1", Relay.MakeJoinToken("Ann", "2"), VoiceChannelType::NonPositional, true);

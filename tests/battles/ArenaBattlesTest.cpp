@@ -61,7 +61,7 @@ struct BattleProgress {
     }
 };
 
-/// The third battle of a new player, in which ships already burn.
+/// The third battle of a new player: the first in which bots burn ships.
 struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<ArenaType, Goals>> {
     ArenaBattlesTest() { SetBattlesPlayed(2); }
     /// Loads a battle in this arena, instead of the current one.
@@ -80,6 +80,7 @@ struct ArenaBattlesTest : WholeBattle, testing::WithParamInterface<std::pair<Are
             progress.Update();
             return IsBattleInState(BattleSessionState::BattleFinishing);
         }));
+        // The seconds of the result aren't needed, since the goals include the time of the end.
         std::puts((BattleMonitor::DescribeResult(0) + "\n" + progress.ToString()).c_str());
         EXPECT_TRUE(RunUntil(30, [] { return IsBattleInState(BattleSessionState::BattleFinished); }));
         return progress;

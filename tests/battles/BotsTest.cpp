@@ -70,6 +70,7 @@ struct BotsTest : engine::Headless {
         const auto level = ZR_Core::Managers::BalanceManager::Instance().GetBattleLevel(Field.Session()->BattleLevel);
         const_cast<ZR_Core::BattleLevelDesc&>(*level).DifficultyType = difficulty;
     }
+    /// Adds a bot that does little damage, so that its fights last for a while.
     CharacterHuman& AddBot(TeamType team, Vector3f position) {
         CharacterRespawnData data =
             Field.MakeRespawnData(CharacterViewType::Swordsman, team, position, Vector3f::forward, 30);
@@ -80,7 +81,7 @@ struct BotsTest : engine::Headless {
         Field.Session()->AddSessionInfoPlayer(player, base::Make<AccountGameplayInfo>());
         return Field.Spawn(data);
     }
-    /// Adds a companion of a player whose character stays where it is.
+    /// Adds a companion of `master`, a player's hero who stands still.
     CharacterHuman& AddCompanion(CharacterHuman& master, Vector3f position, CompanionMode mode) {
         CharacterRespawnData data =
             Field.MakeRespawnData(CharacterViewType::Swordsman, master.TeamUID(), position, Vector3f::forward);

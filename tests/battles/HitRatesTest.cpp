@@ -36,7 +36,7 @@ constexpr std::array DeviceNames{"keys", "mouse", "gamepad", "touch"};
 struct TestedMove {
     std::string Name, Button;
     std::function<bool()> IsOffered; ///< the screen, or the situation, suggests that it would hit now
-    std::function<bool(const PunchInfo&)> IsOwnHit;
+    std::function<bool(const PunchInfo& hit)> HasCaused;
     base::Ptr<AbilitySlot> Slot = nullptr; ///< null for what all heroes can do
     std::function<void()> Prepare = [] {}; ///< runs before the hero approaches the enemy
     float StartDistance = 7;               ///< from which the hero approaches
@@ -89,7 +89,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             if (turn > end || !engine::Navigation::FindBlock(from, position)) return position;
         }
     }
-    static void MoveTo(CharacterHuman& human, Vector3f position) {
+    static void MoveAndHeal(CharacterHuman& human, Vector3f position) {
         human.HealthController->MinHealthPercent = 0.4f;
         human.HealthController->SetInitialValue(human.HealthController->MaxHealth());
         human.Relocate(position);
@@ -103,10 +103,10 @@ struct HitRatesTest : ShortBattles, ShownBattle {
             human->Relocate({60, 0, 60});
         }
         SetFighting(Enemy(), isEnemyFighting);
-        MoveTo(Hero(), OnGround(0, -12));
+        MoveAndHeal(Hero(), OnGround(0, -12));
         RunFrames(10);
         const float turn = float(RandomUtils::GetRandomNumber(0, 360));
-        MoveTo(Enemy(), PositionAround(distance, turn));
+        MoveAndHeal(Enemy(), PositionAround(distance, turn));
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(Enemy().Position(),
                                                                                                    0);
         RunFrames(10);
@@ -223,7 +223,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         if (move.Slot) move.Slot->SetCooldownStartTime(std::numeric_limits<float>::lowest());
         move.Prepare();
         m_hasClickedEnemy = m_hasHit = false;
-        m_isCounted = move.IsOwnHit;
+        m_isCounted = move.HasCaused;
         if (isEnemyFighting) GetMainManager().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
         int litFrames = 0; // in a row
         const bool isOffered = RunUntil(8, [&] {
@@ -266,6 +266,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         moves.Add({"Hard strike, during another", "BattleStrongAttack",
                    [=, this, &device] {
                        if (!isNear()) return false;
+                       // The other strike. Players who strike hard with a key make this one with the mouse.
                        Press("BattleAttack", device == Keys ? Mouse : device);
                        RunFrames(RandomUtils::GetRandomNumber(0, 18));
                        return true;
@@ -306,7 +307,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         const float turn = float(RandomUtils::GetRandomNumber(60, 300));
         const Vector3f offset = Enemy().Position() - Hero().Position();
         const float enemyAngle = std::atan2(offset.X, offset.Z) * 180 / std::numbers::pi_v<float>;
-        MoveTo(other, PositionAround(2.2f, enemyAngle + turn));
+        MoveAndHeal(other, PositionAround(2.2f, enemyAngle + turn));
         m_hasClickedEnemy = false;
         GoTo(Enemy(), device);
         RunFrames(3);

@@ -160,7 +160,7 @@ TEST_F(NarrationTest, EachActionHasItsAnnouncement) {
     MakeNarration("ThorHammerSpawned");
     ThorHammer hammer;
     Field.Battle().InteractivObjectManager->EventObjectRegistered.SafeInvoke(hammer);
-    EXPECT_EQ(Queue.PopCount(), 1u) << "the hammer must be announced even when it appears for the first time";
+    EXPECT_EQ(Queue.PopCount(), 1u) << "the hammer must be announced even if nobody has dropped it";
 
     MakeNarration("FlawlessNeutralGore");
     Enemy.ControlType = CharacterControlType::NPC;

@@ -25,7 +25,7 @@ struct RecordedBattleTest : WholeBattle {
     struct PlayerInput {
         double Second;
         float MoveX, MoveY;
-        CharacterAction Action = CharacterAction::Number;
+        CharacterAction Action = CharacterAction::Number; // none
     };
 
     /// Like RunUntil, but doesn't draw the frames.

@@ -30,6 +30,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
+/// The requested class only matters for models and pictures.
 TEST_F(ContentTest, EveryResourceLoads) {
     for (const std::string& path : Resources::PathsIn("")) Resources::Find(path, AssetClass::Of<SceneObject>());
     EXPECT_THAT(Mistakes, IsEmpty());

@@ -260,7 +260,7 @@ struct PadTest : InputDeviceTest {
         EXPECT_FALSE(header && GetSelectedWidget()->Panel() == header->CurrentPanel())
             << GetSelectedWidget()->Name() << " belongs to the header";
     }
-    /// Pressing A twice mustn't spend gold.
+    /// Pressing A twice mustn't spend gold: the first press may have opened this board.
     static void ExpectNoPurchase() {
         const auto& buttons = Boards().CurrentMessage()->Buttons();
         if (buttons.Count() < 2 || !buttons[1]->IsActiveAndEnabled()) return;

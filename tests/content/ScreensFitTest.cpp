@@ -16,7 +16,7 @@ namespace {
 using testing::IsEmpty;
 using ZR_Client::UI::BoardType;
 
-/// The language of the device, from the start of the program.
+/// Sets the language of the device. This is the first base class of the test, so the game starts in this language.
 struct InLanguage : testing::WithParamInterface<engine::SystemLanguage> {
     InLanguage() { std::swap(engine::Device::Current().Facts.Language, m_previousLanguage); }
     ~InLanguage() { engine::Device::Current().Facts.Language = m_previousLanguage; }

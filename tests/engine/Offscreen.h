@@ -16,8 +16,8 @@ struct Offscreen {
         setenv("LIBGL_ALWAYS_SOFTWARE", "1", 1);
         setenv("LP_NUM_THREADS", "0", 0); // leaves the cores to other tests
         app.emplace(ApplicationOptions{.Size = size, .Speakers = speakers});
-        // Memory that the driver keeps until the end isn't a leak. The libraries stay loaded, or else the leak report
-        // couldn't name them.
+        // Keeps the driver's libraries loaded until the end. Otherwise, memory that only they still refer to would be
+        // reported as the leak of an unknown library.
         for (const char* driver : {"libgallium_dri.so", "swrast_dri.so"})
             dlopen(driver, RTLD_LAZY | RTLD_NOLOAD | RTLD_NODELETE);
     }

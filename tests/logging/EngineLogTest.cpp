@@ -38,7 +38,7 @@ TEST(Debug, WritesToTheEnginesLog) {
     Subscriptions subscriptions;
     subscriptions.Add(Debug::EventLog, [&](const std::string& text, const base::Object*, EngineLogType type) {
         eventLog += base::EnumText(type) + " " + text + "\n";
-        if (text == "fail") throw base::Exception(); // mustn't reach the caller of LogError
+        if (text == "fail") throw base::Exception(); // LogError must catch it, and then doesn't write the text
     });
     const base::Object context;
     Debug::LogError(nullptr);

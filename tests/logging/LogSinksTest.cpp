@@ -38,7 +38,7 @@ TEST(FileSink, StartsNewFilesAndKeepsTheNewest) {
     for (const char* old : {"ZR_old1.log", "ZR_old2.log", "ZR_old3.log", "other.log"})
         base::WriteFile(folder / old, base::AsBytes(old));
     {
-        // Three files of up to 100 bytes, which is enough for two lines.
+        // Up to three files of 100 bytes. Each has space for two lines.
         const LogFile file{folder.Path, "ZR_", "now", LogEventLevel::Information, "{Message:lj}{NewLine}", 100, 3};
         const AotLogger logger({MakeFileSink(file)}, {});
         logger.Debug("Too low.");

@@ -7,7 +7,8 @@
 
 #include <sndfile.h>
 
-/// Records the sound as NAME.wav, and lists the position of each playing sound in each frame in NAME.csv.
+/// Records the sound as NAME.wav. NAME.csv lists the sounds that play in each frame, where "position" is the time since
+/// the beginning of the clip.
 class AudioRecording {
 public:
     explicit AudioRecording(const std::filesystem::path& name) {
@@ -39,14 +40,14 @@ private:
         for (const auto& [kind, level] : SoundManager::Instance().SoundLevels()) {
             for (const auto& controller : level->AudioSourceControllers) {
                 const engine::AudioSource& source = *controller->AudioSource();
-                const auto time = speakers.TimeOf(source);
-                if (!time || !source.IsPlaying()) continue;
+                const auto position = speakers.TimeOf(source);
+                if (!position || !source.IsPlaying()) continue;
                 // GetDistance returns the square of the distance.
                 const float distance =
                     source.IsInSpace ? std::sqrt(SoundManager::SoundLevelCount::GetDistance(source)) : 0;
                 m_list << m_time << ',' << base::EnumText(kind) << ',' << source.Id() << ',' << source.StartCount()
-                       << ',' << source.Clip->Name() << ',' << *time << ',' << source.Volume * source.VolumeAt(distance)
-                       << ',' << distance << '\n';
+                       << ',' << source.Clip->Name() << ',' << *position << ','
+                       << source.Volume * source.VolumeAt(distance) << ',' << distance << '\n';
             }
         }
     }

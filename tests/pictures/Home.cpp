@@ -73,7 +73,7 @@ private:
             if (exterior->VillageBuilding().IsUpgradeAvailable()) exterior->VillageBuilding().StartUpgrade();
     }
 
-    /// Otherwise, a board would announce each level.
+    /// Resets the tasks for reaching a level. A board would announce each one that is completed.
     static void MarkLevelsSeen() {
         if (!HasVillage()) return;
         for (const auto& [id, task] : PlayerTasks().NotificationTask()) task->Progress.CurrentScore = 0;

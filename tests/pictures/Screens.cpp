@@ -1,16 +1,16 @@
-/// Takes pictures of any screen or board, in the village from content/server/village/, without servers. The village's
-/// screens are in their container:
+/// Takes pictures of any screen or board, in the village from content/server/village/, without servers. The screens of
+/// the village are shown with its header, and others alone:
 ///
-///     tools/pictures screen SmithPanel             build/pictures/screen_SmithPanel.png
-///     tools/pictures screen QuitGame               a board, by its type
-///     tools/pictures screen 960x720 russian pieces smaller, in another language, and any template with a panel
-///     tools/pictures screen gamepad SmithPanel     with a gamepad
-///     tools/pictures screen veteran SmithPanel     for a player who has played for months
+///     tools/pictures screen SmithPanel               build/pictures/screen_SmithPanel.png
+///     tools/pictures screen QuitGame                 a board, by its type
+///     tools/pictures screen 960x720 russian pieces   smaller, in another language, and any template with a panel
+///     tools/pictures screen gamepad SmithPanel       with a gamepad
+///     tools/pictures screen veteran SmithPanel       for a player who has played for months
 ///     tools/pictures screen SmithPanel tap:640,360 2 +pad:A 1
-///                                                  after some input (see InputScript.h), or after some seconds
+///                                                    after some input (see InputScript.h), or after some seconds
 ///     tools/pictures screen answers/CmdGetSeasonAnswerDesc.json BattlePassPanel
-///                                                  with this answer to each request for the season. Messages that
-///                                                  aren't answers are sent immediately
+///                                                    with this answer to each request for the season. Messages that
+///                                                    aren't answers are sent immediately
 
 #include "base/File.h"
 #include "base/RecordJson.h"

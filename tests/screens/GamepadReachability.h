@@ -86,8 +86,8 @@ private:
         addTabs(dynamic_cast<const GamepadTabGroup*>(item.Get()));
         addTabs(dynamic_cast<const GamepadToggleGroup*>(item.Get()));
     }
-    /// Players are only expected to know the back button. All other buttons are shortcuts to widgets that the D-pad
-    /// reaches too.
+    /// Players are only expected to know the buttons that go back or open the battle's menu. All others are shortcuts
+    /// to widgets that the D-pad reaches too.
     static bool IsKnownButton(std::string_view button) {
         return button == "ButtonB" || button == "Escape" || button == "BattleMenu";
     }

@@ -275,7 +275,8 @@ private:
         if (widget.Opacity < MinOpacity || widget.Picture->Fill <= 0) return false;
         if (!sprite || !sprite->Texture) return true;
         Rect area = widget.Area;
-        const float perPixel = widget.Scale * 100 / sprite->PixelsPerUnit; // display pixels per pixel of the sprite
+        // Display pixels per pixel of the sprite. PixelsPerUnit refers to scene units, which are 100 canvas units.
+        const float perPixel = widget.Scale * 100 / sprite->PixelsPerUnit;
         if (widget.Picture->KeepsAspect) {
             const float scale = std::min(area.Size().X / float(sprite->Size.X), area.Size().Y / float(sprite->Size.Y));
             const Vector2f middle = area.PointAt(0.5f, 0.5f);

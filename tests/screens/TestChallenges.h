@@ -61,7 +61,7 @@ struct TestChallenges {
                     row.BestResults = {90 - place, 80 - place, 70 - place};
                     row.CurrentScore = 240 - 3 * place;
                     row.TotalScore = 1'400 - place;
-                    FillLeader(row, place, id != Daily && id != Feast); // which the player hasn't joined
+                    FillLeader(row, place, id != Daily && id != Feast); // the player hasn't joined those two
                 }
             });
         Host.SendToClient<BX::Challenges::Core::CmdGetLastChampionsLeaderboardAnswerDesc>([&](auto& answer) {

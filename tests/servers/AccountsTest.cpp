@@ -1,10 +1,10 @@
 #include "servers/accounts/Accounts.h"
 
-#include "../Clocks.h"
-#include "../TempFolder.h"
-#include "../base/ManualClock.h"
+#include "Clocks.h"
+#include "TempFolder.h"
 #include "async/ThreadSyncContext.h"
 #include "base/File.h"
+#include "base/ManualClock.h"
 #include "core/utils/DefaultCrypter.h"
 #include "servers/program/ServerContent.h"
 #include "servers/sites/AccountPages.h"

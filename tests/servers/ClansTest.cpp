@@ -1,4 +1,4 @@
-#include "../base/ManualClock.h"
+#include "base/ManualClock.h"
 #include "servers/program/Servers.h"
 
 #include <gmock/gmock.h>

@@ -1,10 +1,10 @@
 #include "servers/GameServer.h"
 
-#include "../base/ManualClock.h"
-#include "../net/connections/MainThread.h"
-#include "../net/connections/TestTransport.h"
 #include "base/Describe.h"
+#include "base/ManualClock.h"
 #include "core/utils/DefaultCrypter.h"
+#include "net/connections/MainThread.h"
+#include "net/connections/TestTransport.h"
 #include "net/core/BuiltInMessages.h"
 #include "protocol/login/Authorization.h"
 #include "protocol/login/Handshakes.h"

@@ -1,6 +1,6 @@
 #include "servers/HostTime.h"
 
-#include "../base/ManualClock.h"
+#include "base/ManualClock.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "../KillAtEachStep.h"
-#include "../TempFolder.h"
+#include "KillAtEachStep.h"
+#include "TempFolder.h"
 #include "async/ThreadSyncContext.h"
 #include "base/Describe.h"
 #include "core/utils/DefaultCrypter.h"

@@ -1,11 +1,11 @@
-#include "../TempFolder.h"
-#include "../net/connections/MainThread.h"
+#include "TempFolder.h"
 #include "base/Base64.h"
 #include "base/EndSignal.h"
 #include "base/File.h"
 #include "base/HttpClient.h"
 #include "base/OpenSsl.h"
 #include "game/data/web/ZRCryptoUtils.h"
+#include "net/connections/MainThread.h"
 #include "net/websockets/WebSocketClient.h"
 #include "protocol/login/Authorization.h"
 #include "protocol/metagame/Account.h"
@@ -113,7 +113,7 @@ TEST_F(ProgramTest, EndsIfItsParentHadAlreadyEnded) {
     const auto hasEnded = [&] {
         base::Thread::Sleep(std::chrono::milliseconds(10));
         try {
-            // While the servers run, the file can't be opened.
+            // While the servers run, the file can't be opened. It is always empty.
             return exists(std::filesystem::path(lock)) && base::File(lock, base::File::Access::Update).Size() == 0;
         } catch (const base::FileInUseException&) {
             return false;

@@ -1,6 +1,6 @@
-#include "../TempFolder.h"
-#include "../base/ManualClock.h"
+#include "TempFolder.h"
 #include "base/File.h"
+#include "base/ManualClock.h"
 #include "servers/Reports.h"
 #include "servers/accounts/PushSender.h"
 #include "servers/sites/WebRoutes.h"

@@ -1,13 +1,13 @@
 #include "servers/Store.h"
 
-#include "../KillAtEachStep.h"
-#include "../TempFolder.h"
-#include "../TextsIn.h"
-#include "../WaitUntil.h"
-#include "../base/ManualClock.h"
+#include "KillAtEachStep.h"
+#include "TempFolder.h"
+#include "TextsIn.h"
+#include "WaitUntil.h"
 #include "async/ThreadSyncContext.h"
 #include "base/Describe.h"
 #include "base/File.h"
+#include "base/ManualClock.h"
 #include "servers/program/ServerContent.h"
 
 #include <fstream>

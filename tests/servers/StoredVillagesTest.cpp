@@ -1,6 +1,6 @@
 #include "servers/village/StoredVillages.h"
 
-#include "../base/RandomValue.h"
+#include "base/RandomValue.h"
 #include "core/utils/DefaultCrypter.h"
 
 #include <gmock/gmock.h>

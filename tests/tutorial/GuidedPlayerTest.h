@@ -54,7 +54,7 @@ struct GuidedPlayerTest : VillageUiTest {
         }
         HoldStick({});
         const Vector2f at = *ScreenPositionOf(arrow);
-        SavePicture(); // drawn in the same frame, since the arrow may disappear afterwards
+        SavePicture(); // before the press, which may remove the arrow
         if (m_device != Device::Touch)
             if (const auto button = FindBattleButton(at)) return PressKeyOf(*button);
         if (m_device == Device::Gamepad) return PressWithGamepad(at);
@@ -121,7 +121,7 @@ private:
             if (std::hypot(corner.X - from.X, corner.Z - from.Z) > 0.5f) return corner;
         return to;
     }
-    /// Holds the stick: X is to the hero's right, Y ahead, and the length 1, or 0 to release it.
+    /// Holds the stick: X is to the camera's right, Y ahead, and the length 1, or 0 to release it.
     void HoldStick(Vector2f offset) {
         const bool wasSteering = std::exchange(m_isSteering, offset.X != 0 || offset.Y != 0);
         if (!m_isSteering && !wasSteering) return;
@@ -156,7 +156,7 @@ private:
     }
     void PressKeyOf(const InputableButton& button) {
         struct Keys {
-            std::function<engine::InputEvent(bool isDown)> Mouse;
+            std::function<engine::InputEvent(bool isDown)> MouseKeyboard;
             engine::PadPart Pad;
         };
         static const std::map<std::string, Keys> keysByButton{
@@ -185,7 +185,7 @@ private:
             if (m_device == Device::Gamepad)
                 Report(engine::PadChange{keys.Pad, isDown ? 1.0f : 0.0f});
             else
-                Report(keys.Mouse(isDown));
+                Report(keys.MouseKeyboard(isDown));
             RunFor(0.1);
         }
     }
@@ -225,7 +225,7 @@ private:
             if (!selectedItem) break;
             const Vector3f position = selectedItem->GetPosition();
             const Vector2f offset{at.X - position.X, at.Y - position.Y};
-            if (std::abs(offset.X) < 20 && std::abs(offset.Y) < 12) break;
+            if (std::abs(offset.X) < 20 && std::abs(offset.Y) < 12) break; // the arrow points at this widget
             const bool isWide = std::abs(offset.X) > std::abs(offset.Y);
             const auto stick = isWide ? engine::PadPart::LeftStickX : engine::PadPart::LeftStickY;
             Report(engine::PadChange{stick, (isWide ? offset.X : offset.Y) > 0 ? 1.0f : -1.0f});

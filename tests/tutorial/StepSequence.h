@@ -13,9 +13,9 @@ struct StepSequence {
     }
     /// Adds a step that is ended after a moment.
     StepSequence& ThenBriefly(const std::string& type, const std::string& fields = "") {
-        const std::string after = m_last, briefStep = NextName();
+        const std::string after = m_last, briefStep = NextName(), waitingStep = std::to_string(m_count + 1);
         AddStep(type,
-                fields + R"(, "m_hideAfterTutorialSettings": { "m_action": "@)" + std::to_string(m_count + 1) +
+                fields + R"(, "m_hideAfterTutorialSettings": { "m_action": "@)" + waitingStep +
                     R"(", "m_state": "Hidden" })",
                 after);
         AddStep("WaitTimeTutorialAction", R"("m_waitTime": 0.15)", briefStep, "Shown");

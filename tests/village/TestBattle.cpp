@@ -10,7 +10,7 @@ TestBattle::TestBattle(bool isWon, PlayerStatisticDesc::Counters counters) {
              {TotalBattles, 1}, {TotalBattleWins, isWon}, {TotalBattleWinsInARow, isWon}, {TotalBattleLosses, !isWon}})
         counters.GetOrAdd(type) += count;
     End->DeltaStatistics = std::move(counters);
-    End->ReplayInfoDesc.BattleId = -1;
+    End->ReplayInfoDesc.BattleId = -1; // no recording
     Reward().IsWon = isWon;
     Reward().When = GameTime();
 }

@@ -56,7 +56,8 @@ HOUR = 3600
 
 
 def challenges():
-    yule = [_yule(number, *kind, dates) for number, kind, dates in zip((3, 10, 11, 12), YULE, YULE_DATES)]
+    yule = [_yule(number, kind, best_reward, dates)
+            for number, (kind, best_reward), dates in zip((3, 10, 11, 12), YULE, YULE_DATES)]
     token_rows = ((1, 1, 10), (2, 3, 6), (4, 10, 3))
     return [{
         "ChallengeDescs": sorted([*(_regular(*row) for row in CHALLENGES), *yule], key=lambda row: row["ID"]),
@@ -124,8 +125,8 @@ def _pass_levels(season, hero):
 
 
 def battle_pass():
-    """At the trader's, the free reward of a level would cost as much as the level itself. But all levels together cost
-    more than the gold among their rewards, which replaces a hero whom the player already has."""
+    """A level costs as much as its free reward would at the trader's. Buying all levels costs more gold than it brings,
+    even if the player already has the hero and gets gold instead."""
     return [{
         "CountUnlockLevels": {"Monday": 1, "Wednesday": 1, "Friday": 1},
         "OpenLevel": {"Count": 30, "Type": "Premium"}, "OpenLevelMedalCost": 10, "SafeEndSeason": 3600,

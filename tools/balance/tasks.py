@@ -3,12 +3,13 @@ from gifts import any_cards, blessing, card, chest, fame, gift, gold, materials,
 
 # ---- Tasks without a time limit. In a chain, claiming the reward of a task unlocks the next one.
 
-# The rewards for upgrading a building to levels 2 to 10. Most points for the level of the village come from these.
+# The rewards for upgrading a building to levels 2 to 10. Most points for the player's level come from these.
 FAME = (50, 100, 250, 500, 900, 1500, 2200, 3000, 4000)
 
 
 def _building_upgrades(building, *first_levels, after=(), tutorial=None):
-    """`first_levels` are levels that have other tasks already."""
+    """`first_levels` are levels that have other tasks already. The player first has to finish the tasks in `after`
+    and the `tutorial`, which are given by their IDs."""
     levels = [level for level in range(2, 11) if level not in first_levels]
     return dict(type="GeneralTaskUpgradeBuilding", settings=dict(VillageBuildingType=building), after=after,
                 tutorial=tutorial, steps=[(level, fame(FAME[level - 2]), gold(5 * level)) for level in levels])
@@ -35,7 +36,7 @@ CHAINS = {
         (150, any_cards("Legendary"), fame(600))]),
     1140: dict(type="GeneralTaskHireCharaters", after=(5,), steps=[
         (6, silver(500), fame(50)), (8, gold(15), fame(100)), (12, gold(40), fame(200))]),
-    # The texts of these tasks name the hero's type, or the level.
+    # The texts of the next two chains name berserkers and level 5, so they fit only these settings.
     1160: dict(type="GeneralTaskHireCharacterType", settings=dict(CharacterType="Berserk"), after=(5,), steps=[
         (1, silver(400), fame(50)), (2, gift("Valor", CharacterType="Berserk", Valor=300), silver(800))]),
     1180: dict(type="GeneralTaskUpgradeCharaters", settings=dict(CharacterLevel=5), after=(5,), steps=[
@@ -67,8 +68,8 @@ CHAINS = {
         (3, silver(200)), (4, silver(200)), (5, silver(250)), (6, silver(250)), (8, silver(400)), (10, silver(500))]),
 }
 
-# ---- Event tasks: one each week, and one for completing them, all repeated every four weeks. Yule is at the same time
-# each year, like its challenges.
+# ---- Event tasks: one each week, and one for completing them, all repeated every four weeks. Yule has no RepeatDays:
+# it is on the same days each year, like its challenges.
 
 FOUR_WEEKS = dict(RepeatDays=28)
 EVENTS = (
@@ -83,7 +84,7 @@ EVENTS = (
 )
 EVENT_GIFTS = {1305: [gold(100), any_cards("Special", 2)], 1306: [gold(150), any_cards("Legendary", 2)]}
 
-# ---- Daily tasks. The first ten of each quality give silver or sacks, the others fame.
+# ---- Daily tasks. The first ten of each quality give silver or sacks of materials, the others fame.
 
 DAILY = dict(
     Easy=(("PlayBattles", 2), ("WinBattles", 1), ("Kills", 5), ("AssistKills", 5), ("RobBuilding", 4),
@@ -114,8 +115,9 @@ def _task(number, kind, goal, settings, gifts, **needs):
 
 
 def _first_tasks():
-    """The tasks of new players. The first battle brings village level 2, which unlocks challenges. The tutorial about
-    the shrine starts after the second battle, even if the player loses it."""
+    """The tasks of new players. The first battle brings them to level 2, which unlocks challenges. The reward of task 1
+    starts the tutorial about the smithy (27), and that of task 2 the one about the shrine (5), even if the player has
+    lost both battles."""
     return [
         _task(1, "GeneralTaskPlayBattles", 1, dict(IsImportant=True), [silver(200), fame(200)]),
         _task(2, "GeneralTaskPlayBattles", 2, dict(IsImportant=True), [silver(500)], RequiredTasks=[[1]]),
@@ -153,7 +155,7 @@ def _notifications():
             for level in range(2, 16)]
 
 
-# Tutorials about buildings that these tasks require.
+# The tutorials that some daily tasks require: about the shrine (5) or the smithy (27).
 TUTORIALS = dict(UseGlyphs=5, UseSpecificGlyphs=5, Metascore=27)
 
 

@@ -36,7 +36,7 @@ public:
     /// - Priority: a copy with the lowest priority, if that is lower than the new priority
     /// - PriorAndDist: a copy chosen by priority first, then by distance
     INNER_ENUM(PriorityType, int32_t, Time, Distance, Priority, PriorAndDist)
-    /// The parts of an effect that are created before a level starts: nothing, the template, or all copies.
+    /// The parts of an effect that are created before a battle starts: nothing, the template, or all copies.
     INNER_ENUM(LoadingPolicy, int32_t, Nothing, Prototype, PreloadAll)
 
     class EffectsProperties {

@@ -82,7 +82,8 @@ Task<> Launcher::DisposeAsync() {
 
 // ---- Launch and restart
 
-/// For so long, frames follow each other without a delay. Usually, the player is logged in by then.
+/// After a launch or restart, frames follow each other without a delay for this time. Usually, the player is logged in
+/// by then.
 constexpr base::TimeSpan ExpectedStartDuration = std::chrono::seconds(5);
 
 FireAndForget Launcher::BeginLaunch() {

@@ -20,8 +20,8 @@ struct SceneTypeUtils {
     }
     static bool IsDisabled(SceneType sceneType) { return IsDevelopmentScene(sceneType); }
 
-    // Each scene has three versions: the designers' source, the client's and the host's. These functions throw if the
-    // value is invalid.
+    // The names of a scene's three versions: the designers' source, the client's and the host's. Now only the client's
+    // exists, and hosts use it, too. These functions throw if the value is invalid.
 
     static std::string SourceSceneName(SceneType sceneType);
     static std::string OptimizedSceneName(SceneType sceneType) { return SourceSceneName(sceneType) + "_optimized"; }

@@ -25,7 +25,7 @@ void MemoryManager::ReceivedMemoryWarning(std::string_view) {
         m_unloadAssetsTime = Time::Game() + m_unloadAssetsPeriod;
     }
     Device::Current().ReleaseFreeMemory();
-    if (m_heapLimit < 1) return;
+    if (m_heapLimit < 1) return; // unknown
     m_warningReceived = true;
     m_checkMemoryTime = Time::Game() + m_checkMemoryPeriod;
 }

@@ -39,6 +39,7 @@ public:
 
     // ---- What the player has seen or done
 
+    /// True while there are completed tasks that the player hasn't looked at yet.
     bool GeneralTaskAttentionEnabled{}, DailyTaskAttentionEnabled{};
     BXList<std::string> ComicsLoadedEpisodes;
     base::DateTime LastSmithTime; ///< when the last item was started in the smithy; MaxValue if none was

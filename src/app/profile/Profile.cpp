@@ -98,7 +98,8 @@ base::Bytes Profile::ToByteArray() {
 
 // ---- Migration of older profiles
 
-/// Replaces the last login service with the set of available ones.
+/// Replaces the last login service, stored as a bit's number, with the set of available ones. 0 also stands for a
+/// missing number: players without a password then used Game Center.
 static void UpdateTo001(IStorage& storage) {
     const int32_t last = storage.GetInt("LastAuthorizeService");
     const bool hasPassword = !engine::DeviceStore::Current().GetSecret("PlayerPassword").empty();

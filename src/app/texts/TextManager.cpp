@@ -72,7 +72,10 @@ BXList<std::string> TextManager::FilesOf(const std::string& language) const {
 
 void TextManager::WarnOfMissingFiles(const std::string& language, const BXList<std::string>& files) const {
     const std::string folder = LanguagesFolder + "/" + language;
-    if (files.Contains(folder)) return; // a single file, which may contain all texts
+    const auto isSingle = [&](const std::string& file) {
+        return std::filesystem::path(file).replace_extension() == folder;
+    };
+    if (files.Exists(isSingle)) return; // a single file may contain all texts
     for (const std::string& defaultFile : FilesOf(NameOf(DefaultLanguage))) {
         const std::string file = folder + "/" + std::filesystem::path(defaultFile).filename().string();
         if (!files.Contains(file)) Aldermoor::Logging::AotLog::Warning("The text file '{File}' is missing.", file);

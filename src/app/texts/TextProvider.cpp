@@ -129,7 +129,7 @@ bool TextProvider::HasExtendedCharacterEffectDescription(const EffectDesc& desc)
 std::string TextProvider::GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHeadBalanceDesc& headDesc) {
     std::string text = Named("drakkar_head_ID_", headDesc.Type, "_desc_full");
     auto members = LocalizableInfoAttributeUtils::GetLocalizableMembers(headDesc.Effect->AsRecord());
-    for (const auto& member : CleanupList(members)) {
+    for (const auto& member : CleanupList(members)) { // CleanupList removes members with the value 0
         const std::string valueText =
             std::visit([](auto value) { return StringExt::ToDisplayText(value); }, member.Value);
         text = base::Replace(text, "{" + std::string(member.Name) + "}", valueText);
@@ -137,14 +137,14 @@ std::string TextProvider::GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHe
     return text;
 }
 
-std::string TextProvider::GetEquipmentItem(int32_t type, bool isUnique) {
-    const auto& recipe = *BalanceManager::Instance().AllRecipes[type];
+std::string TextProvider::GetEquipmentItem(int32_t recipeID, bool isUnique) {
+    const auto& recipe = *BalanceManager::Instance().AllRecipes[recipeID];
     return Named("EquipmentItem_", recipe.ResourceItemType,
                  isUnique ? "_unique" : "_" + std::to_string(recipe.ViewType));
 }
 
-std::string TextProvider::GetEquipmentTypeNotification(int32_t type) {
-    const auto category = ZR_Core::Enums::ToCategory(BalanceManager::Instance().AllRecipes[type]->ResourceItemType);
+std::string TextProvider::GetEquipmentTypeNotification(int32_t recipeID) {
+    const auto category = ZR_Core::Enums::ToCategory(BalanceManager::Instance().AllRecipes[recipeID]->ResourceItemType);
     return std::visit([](auto kind) { return Lower("notification_equipment_type_", kind); }, category);
 }
 

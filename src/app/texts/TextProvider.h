@@ -92,7 +92,7 @@ struct TextProvider {
     }
     static Text GetChooseMaterial(MaterialType type) { return Lower("lbl_choose_", type); }
     /// The name of the type of item that the recipe produces.
-    static Text GetEquipmentTypeNotification(int32_t type);
+    static Text GetEquipmentTypeNotification(int32_t recipeID);
     static Text GetSmithName(int32_t index) { return Numbered("smith_name_", index); }
     static Text GetDrakkarHeadName(DrakkarHeadType headType) { return Named("drakkar_head_name_", headType); }
     static Text GetDrakkarHeadShortDescription(DrakkarHeadType headType) {
@@ -101,7 +101,7 @@ struct TextProvider {
     static Text GetDrakkarHeadFullDescription(const ZR_Core::DrakkarHeadBalanceDesc& headDesc);
 
     /// The name of the item with this recipe.
-    static Text GetEquipmentItem(int32_t type, bool isUnique);
+    static Text GetEquipmentItem(int32_t recipeID, bool isUnique);
     static Text GetEquipmentItem(const EquipmentItemDesc& equipmentItem) {
         return GetEquipmentItem(equipmentItem.BalanceID, equipmentItem.IsUnique);
     }

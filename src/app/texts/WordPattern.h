@@ -28,5 +28,6 @@ private:
     std::vector<uint8_t> m_classExamples; // one letter of each class
     // The next state, for each state and letter class. Class 0 stands for the end of the text.
     std::vector<uint16_t> m_transitions;
-    std::array<uint16_t, 3> m_startStates{}; // where a search starts: after no letter, a word's letter or another one
+    // The first state of a search that begins at the start of the text, after a word's letter, or after anything else.
+    std::array<uint16_t, 3> m_startStates{};
 };

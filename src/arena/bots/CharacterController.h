@@ -43,6 +43,7 @@ public:
     base::Ptr<ICharacterBehaviourListener> Listener() const;
     void Move(float moveY, float moveX, bool moveByStick);
     void SetTarget(const base::Ref<ITarget>& target, bool runToTarget);
+    /// False while the character has a target nearer than `maxDistance`.
     bool MayChangeTarget(float maxDistance) const;
     base::Ref<ITarget> SelectReference(TargetReferenceType type) const;
     void FocusPoint(Vector3f point);

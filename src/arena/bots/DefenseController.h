@@ -18,7 +18,7 @@ public:
         int32_t Id = 0;                   ///< the group that the target itself is in
         BXList<int32_t> DefenderGroupIds; ///< the groups that defend the target
         base::Ptr<ITarget> Target;
-        base::Ptr<ITargetGroupDefend> Source;
+        base::Ptr<ITargetGroupDefend> Source; ///< the same object; raises an event when it is hit
     };
 
     explicit DefenseController(BehaviourManager& behaviourManager) : _behaviourManager(behaviourManager) {}

@@ -52,7 +52,7 @@ public:
     CollisionFlags Move(Vector3f motion) override { return CollisionFlags(Controller->Move(motion)); }
     bool SimpleMove(Vector3f speed) override { return Controller->SimpleMove(speed); }
     void IgnoreCollision(ICharacterController& other, bool ignore) override;
-    /// The position from the character's renderer, or otherwise one of the capsule.
+    /// Asks the character's renderer, which is the ExternalTagContainer. Without a renderer, uses the capsule.
     Vector3f GetPositionByTag(CharacterTags tag) const override;
 
 private:

@@ -16,7 +16,8 @@ public:
     engine::Handle<engine::SceneObject> Holder;
     base::Ptr<::BattleController> BattleController;
     BXDictionary<base::Ptr<TRuntime>, engine::Handle<TController>> Pairs; ///< filled by the derived class
-    BXList<engine::Handle<TController>> Controllers; ///< the counterparts in order of creation, but only for renderers
+    /// The counterparts in order of creation. Only SceneObjectsRenderer fills this list.
+    BXList<engine::Handle<TController>> Controllers;
 
     /// Throws if the object has no counterpart.
     virtual TController& GetControllerItem(const TRuntime& runtime) const {

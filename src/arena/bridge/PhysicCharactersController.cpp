@@ -29,6 +29,7 @@ DESCRIBE(CharacterCollision, Base<engine::Component>)
 
 void PhysicCharactersController::CreateController(Character& character, CharacterRespawnData& data) {
     Vector3f position = data.Position;
+    // A character that first moves to a given point, such as a guard of a house, may spawn outside the walkable area.
     if (!data.NeedMoveToPointAfterSpawn)
         position = engine::Navigation::NearestPoint(position, engine::Navigation::AnyDistance).value_or(position);
     const auto source = BX::Core::Engine::AssetProvider::Instance().LoadAsset<engine::SceneObject>(

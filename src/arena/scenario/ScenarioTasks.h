@@ -286,6 +286,7 @@ public:
 
 // ---- Conditions
 
+/// Succeeds on the machine that decides the battle.
 class HasServerLogic final : public ScenarioConditional {
 public:
     TreeStatus OnUpdate() override;

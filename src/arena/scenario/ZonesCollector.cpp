@@ -112,7 +112,7 @@ bool ZonesCollector::LengthPathToTarget(Vector3f from, Vector3f to, float& dista
     static engine::NavigationPath path; // kept to reuse its memory, since bots call this all the time
     if (!target || !engine::Navigation::FindPath(from, *target, {}, path)) return false;
     if (path.Status != engine::PathStatus::Complete) return false;
-    constexpr int32_t MaxCorners = 20;
+    constexpr int32_t MaxCorners = 20; // the rest of a longer path doesn't count
     distance = 0;
     for (int32_t i = 1; i < std::min(path.Corners.Count(), MaxCorners); ++i)
         distance += Vector3f::Distance(path.Corners[i - 1], path.Corners[i]);

@@ -19,7 +19,7 @@ public:
         BXList<engine::Handle<engine::Collider>> m_colliders;
         RECORD(Zone)
     };
-    /// How far a torchbearer in this zone has advanced towards the ships of each team: see GetFireAlarmLevel.
+    /// How close an enemy with a torch in this zone is to the ships of each team: 0 is the closest.
     struct FireZone {
         int32_t Team1AlarmLevel = 0;
         int32_t Team2AlarmLevel = 0;

@@ -16,6 +16,7 @@ struct IInputControllerListener {
     virtual void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, Vector3f point, bool run) = 0;
     virtual void OnSetPointTarget(CharacterHuman& human, Vector3f point, bool run) = 0;
     virtual void OnMoveToRobBuilding(CharacterHuman& human, RobBuilding& building) = 0;
+    /// Called when the player begins or stops aiming with the keyboard or gamepad.
     virtual void OnKeyboardGamepadLockInput(CharacterHuman& human, bool value) = 0;
     virtual void OnActivateAbility(CharacterHuman& human, ZR_Core::Ability& ability) = 0;
     virtual void OnActivateFatality(CharacterHuman& human) = 0;

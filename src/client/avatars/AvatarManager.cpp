@@ -50,8 +50,8 @@ void AvatarManager::Prune() {
     });
 }
 
-/// Loads requested pictures. Those that exceed the limit follow next time. Each one moves to the end of the list first:
-/// otherwise, five dead addresses would keep all others from ever being shown.
+/// Loads requested pictures. Those that exceed the limit follow next time. A picture moves to the end of the list
+/// before it is loaded: otherwise, five dead addresses would keep all others from ever being shown.
 void AvatarManager::Download() {
     m_delta = 0;
     auto freeSlots = m_maxLoads - std::ranges::count_if(m_list, [](const auto& avatar) { return avatar->IsLoading(); });

@@ -48,9 +48,10 @@ private:
     /// Uses the icon's own size, or the size for downloaded pictures.
     void FitIcon(const engine::Sprite* downloaded);
 
-    // The first one that is set is used.
+    // The first of these two that is set shows the picture.
     engine::Handle<engine::SpriteRenderer> m_icon;
     engine::Handle<engine::Image> m_image;
+
     engine::Handle<engine::SceneObject> m_firstSelection;    // marks the chosen one; null if players can't choose
     engine::Handle<engine::SceneObject> m_currentAvatarIcon; // marks the player's current avatar
     engine::Handle<engine::SceneObject> m_buttonApply;

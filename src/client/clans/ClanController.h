@@ -83,7 +83,7 @@ public:
     // ---- Invitations and requests to join
 
     Task<BXList<ClanInviteOfPlayerDto>> GetClanInvites(Token token);    ///< to the player
-    Task<ClanInviteDto> GetClanInvites(int32_t accountId, Token token); ///< an invitation to this account
+    Task<ClanInviteDto> GetClanInvites(int32_t accountId, Token token); ///< from any clan to this account
     Task<BXList<OutgoingInvite>> GetCurrentClanInvites(Token token);    ///< from the player's clan
     Task<> SendInvite(ZR::MetagameService::Clans::InviteToClanRequest request, Token token);
     /// For menus. If the clan service refuses the request, the player gets a message.

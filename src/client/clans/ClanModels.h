@@ -112,7 +112,7 @@ struct ClanSearchModel : NotifyPropertyChanged {
     Property<std::string> Name{this, "Name"};
     Property<int32_t> MinMembers{this, "MinMembers"};
     Property<int32_t> MaxMembers{this, "MaxMembers"};
-    Property<int32_t> MinTrophies{this, "MinTrophies"};
+    Property<int32_t> MinTrophies{this, "MinTrophies"}; ///< only finds clans that require at least this many
     Property<std::string> CountryCode{this, "CountryCode"};
     Property<std::string> RegionGroup{this, "RegionGroup"};
     Property<bool> OnlyAvailable{this, "OnlyAvailable"};                 ///< those that the player may join

@@ -17,8 +17,8 @@ template <class... M> struct AnyOf {
     static bool Has(const CmdDesc& message) { return (dynamic_cast<const M*>(&message) || ...); }
 };
 
-/// Containers hold chat messages and news of challenges. All other messages are about the player's own village. If one
-/// of them fails, the client's copy differs from the host's and has to be loaded again.
+/// Containers hold chat messages and news of challenges. Messages that aren't listed here are about the player's own
+/// village. If one of those fails, the client's copy differs from the host's and has to be loaded again.
 using BroadcastMessages =
     AnyOf<CmdReceiveContainerDesc, CmdRateInfoDesc, CmdPlayersCountChangedDesc, //
           CmdInviteFriendSpecificAccountDesc, CmdAddFriendSpecificAccountDesc, CmdRejectFriendSpecificAccountDesc,
@@ -29,6 +29,7 @@ using BroadcastMessages =
           CmdReadyForBattleInBattleGroupSpecificAccountDesc, //
           CmdInviteToClanDesc, CmdUpdateClanDesc>;
 
+/// Replaces the errors with NotValid, which doesn't close the connection.
 NetMessageHandleResult DowngradeErrors(const NetMessageHandleResult& result) {
     NetMessageHandleResult downgraded = NetMessageHandleResult::Handled;
     for (const std::exception_ptr& error : result.Exceptions())

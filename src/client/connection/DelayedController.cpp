@@ -31,7 +31,7 @@ void DelayedController::Tick() {
     Tick(m_notRepeatedList);
 }
 
-/// An action may schedule and cancel others, so the list is checked again after each one.
+/// An action may schedule and cancel others, so no reference into the list is kept while it runs.
 void DelayedController::Tick(ScheduledCalls& calls) {
     for (int32_t i = 0; i < calls.Count();) {
         if (calls[i].Timer >= 0) {

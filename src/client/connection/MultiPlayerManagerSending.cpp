@@ -64,8 +64,8 @@ FireAndForget MultiPlayerManager::SendOrSaveAsync(LogEventData event) {
         co_await SendToHostRequestAsync<CmdResponseDesc>(MakeLogMessage(event), m_requests.Token());
         co_return;
     } catch (const CommandRequestException&) {
-        // This happens in each online battle. Another thread writes the log, because the text of the stack would take
-        // several frames.
+        // This happens in each online battle, since the village host isn't connected then. Another thread writes the
+        // log, because the text of the stack would take several frames.
         base::ThreadPool::Post([error = std::current_exception()] {
             AotLog::Information(error, "Error on command SendLogEventToHost error = '{Error}'. Save to profile.",
                                 base::ErrorMessage(error));

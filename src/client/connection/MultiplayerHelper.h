@@ -24,6 +24,7 @@ struct MultiplayerHelper {
     static Duskel::Async::Task<NetworkConnectAsyncResult>
     ConnectAsyncEx(base::Ref<BX::Network::ClientNetworkConnection> connection, std::string serverName);
 
+    // These translate the HTTP status with which a server has refused the connection.
     static NetworkConnectionResult GetGameFoundResultUsingStatusCode(int64_t code);
     static CompleteProcessPopupType GetLobbyCompleteProcessPopupType(std::optional<int64_t> code) {
         return ServerStatus::FromCode(code.value_or(0)).Lobby;

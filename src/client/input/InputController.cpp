@@ -134,8 +134,9 @@ void InputController::SetMove(float moveX, float moveY) {
     m_player->StateController().SetNextMove(moveX, moveY, true, false, -1);
 }
 
-/// Taps on the battlefield are ignored from the moment when the player starts to steer until they stop. Without
-/// steering, a zero direction doesn't stop the character: it finishes its run and attacks.
+/// Taps on the battlefield are ignored from the moment when the player starts to steer until they stop. While the
+/// player isn't steering, a running character gets no zero direction: it would stop instead of finishing its run and
+/// attacking.
 void InputController::UpdateMoveDirection(Vector3f newDirection, bool forcedUpdate) {
     const auto* const state = m_player ? &m_player->StateController() : nullptr;
     const bool isRunning = state && (state->IsRunToTarget || (IsStill(newDirection) && state->HasNextMove()));

@@ -96,7 +96,7 @@ void BattleSearch::OnFailedStartBattle() {
 }
 
 void BattleSearch::OnBattleStarted(const ZR_Core::ClientBattleInfo& battle) {
-    Servers().BattleHost()->StartBattle(battle, true);
+    Servers().BattleHost()->StartBattle(battle, true); // true: the profile remembers the host
 }
 
 void BattleSearch::StopSearchForBattle() { m_search->ForceCancel(); }

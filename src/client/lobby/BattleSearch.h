@@ -9,7 +9,7 @@ class BattleGroupReadyForBattleController;
 }
 
 /// The player's way into an online battle: if they have a group, it gets ready first, then the lobby finds a
-/// battle. It is part of MultiPlayerManager, whose events inform the screens.
+/// battle. This object is part of MultiPlayerManager, whose events inform the screens.
 class BattleSearch final : public base::Object, public IBattleSearch {
 public:
     using FindBattleController = MultiPlayerAsync::FindBattleController;

@@ -8,8 +8,8 @@
 #include "village/rewards/RewardFacade.h"
 
 /// The common parts of the client's battle pass and league. Each mirrors data of the host, which is requested with
-/// `TRequest`, and has rewards that the player can claim. The functions don't check whether that is possible:
-/// PlayerActions does, and screens block input in the meantime.
+/// `TRequest`, and has rewards that the player can claim. The functions don't check whether a reward can be claimed:
+/// PlayerActions does, and screens block input until the host has answered.
 template <class TBase, class TRequest> class SeasonControllerPart : public TBase {
 public:
     template <class T = void> using Task = Duskel::Async::Task<T>;

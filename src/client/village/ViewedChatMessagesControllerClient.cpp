@@ -27,7 +27,7 @@ void ViewedChatMessagesControllerClient::OnPrivateMessageReceived(
     const auto& chats = *PlayerSession().CommunicationController;
     const bool isOwn = message.Sender.AccountId == PlayerSession().AccountID;
     if (isOwn || !chats.ChannelMessageAccepted(message, ChannelType::BattleGroup)) return;
-    m_privateMessagesIDs.Remove(message.Id); // messages are received again when they are deleted
+    m_privateMessagesIDs.Remove(message.Id); // messages are received again when a moderator bans them
     if (!HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
         m_privateMessagesIDs.Add(message.Id);
     OnlineVillage::NotifyScreens(EventViewedMessageCountChanged, GetCountOfNotViewedPrivateMessages(),

@@ -279,6 +279,7 @@ void VillageCompleteProcessClient::OnReadyForBattle(
     if (!m_session->VillageController->IsInBattleGroup() || isLocalPlayer || isBot || message->IsReady == StartBattle)
         return;
     const bool isReady = message->IsReady == Ready;
+    // That a member is no longer ready only matters if the whole group was.
     if (isReady || m_session->BattleGroup.ReadyForBattle)
         Register(Args::FriendReadyToBattle(message->AccountID, message->PlayerName, isReady));
 }
@@ -351,6 +352,7 @@ void VillageCompleteProcessClient::FailedConnectToLobbyServer(std::optional<int6
 void VillageCompleteProcessClient::HandleCommunicationsPanelHide() {
     base::DateTime& announcedStart = Profile::Instance().MiscSettings.LastMaintenancePopupTime;
     for (const auto& news : m_session->NewsModel->News()) {
+        // There is no second warning if the maintenance is postponed by up to an hour.
         if (news.NewsType() != ZR_Core::NewsType::Maintenance || news.EndTime <= announcedStart.AddHours(1)) continue;
         announcedStart = news.EndTime; // the announcement ends when the maintenance starts
         Profile::Instance().SaveMiscSettings();

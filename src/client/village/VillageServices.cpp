@@ -39,6 +39,8 @@ void VillageServices::OnBattleFinished(const ZR_Core::Analytics::BattleResultCal
     if (battle.BattleMode == BattleMode::Training) PlayerActions::FinishTraining();
 }
 
+// ---- Reminders and adverts
+
 const VillageSessionBase& VillageServices::Village() const { return m_session; }
 void VillageServices::SendLogEventToHost(const std::string& name, const std::string& key, const std::string& value) {
     HostLog::SendLogEventToHost(name, {{key.c_str(), value}});

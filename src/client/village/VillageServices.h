@@ -32,6 +32,7 @@ public:
     // Adverts.
     void ShowAdError() override;
 
+    // Texts and widgets.
     int32_t GetTaskRepeatCount(int32_t taskID) const override;
     bool IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const override;
 

@@ -82,10 +82,10 @@ public:
     /// Also blocks input. The handler of the answer has to unblock it; if the connection ends first, this happens by
     /// itself. Returns false, without blocking input, if there will be no answer.
     template <class T, class F> bool SendActionAndWait(WaitMode mode, F fill) {
-        const bool isAnswered = IsHostListening();
-        if (isAnswered) BlockUntilAnswered(mode);
+        const bool willBeAnswered = IsHostListening();
+        if (willBeAnswered) BlockUntilAnswered(mode);
         SendAction<T>(std::move(fill));
-        return isAnswered;
+        return willBeAnswered;
     }
     /// Applies the answer, or does nothing if there is none. Input is blocked until then.
     template <class T, class F> Task<> RequestAndWait(WaitMode mode, Ref<T> request, Token token, F applyAnswer) {
@@ -106,7 +106,7 @@ public:
         const WaitMode Mode;
     };
 
-    // For actions that have to change several things.
+    // OnlineVillage hides these functions. Here they are public again, for actions that have to change several things.
     using VillageSessionBase::AcceptBonus;
     using VillageSessionBase::ChangeBattleGroupSettings;
     using VillageSessionBase::ChangeName;

@@ -72,7 +72,7 @@ Task<> LauncherClient::HandleLaunch() {
     co_await ZR_Client::AdMobBridge::InitAsync();
     co_await ZRAppsFlyer::CreateInstanceAsync();
     if (!co_await AskForPrivacyPolicyAsync()) {
-        BX::Analytics::Client::CrashReporter::ApplicationQuit();
+        BX::Analytics::Client::CrashReporter::ApplicationQuit(); // ends the program with the next frame
         co_await m_end.Task();
     }
     engine::DestroyNow(_loadingHolder);
@@ -113,7 +113,7 @@ Duskel::Async::Task<bool> LauncherClient::AskForPrivacyPolicyAsync() {
          .SecondButtonCallback = withClick(ShowPrivacyPolicy),
          .ThirdButtonCallback = withClick([answer] { answer.TrySetResult(false); })});
     const bool isAccepted = co_await answer.Task();
-    const bool hasVillage = UIMessageBoardReduced::Instance().HasVillage();
+    const bool hasVillage = UIMessageBoardReduced::Instance().HasVillage(); // accepted with "I have a village"
     UIMessageBoardReduced::Instance().HidePanel();
     if (!isAccepted) {
         TrackEvent(ZRAppsFlyerEvents::EulaRejected);

@@ -53,7 +53,7 @@ void MainManager::Tick() {
     TimeManager::Time = float(engine::Time::Game());
     if (MultiPlayerManager::Inited()) MultiPlayerManager::Instance().Tick();
     CallIfRegistered(&IAppleAuthorization::Update);
-    if (IsSingleOrTutorialBattle(CurrentGameState()))
+    if (IsSingleOrTutorialBattle(CurrentGameState())) // or a replay
         Session()->Tick();
     else if (CurrentGameState() != GameState::MPBattle)
         return;

@@ -21,9 +21,9 @@ public:
     base::Ptr<::BattleController> BattleController() const override;
     base::Ptr<ISceneController> SceneController() const override;
     base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override;
-
     base::Ptr<IBattleSessionClient> SessionClient() const override;
     base::Ptr<::InputController> InputController() const override;
+
     ZR_Client::ClientWorkflow& Workflow() const override { return *m_workflow; }
     bool NeedVillageIntroShow() const override { return m_workflow->NeedVillageIntroShow; }
 

@@ -4,8 +4,9 @@
 #include "ui/screens/ZRPanelContainer.h"
 #include "ui/touch/ControlInput.h"
 
-/// The files that a store delivers after the game's installation. On platforms with such a store, it is registered as
-/// SingletonManual<IExpansionFiles>. On Linux there is none: the game is complete, and the screen below is never shown.
+/// The files that a store delivers after the game's installation, called OBB files. Platforms with such a store
+/// register an implementation as SingletonManual<IExpansionFiles>. On Linux there is none: the game is complete, and
+/// the screen below is never shown.
 struct IExpansionFiles {
     virtual ~IExpansionFiles() = default;
     virtual void SetPublicKey(const std::string& key) = 0;
@@ -16,7 +17,7 @@ struct IExpansionFiles {
 };
 
 /// The first screen of a game whose files aren't complete yet. The player starts the download, and the game continues
-/// as soon as the file exists.
+/// as soon as the main file exists.
 class ObbDownloader final : public ZRPanelContainer<ObbDownloader> {
 public:
     /// Shows the screen until the file exists.

@@ -6,7 +6,7 @@ namespace ZR_Client {
 
 struct IMainManagerClient;
 
-/// Creates and destroys the graphics and sound managers that the village and battles share.
+/// Creates and destroys what the village and battles share: the graphics and sound managers, and the tutorial.
 struct SharedRendererWorkflow {
     static Duskel::Async::Task<> InitSharedAsync(base::Ptr<IMainManagerClient> mainManager);
     static Duskel::Async::Task<> DisposeSharedAsync();

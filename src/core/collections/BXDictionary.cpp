@@ -89,7 +89,7 @@ void DictionaryMemory::Clear(const ItemTypeInfo& info) noexcept {
     DictionaryMemory cleared = std::exchange(*this, {}); // destructors of entries may use the dictionary
     cleared.DestroyEntries(info);
     cleared.ResetEntries();
-    if (m_capacity == 0) std::swap(*this, cleared);
+    if (m_capacity == 0) std::swap(*this, cleared); // keeps the memory, unless a destructor has added entries
     cleared.FreeMemory();
 }
 

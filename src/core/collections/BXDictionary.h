@@ -51,7 +51,7 @@ public:
 
 private:
     struct Slot {
-        uint32_t Hash;
+        uint32_t Hash; // Gap if the slot is free
         uint32_t Entry;
     };
     uint32_t NextSlot(uint32_t slot) const noexcept { return (slot + 1) & (UINT32_MAX >> m_shift); }

@@ -8,8 +8,8 @@
 
 namespace BX::Core {
 
-/// A position, direction or size in the game logic, which runs without the engine. +X is right, +Y up, +Z forward;
-/// angles are in degrees.
+/// A position, direction or size, in the game's rules and in the engine. +X is right, +Y up, +Z forward; angles are in
+/// degrees.
 struct Vector3f {
     float X = 0, Y = 0, Z = 0;
 

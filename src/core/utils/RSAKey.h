@@ -13,7 +13,7 @@ namespace BX::Core {
 class RSAKey {
 public:
     /// Reads <RSAKeyValue> with the children Modulus, Exponent and, for a private key, P, Q, DP, DQ, InverseQ and D:
-    /// big-endian numbers in Base64.
+    /// big-endian numbers in Base64. Malformed XML or Base64 throws another base::Exception.
     static RSAKey FromXmlString(std::string_view xmlString);
 
     /// Generates a new key, including its private part.

@@ -128,6 +128,7 @@ bool StaticReferencesAnalizer::IsInited(const StaticMember& member) {
     return member.MemberKind == StaticMember::Singleton && !member.IsDefault();
 }
 
+/// Decides whether NeedClear clears members of this kind.
 static bool NeedClearStaticAnalizer(StaticMember::Kind kind, int32_t mode) {
     const bool isForOneKind = mode == StaticMember::Event || mode == StaticMember::Collection;
     return kind != StaticMember::Singleton && (!isForOneKind || kind == mode);

@@ -31,7 +31,7 @@ public:
     DebugMenuItem(IDebugMenu& root, std::string name, engine::Color color, Handler<> onClick, Condition validator = {});
     DebugMenuItem(IDebugMenu& root, Text name, Handler<> onClick, Condition validator = {});
 
-    IDebugMenu& Parent;
+    IDebugMenu& Parent; ///< the whole developer menu, not the submenu that contains the item
     std::string Name;
     Text DynamicNameGetter; ///< provides the current name
     Handler<> OnClickCallback;
@@ -70,7 +70,7 @@ private:
 ///     menu.Add([] { return "Fog " + base::ToText(HasFog); }, [] { HasFog = !HasFog; }); // a dynamic name
 class DebugSubMenu final : public DebugMenuItem {
 public:
-    /// The root menu, which is shown first.
+    /// The top level of the menu, which is shown first.
     explicit DebugSubMenu(IDebugMenu& root) : DebugMenuItem(root, "", nullptr) {}
     DebugSubMenu(IDebugMenu& root, std::string name, Handler<> onOpen = nullptr, Condition validator = {});
 

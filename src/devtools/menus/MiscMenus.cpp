@@ -109,6 +109,7 @@ void ZRDebugMenu::AddDebugMainPanelMenu(Menu& parent) {
             return BX::Core::Engine::Assert::Throw("Current panel is not DebugMainPanel!");
         engine::SceneObject& object = panel->GetObject();
         for (int32_t i = 0; i < object.ChildCount(); i++) object.Child(i).SetActive(!object.Child(i).IsActive());
+        // When the panel opened, it skipped inactive widgets.
         for (const auto& behaviour : object.GetAllInChildren<UIBehaviourBase>()) panel->AddBehaviour(*behaviour);
     });
 }

@@ -70,6 +70,7 @@ void ZRDebugMenu::AddOptimizationMemoryMenu(Menu& parent) {
                  if (!_detectLeacks) _detectLeacks = GetObject().Add<DetectLeaks>();
                  _detectLeacks->SetVisible(!_detectLeacks->Visible());
              });
+    // Reports contain all lines, those with the largest numbers first.
     const auto addReport = [&](const char* name, std::string (*report)(bool, int32_t)) {
         menu.Add(std::string("ObjectCounter.") + name, [report] { StaticReferencesAnalizer::Log(report(false, -1)); });
     };
@@ -80,7 +81,7 @@ void ZRDebugMenu::AddOptimizationMemoryMenu(Menu& parent) {
     addReport("CompareMethodWithShapshot", &ObjectCounter::CompareMethodWithShapshot);
 }
 
-// ---- Objects by name
+// ---- Switches for objects
 
 /// Adds an item that switches an object off and on. The object can only be found while it is active.
 static void AddObjectSwitch(DebugSubMenu& menu, const std::string& name, const std::string& path) {

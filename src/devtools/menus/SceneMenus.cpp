@@ -109,18 +109,18 @@ static void AddEffectSwitch(DebugSubMenu& menu, const char* name, bool PostEffec
 
 static void AddAmbientOcclusionItems(DebugSubMenu& menu) {
     struct Choices {
-        size_t SampleCount = 1; // the index in the table below
+        size_t SampleLevel = 1; // the index in the table below
         bool IsDownsampled = false, HasHighPrecision = true;
     };
     static constexpr std::pair<const char*, int32_t> SampleCounts[] = {
         {"Lowest", 3}, {"Low", 6}, {"Medium", 10}, {"High", 16}};
     const auto chosen = std::make_shared<Choices>();
-    menu.Add([=] { return std::string("Ambient Occlusion sampleCount ") + SampleCounts[chosen->SampleCount].first; },
+    menu.Add([=] { return std::string("Ambient Occlusion sampleCount ") + SampleCounts[chosen->SampleLevel].first; },
              [=] {
                  engine::AmbientOcclusion* const occlusion = FindAmbientOcclusion();
                  if (!occlusion) return;
-                 chosen->SampleCount = (chosen->SampleCount + 1) % std::size(SampleCounts);
-                 occlusion->SampleCount = SampleCounts[chosen->SampleCount].second;
+                 chosen->SampleLevel = (chosen->SampleLevel + 1) % std::size(SampleCounts);
+                 occlusion->SampleCount = SampleCounts[chosen->SampleLevel].second;
              });
     const auto addSwitch = [&](const char* name, bool Choices::*choice, bool engine::AmbientOcclusion::*field) {
         menu.Add([=] { return base::Format("{0}{1}", name, (*chosen).*choice); },

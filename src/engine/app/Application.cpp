@@ -55,11 +55,11 @@ public:
         constexpr base::TimeSpan MaxLoadingPause = 50ms, LoadingFrameTime = 1ms, MinTimeBetweenShown = 30ms;
         if (MainThreadWork::IsExpected()) m_loadsUntil = now + MaxLoadingPause;
         const bool isLoading = now < m_loadsUntil;
-        // Software rendering is slow, and only finishes a picture in the next frame. It gets a quarter of the time, so
-        // that loading continues.
+        // Software rendering is slow, and only finishes a picture in the next frame.
         const bool isFinishedLater = m_wasShown && !Device::Current().Facts.HasGraphicsChip;
         if (m_isShown || isFinishedLater) m_drawingTime = now - m_lastShown;
         m_wasShown = m_isShown;
+        // Drawing gets at most a quarter of the time, so that loading continues.
         m_isShown =
             !isLoading || now - m_lastShown >= std::max(MinTimeBetweenShown, base::TimeSpan(4 * m_drawingTime.Ticks()));
         if (m_isShown) m_lastShown = now;
@@ -186,7 +186,7 @@ void Application::Run(int64_t frameLimit) {
         const FramePacer::Frame frame = pacer.Next(start, m_state->IsWindowVisible());
         if ((frame.IsShown && frameLimit-- <= 0) || TerminationSignals::WasRaised()) Quit();
         m_state->Advance(std::min(start - std::exchange(last, start), MaxFrameTime), frame.IsShown);
-        if (frameLimit > 0)
+        if (frameLimit > 0) // not after the last frame
             std::this_thread::sleep_for(std::chrono::nanoseconds(frame.Length - (clock.Elapsed() - start)));
     }
 }

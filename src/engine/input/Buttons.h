@@ -23,7 +23,7 @@ public:
         m_heldButtons.set(size_t(button), isDown);
         (isDown ? m_pressedButtons : m_releasedButtons).set(size_t(button));
     }
-    /// True for a release in the same frame as the press.
+    /// True for a release that has to wait for the next frame, because the press is in this one.
     bool IsTooSoon(Button button, bool isDown) const { return !isDown && WentDown(button); }
 
 private:

@@ -225,7 +225,7 @@ void DrawList::BeginAboveOutlines() {
 void DrawList::AddMesh(MeshPart part, std::optional<OcclusionRole> role) {
     if (part.IsTransparent) part.RunsBefore = EndRun();
     m_hasOutlines |= part.Look.IsOutlined();
-    if (part.Look.Dissolved > 1)
+    if (part.Look.Dissolved > 1) // it has burnt away, and fades out
         part.OcclusionRole = OcclusionRole::Faded;
     else if (m_focusPoint)
         part.OcclusionRole =

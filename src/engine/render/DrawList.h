@@ -15,7 +15,8 @@ class GlyphAtlas;
 /// draw call unless textures outside the atlas interrupt it.
 class DrawList {
 public:
-    static constexpr uint8_t SoftBit = 1, FlatBit = 2;
+    static constexpr uint8_t SoftBit = 1, FlatBit = 2; // of Vertex2D::Bits
+
     /// Triangles that are drawn together, since their sprites use the same texture.
     struct Run {
         int32_t AtlasPage = -1;              // the atlas page; -1: unused
@@ -85,8 +86,8 @@ public:
     /// `role` is given if the renderer knows it.
     void AddMesh(MeshPart part, std::optional<OcclusionRole> role = {});
 
-    /// Everything that follows is drawn above the outlines of meshes, for example text. Sparks and smoke are drawn
-    /// below them.
+    /// Everything that is added after this call is drawn above the outlines of meshes, for example text. Sparks and
+    /// smoke are added before it, and drawn below them.
     void BeginAboveOutlines();
     size_t RunsBelowOutlines() const noexcept { return m_runsBelowOutlines.value_or(m_runs.size()); }
     bool HasOutlines() const noexcept { return m_hasOutlines; }

@@ -22,7 +22,7 @@ public:
 
     /// True if the material sets the property or the shader defines it.
     bool HasProperty(PropertyBlock::Key key) const;
-    /// Return the value set here, or else the shader's default. For unknown properties: 0, black or null.
+    /// Return the value set here, or else the shader's default. For unknown properties: 0, white or null.
     float Number(PropertyBlock::Key key) const { return Get<float>(key); }
     Color ColorOf(PropertyBlock::Key key) const { return Get<Color>(key); }
     base::Ref<Texture> TextureOf(PropertyBlock::Key key) const { return Get<base::Ref<Texture>>(key); }

@@ -22,7 +22,7 @@ MeshLook LookOf(const Material* material, const PropertyBlock& block) {
                 if (key == team) look.Team = Linear(*shade);
                 if (key == emission) look.Emission = Linear(*shade);
                 if (key == rim) look.Rim = Linear(*shade);
-                if (key == outlineColor) look.OutlineColor = *shade;
+                if (key == outlineColor) look.OutlineColor = *shade; // not lit
             } else if (const float* number = std::get_if<float>(&value)) {
                 if (key == alpha) look.Tint.Opacity = *number;
                 if (key == rimPower) look.RimPower = *number;

@@ -9,7 +9,7 @@ struct MeshLook {
     Color Tint;                         // its opacity applies to the whole mesh
     Color Team{0.48f, 0.48f, 0.48f, 1}; // for the vertices that use it
     Color Emission{0, 0, 0, 0};         // light of its own
-    Color Rim{0, 0, 0, 0};              // on edges that face away
+    Color Rim{0, 0, 0, 0};              // light where the surface turns away from the camera
     float RimPower = 3;
     float Brightness = 1;
     float Grey = 0;

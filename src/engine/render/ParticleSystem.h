@@ -62,8 +62,8 @@ public:
     bool IsPlaying() const noexcept { return m_isPlaying; }
     /// True if there are particles, or more will be emitted.
     bool IsAlive(bool withChildren = true) const;
-    /// Puts the system in the state that it has this many seconds after a start, or after its current state, and pauses
-    /// it there until it is played.
+    /// Advances the system by this many seconds at once, from the start or from its current state. Then it emits
+    /// nothing until it is played.
     void Simulate(float seconds, bool withChildren = true, bool isRestart = true);
 
     const std::vector<Particle>& Particles() const noexcept { return m_particles; }

@@ -18,7 +18,7 @@ struct Quality {
     /// How many times large textures are halved.
     int32_t TextureLimit = 0;
     int32_t AnisotropicFiltering = 1; // 0 off, 1 low, 2 maximum
-    int32_t PixelLightCount = 8;      // the maximum number of fires
+    int32_t PixelLightCount = 8;      // the maximum number of fires that give light
     ShadowQuality Shadows = ShadowQuality::Soft;
     int32_t ShadowResolution = 2; // from 0, low, to 3, very high
     int32_t ShadowProjection = 0; // 0 close fit, 1 stable; has no effect: shadows are always stable

@@ -30,7 +30,7 @@ bool ReflectionProbe::DrawNextSide() {
         m_camera->FieldOfView = 90;
         m_camera->ViewportSize = {1.0f / Columns, float(Columns) / Sides};
     }
-    // Right, left, up, down, forward, back.
+    // Right, left, up, down, forward, back. The second vector points to the top of the picture.
     static constexpr std::pair<Vector3f, Vector3f> Directions[Sides] = {
         {{1, 0, 0}, {0, 1, 0}},  {{-1, 0, 0}, {0, 1, 0}}, {{0, 1, 0}, {0, 0, -1}},
         {{0, -1, 0}, {0, 0, 1}}, {{0, 0, 1}, {0, 1, 0}},  {{0, 0, -1}, {0, 1, 0}}};

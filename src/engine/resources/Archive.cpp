@@ -16,7 +16,7 @@ using std::filesystem::path;
 using Files = std::vector<base::PackedFile>;
 constexpr std::string_view ManifestName = "manifest.json";
 
-Files ReadFiles(const path& archive) {
+Files ReadZipOrFolder(const path& archive) {
     return is_directory(archive) ? base::ReadFolder(archive) : base::ReadZip(base::ReadFile(archive));
 }
 
@@ -65,7 +65,7 @@ template <class ReadFiles> static base::Ref<Archive> OpenNow(const ReadFiles& re
 }
 
 base::Ref<Archive> Archive::Open(const path& path) {
-    return OpenNow([&] { return ReadFiles(path); });
+    return OpenNow([&] { return ReadZipOrFolder(path); });
 }
 
 base::Ref<Archive> Archive::Open(const base::Bytes& content) {
@@ -84,7 +84,7 @@ template <class ReadFiles> base::Ref<Archive::OpenRequest> Archive::OpenRequest:
 }
 
 base::Ref<Archive::OpenRequest> Archive::OpenAsync(path path) {
-    return OpenRequest::Start([path = std::move(path)] { return ReadFiles(path); });
+    return OpenRequest::Start([path = std::move(path)] { return ReadZipOrFolder(path); });
 }
 
 base::Ref<Archive::OpenRequest> Archive::OpenAsync(base::Bytes content) {

@@ -12,13 +12,13 @@ struct MainThreadWork {
     static void Open();
     /// Ends the role of the main thread, and drops work that hasn't run.
     static void Close();
-    /// Runs the posted work, then as many steps of long work as fit into the frame. If one fails, the error is reported
-    /// as unhandled, and the next one runs.
+    /// Runs the posted work, then as many steps of long work as fit into the frame. Work that fails is dropped, its
+    /// error is reported as unhandled, and the remaining work still runs.
     static void Run();
     /// Adds work that is spread over several frames. It should often `co_await NextFrame()`, which divides it into
     /// short steps: each frame runs as many of them as fit. Main thread only.
     static void Add(AnyRoutine longWork);
-    /// On the thread pool, runs `work`, which prepares such long work and then posts it. Main thread only.
+    /// On the thread pool, runs `work`, which prepares something and posts it to the main thread. Main thread only.
     static void Prepare(base::Action work);
     /// Announces an operation that advances by a step per frame, such as a login, and takes about `time`. Main thread
     /// only.

@@ -188,8 +188,8 @@ inline Routine<void>::Routine(RoutinePromiseOf<void>& promise) noexcept
 
 class StartedRoutine;
 
-/// Refers to a started routine. Copies refer to the same one. `co_await handle` waits until it has ended by itself, so
-/// it waits forever if the routine is stopped.
+/// Refers to a started routine. Copies refer to the same one. `co_await handle` waits until the routine has ended by
+/// itself, and never continues if the routine is stopped.
 class RoutineHandle {
 public:
     RoutineHandle() noexcept = default;

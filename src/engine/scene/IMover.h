@@ -2,8 +2,8 @@
 
 namespace engine {
 
-/// Implemented by components that move their object by themselves, such as a body. Ground decals aren't drawn on such
-/// objects.
+/// Implemented by components that move their object by themselves, such as rigid bodies. Ground decals aren't drawn on
+/// such objects.
 struct IMover {
     virtual ~IMover() = default;
 };

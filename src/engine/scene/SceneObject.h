@@ -18,8 +18,8 @@ enum class Inactive { Skipped, Included };
 /// A named object in the scene; its components define what it does. It is owned by the scene. An object outside any
 /// scene is a template: its fields can be read and it can be copied, but none of its callbacks run.
 ///
-/// Searches start with the object itself, then visit its children depth-first. Components are visited in the order in
-/// which they were added.
+/// Searches for components start with the object itself. They visit children depth-first, and the components of each
+/// object in the order in which they were added.
 class SceneObject final : public Transform {
 public:
     SceneObject() = default; // for templates; use Scene::Create for objects in the scene

@@ -206,7 +206,7 @@ private:
             ReportErrors([&] { finish(const_cast<void*>(record.Object)); });
     }
     bool CallsOnDeserialization(base::AnyRecord record) override {
-        return record.Type.Is(base::RecordTypeOf<Component>());
+        return record.Type.Is(base::RecordTypeOf<Component>()); // in Finish
     }
     template <class F> void ReportErrors(F action) {
         try {

@@ -45,6 +45,8 @@ std::optional<Color> ReadColor(std::string_view text) {
 
 /// Escapes the next character, so that it doesn't start a tag.
 constexpr char EscapeMark = 0x10;
+/// Not shown. Separates ^ from the next letter: in some labels, both together would be a code.
+constexpr char Separator = 0x11;
 
 class Reader {
 public:
@@ -60,7 +62,8 @@ public:
         m_text.LookIndices.reserve(text.size());
         while (!text.empty()) {
             const bool isEscaped = hasTags && text.size() > 1 && text[0] == EscapeMark;
-            const size_t markupLength = isEscaped ? 1 : hasTags ? ReadTag(text) : 0;
+            const bool isMark = isEscaped || (hasTags && text[0] == Separator);
+            const size_t markupLength = isMark ? 1 : hasTags ? ReadTag(text) : 0;
             m_unit += int32_t(markupLength); // markup is ASCII, so bytes and UTF-16 units are the same
             text.remove_prefix(markupLength);
             if (markupLength == 0 || isEscaped) AddLetter(base::PopCharacter(text));
@@ -182,10 +185,10 @@ ParsedText ParsedText::Read(std::string_view text) {
 std::string ParsedText::Escape(std::string_view text) {
     std::string escaped;
     for (const char letter : text) {
-        if (letter == EscapeMark) continue;
+        if (letter == EscapeMark || letter == Separator) continue;
         if (letter == '<') escaped += EscapeMark;
         escaped += letter;
-        if (letter == '^') escaped += EscapeMark; // in some labels, ^ and the next letter would be a code
+        if (letter == '^') escaped += Separator;
     }
     return escaped;
 }

@@ -31,22 +31,23 @@ public:
         const DrawList::GlyphColors colors(textTint);
         for (const TextLayout::Glyph& glyph : m_layout.Glyphs()) {
             const ParsedText::Look& look = m_layout.LookOf(glyph);
-            const float width = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
+            const float relativeWidening = widening / glyph.Size + (m_style.IsBold || look.IsBold ? BoldWidening : 0);
             const bool isItalic = m_style.IsItalic || look.IsItalic;
             const auto& color = isOutline ? look.EdgeColor : look.Color;
             if (!color) {
-                Draw(glyph, colors, isItalic, width);
+                Draw(glyph, colors, isItalic, relativeWidening);
                 continue;
             }
             Tint glyphTint = tint;
             glyphTint.Color = *color * (isOutline ? Color{1, 1, 1, tint.Color.Opacity} : tint.Color);
             if (!isOutline && look.LowerColor) glyphTint.Lower = tint.Color * *look.LowerColor;
-            Draw(glyph, DrawList::GlyphColors(glyphTint), isItalic, width);
+            Draw(glyph, DrawList::GlyphColors(glyphTint), isItalic, relativeWidening);
         }
     }
 
 private:
-    void Draw(const TextLayout::Glyph& glyph, const DrawList::GlyphColors& colors, bool isItalic, float widening) {
+    void Draw(const TextLayout::Glyph& glyph, const DrawList::GlyphColors& colors, bool isItalic,
+              float relativeWidening) {
         const GlyphAtlas::Place& place = m_list.Glyphs().Find(m_layout.Font(), glyph.Number);
         if (place.Size == Vector2i()) return;
         Affine toWorld{m_toWorld.X * glyph.Size, m_toWorld.Y * glyph.Size, m_toWorld.Z,
@@ -55,7 +56,7 @@ private:
         const auto& [corner, size] = std::pair(place.Corner, place.Size);
         m_list.AddGlyph(toWorld, {place.Min, place.Max},
                         {{float(corner.X), float(corner.Y)}, {float(corner.X + size.X), float(corner.Y + size.Y)}},
-                        colors, std::min(widening * GlyphAtlas::PixelsPerSize, WidestEdge));
+                        colors, std::min(relativeWidening * GlyphAtlas::PixelsPerSize, WidestEdge));
     }
 
     DrawList& m_list;

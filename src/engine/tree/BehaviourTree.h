@@ -34,8 +34,8 @@ public:
     template <class V = TreeVariable> V* Variable(std::string_view name) const {
         return dynamic_cast<V*>(FindVariable(name));
     }
-    /// Prepares the tree for reuse: resets the variables to their values when it was loaded or when they were last
-    /// remembered.
+    /// Prepares the tree for reuse: resets the variables to the values that they had when RememberVariables was last
+    /// called, or else when the tree was loaded.
     void RestoreVariables();
     void RememberVariables();
     RECORD(BehaviourTree)

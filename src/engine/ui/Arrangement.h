@@ -19,7 +19,7 @@ public:
     TextAnchor Align = TextAnchor::UpperLeft; // alignment if there is extra space
     // Whether children get their preferred size instead of keeping their current one.
     bool SetsWidth = true, SetsHeight = true;
-    // Whether the children share any extra space.
+    // Whether all children share any extra space, not only the flexible ones.
     bool FillsWidth = false, FillsHeight = false;
     // Only for a grid:
     Vector2f CellSize{100, 100};
@@ -32,6 +32,7 @@ public:
     struct Slot {
         float Start, Size; // from the left or upper edge
     };
+    /// Children that keep their current size have it as their preferred size.
     void Arrange(int axis, Vector2f size, std::span<const SizeHint> children, std::span<Slot> slots) const;
     RECORD(Arrangement)
 

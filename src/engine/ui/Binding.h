@@ -30,6 +30,7 @@ void Raise(const ActionNative<Value...>& event, const BXList<Binding>& bindings,
            const std::type_identity_t<Value>&... value) {
     static_assert(sizeof...(Value) <= 1);
     event.SafeInvoke(value...);
+    // Copies the list, because a binding may destroy the component that owns it.
     for (const Binding& binding : BXList<Binding>(bindings)) binding.Call(std::any(value...));
 }
 

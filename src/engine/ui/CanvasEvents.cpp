@@ -22,9 +22,9 @@ std::optional<Vector2f> PointOn(const SceneObject& object, const Ray& ray) {
     const float distance = Vector3f::Dot(normal, plane.Origin - ray.Origin) / approach;
     const Vector3f point = ray.Origin + ray.Direction * distance - plane.Origin;
     // Its coordinates along both axes, which may not be perpendicular.
-    const float area = normal.sqrMagnitude();
-    return Vector2f{Vector3f::Dot(Vector3f::Cross(point, plane.Y), normal) / area,
-                    Vector3f::Dot(Vector3f::Cross(plane.X, point), normal) / area};
+    const float squaredArea = normal.sqrMagnitude();
+    return Vector2f{Vector3f::Dot(Vector3f::Cross(point, plane.Y), normal) / squaredArea,
+                    Vector3f::Dot(Vector3f::Cross(plane.X, point), normal) / squaredArea};
 }
 
 std::optional<Vector2f> PointerEvent::PositionOn(const SceneObject& object) const {

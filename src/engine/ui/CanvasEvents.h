@@ -36,7 +36,7 @@ public:
         for (Handle<SceneObject> above = object.Parent(); above; above = above->Parent())
             Send(*above, operation, event);
     }
-    /// Returns the object itself or its nearest parent with such a component.
+    /// Returns the first object with a `Handler`: `from` itself or the nearest of its parents. Null if there is none.
     template <class Handler> static Handle<SceneObject> Find(Handle<SceneObject> from) {
         while (from && HandlersOn<Handler>(*from).empty()) from = from->Parent();
         return from;

@@ -51,7 +51,7 @@ public:
     Handle<Rectangle> HandleArea;
     SlideTo Direction{};
 
-    /// Both are from 0 to 1.
+    /// The value and the size are from 0 to 1.
     float Value() const noexcept { return m_value; }
     void SetValue(float value);
     float Size() const noexcept { return m_size; }

@@ -142,6 +142,7 @@ bool BalanceManager::IsCharacterMaxLevel(int32_t characterLevel, int32_t drakkar
     return characterLevel == GetCharacterMaxLevelByDrakar(drakkarLevel) && !Drakkars.ContainsKey(drakkarLevel + 1);
 }
 
+/// Figureheads are listed by the ship level that they need, so the first one with the effect needs the lowest.
 BalanceRecord<DrakkarHeadBalanceDesc> BalanceManager::GetDrakarHeadMinLevel(CharacterEffectType type) const {
     return FindRecord(DrakkarHeads, [type](const DrakkarHeadBalanceDesc& head) { return head.EffectType() == type; });
 }

@@ -198,8 +198,8 @@ bool Character::CanSetStateForTarget(CharacterAction action, float value, base::
     const bool isHeld = CharacterStateControllerHuman::IsLoopAction(action);
     for (const auto& effect : CharacterEffects) {
         const auto* allower = effect->As<ICharacterEffectStateAllower>();
-        bool ignoreLoopActions = false;
-        if (allower && !allower->IsStateAllowed(action, value, ignoreLoopActions)) return isHeld && !ignoreLoopActions;
+        bool rejectsHeld = false;
+        if (allower && !allower->IsStateAllowed(action, value, rejectsHeld)) return isHeld && !rejectsHeld;
     }
     if (isHeld) return true;
     if (action == CharacterAction::ThrowingAutomatic) {

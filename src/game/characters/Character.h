@@ -99,7 +99,7 @@ public:
 
     bool TutorialMode = false;
     bool NeedDeregister = false; ///< it is about to be removed and is no longer updated
-    bool ForcedDespawn = false;
+    bool ForcedDespawn = false;  ///< its body disappears at once
     bool Active() const { return m_active; }
     void SetActive(bool value);
     bool RenderVisible() const { return m_renderVisible; }
@@ -178,7 +178,7 @@ public:
     Vector3f HostPositionBlended; ///< follows the host position smoothly while the character isn't displayed
     Vector3f LocalScale;
 
-    // Visibility to the teams.
+    // Visibility to the teams. Detected contains all teams that see the character.
     TeamType Detected() const { return m_detected; }
     void SetDetected(TeamType value);
     bool DetectedByEffect = false;

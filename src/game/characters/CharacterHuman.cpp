@@ -206,7 +206,7 @@ void CharacterHuman::SetIsStunned(bool value) {
 }
 
 bool CharacterHuman::IsCanBeStunned() const {
-    if (GodMode() || IsLancelot(ViewType)) return false;
+    if (GodMode() || IsLancelot(ViewType)) return false; // Lancelots are the knights among the NPCs
     return !CharacterEffects.Exists([](const auto& effect) {
         const auto* immune = effect->template As<ICharacterEffectHitImmune>();
         return immune && !effect->Finished() && immune->StunImmune();

@@ -161,6 +161,7 @@ public:
 
     bool IsValid() const override;
     bool IsControlledByAI() const override;
+    /// True if the player has companions in the battle.
     bool HasAnyValidAI() const;
     bool StateIsAttacking() const override;
     bool StateIsHit() const override;

@@ -61,7 +61,7 @@ CharacterRespawnData Character::ToRespawnData() {
     data.TargetType = data.HasTarget ? Target()->TargetType() : ::TargetType::Character;
     data.TargetUID = data.HasTarget ? Target()->UID() : NoUID;
     if (data.HasTarget) data.TargetPoint = GetTargetPos();
-    data.SessionInfoIndex = INT32_MAX;
+    data.SessionInfoIndex = INT32_MAX; // only characters of the AI have one
     const auto grail = Grail::FindInBattle();
     data.HaveGrail = grail && grail->IsAttachedToPriest() && grail->CharacterUID == m_uid;
     const auto weapon = HidenWeapon ? HidenWeapon : MainWeapon(); // not the torch that the character is carrying
@@ -80,7 +80,7 @@ void Character::ApplyRespawnData(const CharacterRespawnData& data) {
         if (!weapon) return;
         AttachWeapon(*weapon, hand, false);
         weapon->SetRightHand(isRight);
-        if (!data.IsSyncData) AddPassiveEffect(info);
+        if (!data.IsSyncData) AddPassiveEffect(info); // snapshots of effects are sent separately
     };
     if (data.IsHidenWeaponValid)
         addHidden(data.HidenWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::HiddenMain,

@@ -48,7 +48,9 @@ public:
     }
     void OnSetStateThrow(CharacterHuman& human) override { ModeOf(human).OnSetStateThrow(human); }
     void OnAutoRunToTarget(CharacterHuman& human) override { ModeOf(human).RunToTarget(true); }
-    void OnRobbingStart(CharacterHuman& human, RobBuilding& house) override { house.StartRobbing(human, nullptr); }
+    void OnRobbingStart(CharacterHuman& human, RobBuilding& house) override {
+        house.StartRobbing(human, nullptr); // without a host's data about the house
+    }
     void OnRobbingDoorBreak(CharacterHuman& human, RobBuilding& house) override {
         ModeOf(human).OnRobbingDoorBreak(house);
     }

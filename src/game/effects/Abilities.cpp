@@ -38,7 +38,7 @@ template <class Desc> void InitActivateDesc(Desc& activate, const EffectBalanceD
             return;
         }
         Assert::Throw("Targeted effect has no target! EffectType: " + base::EnumText(desc.CharacterEffectType));
-        [[fallthrough]];
+        [[fallthrough]]; // Throw only logs
     case TargetSelectionType::Owner: activate.TargetUID = activate.OwnerUID; return;
     }
     Assert::Throw("Unknown target selection in AbilityActivateDesc! EffectType: " +

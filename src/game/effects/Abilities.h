@@ -173,6 +173,7 @@ private:
 
 /// Helpers for the interaction of effects, characters and abilities.
 struct CharacterEffectExtensions {
+    /// Starts an effect with this description, instead of one that is found by type and level.
     static base::Ptr<CharacterEffect> CreateEffect(base::Ref<EffectBalanceDesc> directBalanceDesc, uint32_t attackerUID,
                                                    uint32_t targetUID, float activateTime,
                                                    int32_t attackerAccountID = -1);

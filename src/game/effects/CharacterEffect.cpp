@@ -97,6 +97,7 @@ void CharacterEffect::FinishDuplicates() {
     for (int32_t i = 0; i < m_owner->CharacterEffects.Count(); i++) {
         CharacterEffect& other = *m_owner->CharacterEffects[i];
         if (other.Finished()) continue; // it will be removed at the next tick
+        // 0 for an effect of another type: both stay.
         const int32_t order = ZR_Core::CompareTo(*m_desc, other.Desc());
         if (order > 0) other.Finish(FinishMode::Duplicated);
         if (order < 0) return Finish(FinishMode::Duplicated);

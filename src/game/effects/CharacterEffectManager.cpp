@@ -125,7 +125,7 @@ base::Ref<const EffectBalanceDesc> CharacterEffectManager::GetBalanceDesc(Charac
                                                                           int32_t effectLevel) {
     if (!IsAbility(effectCategory) && !IsGlyph(effectCategory) &&
         effectCategory != CharacterEffectCategory::DrakkarHead) {
-        BX::Core::Assert::Throw("Unsupported effect category " + base::EnumText(effectCategory));
+        BX::Core::Assert::Throw("Unsupported effect category " + base::EnumText(effectCategory)); // only logs
         return nullptr;
     }
     ZR_Core::EffectActivateDesc activate;

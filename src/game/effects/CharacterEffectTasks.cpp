@@ -188,7 +188,7 @@ bool CharacterEffectSingleHit::ProcessAnimations() {
         } else if (IsWaitCurrentTask()) {
             m_waitTask = locomotion.State->Tasks().m_curTask;
         }
-        EffectState = State::Running;
+        EffectState = State::Running; // even if the attack itself still has to wait
         return true;
     }
     if (CheckForBreakOnStartAttackTask()) return false;

@@ -128,7 +128,7 @@ Task<std::optional<std::string>> VKVerificator::GetVkIdByTokenAsync(std::string 
     }
     if (!cachedToken.empty())
         if (auto id = co_await CheckAsync(token, cachedToken)) co_return id;
-    // Either there is no service token yet, or it may be why the request was rejected.
+    // Either there is no valid service token, or it may be why the request was rejected.
     const std::string newToken = co_await RequestServiceTokenAsync();
     if (newToken.empty()) co_return std::nullopt;
     co_return co_await CheckAsync(token, newToken);

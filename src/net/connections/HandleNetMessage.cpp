@@ -19,7 +19,7 @@ HandleNetMessage::HandleNetMessage(NetMessageHandleMiddleware middleware, Handle
     : m_first(base::Make<Step>(std::move(middleware), std::move(next))) {}
 
 static NetMessageHandleResult HandleByDefault(const base::Ref<CmdDesc>& message) {
-    if (!message->IsReceived()) return CmdHandlerContainer::ProgramHandlers()->Handle(message); // from a middleware
+    if (!message->IsReceived()) return CmdHandlerContainer::ProgramHandlers()->Handle(message); // made by a middleware
     const auto connection = message->ReceiveInfo().Connection.Lock();
     if (!connection) return NetMessageHandleResult::NotHandled;
     NetMessageHandleResult result = connection->HandlerClasses->Handle(message);

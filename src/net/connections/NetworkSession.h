@@ -7,8 +7,8 @@ namespace BX::Network {
 
 class NetworkSession;
 
-/// Adds handlers to a session when it connects, and removes them when it disconnects. The listener must be removed from
-/// the session before it is destroyed.
+/// Adds handlers to a session when it connects, and removes them when it disconnects. Remove the listener from the
+/// session before you destroy the listener.
 class INetworkEventsListener {
 public:
     virtual ~INetworkEventsListener() = default;

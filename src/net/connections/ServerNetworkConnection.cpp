@@ -31,6 +31,7 @@ ServerNetworkConnection::ServerNetworkConnection() {
     UseMiddleware([this](const Ref<CmdDesc>& message, const HandleNetMessage& next) {
         NetMessageHandleResult result = next(message).GetResult(); // the next step is the last one, which never waits
         const bool isFromClient = message->ReceiveInfo().ConnectionId != Id;
+        // The last step has called the handlers of the client's connection. Those of the server follow.
         if (isFromClient) result += TryRaiseConnectionHandlersAndResponses(message);
         return Task<NetMessageHandleResult>(result);
     });

@@ -35,7 +35,7 @@ public:
     const std::string Description;
 };
 
-/// What handlers throw: NotValid with a message.
+/// The message is invalid. Handlers throw the subclass in protocol/core/, which names the message.
 class ValidateException : public HandleFailure::NotValid {
 public:
     explicit ValidateException(std::string message) : NotValid(std::move(message)) {}

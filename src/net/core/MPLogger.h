@@ -10,7 +10,7 @@
 namespace BX::Network {
 
 /// Decides which lines about messages are logged. "Trap" means that a line is suppressed. Must be thread-safe.
-/// Implemented by the developer tools.
+/// The game uses an MPLogFilter, which developers can adjust.
 struct IMPLogFilter {
     virtual ~IMPLogFilter() = default;
     virtual bool IsTrapCmdReceived(const CmdDesc& message) = 0;

@@ -30,7 +30,7 @@ private:
     }
     void Free() noexcept final {
         ReleaseResources();
-        this->Reuse();
+        this->Reuse(); // makes the task pending again
         if (T* const self = static_cast<T*>(this); !Pool().TryReturn(self)) delete self;
     }
 };

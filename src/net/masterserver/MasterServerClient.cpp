@@ -162,6 +162,7 @@ void MasterServerClient::OnStarted() {
 void MasterServerClient::Update(float deltaTime) {
     if (m_connection) return ReportHost(deltaTime);
     if (m_status != Status::Connecting) return;
+    // BeginConnecting has thrown an exception, so it is called again.
     m_sinceAttempt += deltaTime;
     if (m_sinceAttempt < ReconnectTime) return;
     m_sinceAttempt -= ReconnectTime;

@@ -9,7 +9,7 @@ namespace BX::Network::Rudp {
 class RudpTransportHost;
 
 /// Sends messages over a connection of a RudpTransportHost. Each message is reliable or unreliable, as its
-/// DeliveryMethod says. They arrive in order within a sequence channel.
+/// DeliveryMethod says. Those with the same method and sequence channel arrive in order.
 class RudpTransport final : public NetTransport {
 public:
     RudpTransport(base::Ref<RudpTransportHost> host, _ENetPeer& peer, std::string url, base::TimeSpan closeTimeout);

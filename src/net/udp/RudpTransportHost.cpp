@@ -65,7 +65,7 @@ ENetHost* OpenHost(const RudpConfiguration& configuration, const ENetAddress* ad
     for (ENetPeer& peer : std::span(host->peers, peers)) {
         peer.mtu = host->mtu;
         peer.roundTripTime = 100;            // an initial estimate, which determines when lost packets are sent again
-        peer.packetThrottleDeceleration = 0; // otherwise it drops unreliable messages when the latency increases
+        peer.packetThrottleDeceleration = 0; // otherwise ENet drops unreliable messages when the latency increases
     }
     return host;
 }
@@ -254,7 +254,7 @@ void RudpTransportHost::PingAfterGap(uint32_t now) {
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount)) {
         if (peer.state != ENET_PEER_STATE_CONNECTED) continue;
         enet_peer_ping(&peer);
-        enet_peer_ping_interval(&peer, LateDatagrams / 2);
+        enet_peer_ping_interval(&peer, LateDatagrams / 2); // the first answer may arrive too early to count
         Connection& connection = ConnectionOf(peer);
         connection.Begin = now;
         connection.LastReceiveTime = 0;
@@ -268,7 +268,7 @@ void RudpTransportHost::CheckPeers() {
     const uint32_t now = UpdateTime();
     PingAfterGap(now);
     for (ENetPeer& peer : std::span(m_host->peers, m_host->peerCount))
-        if (peer.state == ENET_PEER_STATE_DISCONNECTING) { // everything has arrived, including the reason
+        if (peer.state == ENET_PEER_STATE_DISCONNECTING) { // the peer has received everything, including the reason
             const uint32_t limit = Milliseconds(m_configuration.ConnectionTimeout);
             enet_peer_timeout(&peer, 0, limit, limit); // frees the peer even without the last acknowledgement
             Detach(peer, "");
@@ -302,6 +302,7 @@ void RudpTransportHost::CheckSilence(ENetPeer& peer, uint32_t now) {
     Connection& connection = ConnectionOf(peer);
     if (!connection.Begin) connection.Begin = now;
     const bool isClientConnecting = peer.state == ENET_PEER_STATE_ACKNOWLEDGING_CONNECT;
+    // The repeated requests of a connecting client don't extend its time limit.
     const uint32_t lastReceived =
         connection.LastReceiveTime && !isClientConnecting ? connection.LastReceiveTime : *connection.Begin;
     const auto silence = static_cast<int32_t>(now - lastReceived); // slightly negative after the clock was corrected

@@ -66,6 +66,7 @@ int64_t ReadStatusLine(std::string_view line) {
     const std::string_view rest = line.starts_with(Version) ? line.substr(Version.size()) : "";
     const std::string_view code = base::TrimStart(rest);
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    // The code needs a space before it, and three digits.
     if (code.size() == rest.size() || code.size() < 3 || !std::all_of(code.begin(), code.begin() + 3, isDigit))
         ThrowHeaderError(UnsupportedHeaders);
     return base::Parse<int64_t>(code.substr(0, 3));
@@ -166,8 +167,8 @@ Task<base::Bytes> ReadBodyAsync(base::Ref<BufferedStream> stream, base::HttpHead
 
 const std::string* MayGetHeaderValue(const base::HttpResponse& response, std::string_view name) {
     const std::string* value = response.Headers.Find(name);
-    const bool isList = base::EqualsIgnoreCase(name, "Connection") || base::EqualsIgnoreCase(name, "Upgrade");
-    if (value && isList && value->find(',') != value->npos)
+    const bool mustBeSingle = base::EqualsIgnoreCase(name, "Connection") || base::EqualsIgnoreCase(name, "Upgrade");
+    if (value && mustBeSingle && value->find(',') != value->npos)
         throw WebSocketException(base::Format("Header '{0}' contains multiply values. {1}", name, TextOf(response)));
     return value;
 }

@@ -6,4 +6,4 @@ class VillageSessionBase;
 
 /// Everything that a player brings from the village into a battle: the heroes on the ship with their equipment, the
 /// locket, and the player's progress.
-base::Ref<ZR_Core::AccountGameplayInfo> MakeBattleLoadout(const VillageSessionBase& village);
+base::Ref<ZR_Core::AccountGameplayInfo> MakeBattleLoadout(const VillageSessionBase& session);

@@ -44,13 +44,14 @@ struct BattleSetup {
     int32_t Level = 1;                                ///< of the league, for villagers and bots
     int32_t SeasonNumber = 1;                         ///< bots have no heroes of later seasons
     bool FatalityEnabled = true;
-    /// Only account, team, name, platform and battle pass of a SessionInfo are used. GameplayInfo contains what a player
-    /// brings from the village, including the private part with the SecretKey for connecting
+    /// Only account, team, name, platform and battle pass of a SessionInfo are used. GameplayInfo contains what a
+    /// player brings from the village, including the private part with the SecretKey for connecting
     /// (ClientBattleInfo::SecretKey). The client sends the ExitSecretKey to the lobby when the player may join another
     /// battle (CmdCanConnectLobbyServerDesc::BattleExitToken).
     BXList<Player> Players;
     BXList<Bot> Bots;
-    /// By account, for the league bonuses. They count for the day on which the battle starts, by the servers' clock.
+    /// How many victories with a league bonus each account already has on the day on which the battle starts, by the
+    /// servers' clock. Only a few per day bring this bonus.
     BXDictionary<int32_t, int32_t> VictoriesToday;
     WIRE_RECORD(BattleSetup)
 

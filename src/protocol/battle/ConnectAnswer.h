@@ -7,11 +7,11 @@
 
 namespace ZR_MultiplayerCore {
 
-/// A battle host accepts a player and sends the list of participants. Players who join a running battle also get its
-/// characters.
+/// A battle host accepts or refuses a player. Accepted players get the list of participants and, if the battle is
+/// already running, its characters.
 struct CmdConnectAnswerDesc : CmdDesc {
     int32_t ClientId = -1;
-    CanConnectResult CanConnect = CanConnectResult::Allow; ///< otherwise the other members are unused
+    CanConnectResult CanConnect = CanConnectResult::Allow; ///< if refused, the other members are unused
     ::ArenaType ArenaType{};
     int32_t BattleLevel = 0;
     bool IsDeveloperMode = false;

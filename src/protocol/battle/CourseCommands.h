@@ -93,6 +93,7 @@ struct CmdSyncTeamScoresDesc : CmdDesc {
     WIRE_RECORD(CmdSyncTeamScoresDesc)
 };
 
+/// The team has recently scored far more than the other.
 struct CmdDominationHappenedDesc : CmdDesc {
     TeamType Team{};
     WIRE_RECORD(CmdDominationHappenedDesc)

@@ -45,7 +45,7 @@ void CmdCharacterEffectSyncRotation(const CmdCharacterEffectSyncRotationDesc& co
     const auto effect = command.TryGetCharacterEffect<CharacterEffect>();
     auto* const turning = effect ? effect->As<ICharacterEffectSyncRotation>() : nullptr;
     if (!turning) return;
-    // Only the first message turns the owner at once. After the others, the effect turns them smoothly.
+    // The first message turns the owner at once. After later messages, the effect turns the owner smoothly.
     if (!turning->SyncDirection) effect->Owner()->SetRotation(command.Rotation);
     turning->SyncDirection = command.Rotation * Vector3f::forward;
 }
@@ -110,7 +110,7 @@ void CmdCharacterEffectTargetRedirection(const CmdCharacterEffectTargetRedirecti
     const auto effect = command.TryGetCharacterEffect<CharacterEffect>();
     const auto target = TryTarget<ITarget>(command.ThrowTargetUid);
     auto* const redirectable = effect ? effect->As<ICharacterEffectTargetRedirection>() : nullptr;
-    // The command names the owner too, but only the effect's own data can be trusted.
+    // So far, only OwnerUid is known to belong to the sender. The effect could be another player's.
     Require(command, effect && effect->Owner() && effect->Owner()->UID() == command.OwnerUid,
             "The effect belongs to another character");
     if (redirectable && target && redirectable->IsRedirectionAllowed() && redirectable->CanRedirectTargetTo(*target))

@@ -114,7 +114,7 @@ void CmdGlyphActivate(CmdGlyphActivateDesc& command) {
     glyph.Activate(command.Desc);
 }
 
-// The character that executes the command, and the account that pays for it.
+// The character that uses the ability or glyph, and its account. Both must belong to the sender.
 template <class M> uint32_t OwnerOf(const M& command) { return command.Desc.OwnerUID; }
 template <class M> int32_t AccountOf(const M& command) { return command.Desc.OwnerAccountID; }
 

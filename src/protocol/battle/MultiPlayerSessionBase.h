@@ -36,7 +36,7 @@ private:
     float m_finishingTime = 0; // seconds until the battle ends
 };
 
-/// The interface to the program that network battles need. The client and the battle host have one implementation each.
+/// What network battles need from the program. The client and the battle host have one implementation each.
 struct IMultiplayerManager {
     virtual ~IMultiplayerManager() = default;
     /// Sends the command to the battle host or, on the host, to all its clients.
@@ -61,7 +61,7 @@ private:
     void Prepare();
     void OnPrepared(bool successfully);
 
-    const bool m_levelLoading;
+    const bool m_levelLoading; // the player is still joining, so there are no previous characters
     int32_t m_tries = 0;
 };
 

@@ -54,7 +54,7 @@ ReplayData ReplayUtils::DeserializeReplay(base::ByteView file) {
     ReplayData replay;
     replay.ReadFrom(reader);
     if (replay.CmdDescs.Count() > MaxMessages) throw base::FormatException("The replay has too many messages.");
-    if (replay.StartGameCmdIndex < 0 || replay.StartGameCmdIndex >= std::max(replay.CmdDescs.Count(), 1))
+    if (replay.StartGameCmdIndex < 0 || replay.StartGameCmdIndex >= replay.CmdDescs.Count())
         throw base::FormatException("The replay has no message that starts the game.");
     for (ReplayCmdDesc& message : replay.CmdDescs) try {
             message.DescData = ZR_MultiplayerCore::WithoutSecrets(message.DescData);

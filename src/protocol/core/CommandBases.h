@@ -11,8 +11,8 @@ using BX::Network::CmdDesc;
 using BX::Network::CmdRequestDesc;
 using BX::Network::CmdResponseDesc;
 
-/// A command that is sent as one JSON text. Derived classes need no binary format, so they use RECORD instead of
-/// WIRE_RECORD, and only DESCRIBE.
+/// A command that is sent as one JSON text. Derived classes need no binary format, so they use RECORD and DESCRIBE
+/// instead of WIRE_RECORD and DESCRIBE_WIRE.
 struct CmdJsonDesc : CmdDesc {
     WIRE_RECORD(CmdJsonDesc)
 };

@@ -11,7 +11,7 @@
 namespace ZR_MultiplayerCore {
 
 /// Servers of this type accept a command only after PrevCmd, if it is set, on the same connection. The village host
-/// only accepts commands with a sequence. Other servers accept commands without one at any time.
+/// refuses commands that have no sequence for it. Other servers accept such commands at any time.
 struct CmdSequence {
     NetworkNodeType Server{};
     const char* PrevCmd = nullptr;

@@ -80,6 +80,7 @@ Task<NetMessageHandleResult> NotifyKickedAsync(DisconnectService service, Ref<Cm
 
 void DisconnectService::UseDisconnectMiddlewareOn(NetworkConnection& connection, bool toleratesInvalidMessages) const {
     if (!toleratesInvalidMessages) connection.UseMiddleware(KickForInvalidAsync);
+    // Added last, so that it wraps KickForInvalidAsync and sees its exception.
     connection.UseMiddleware([service = *this](auto message, auto next) {
         return NotifyKickedAsync(service, std::move(message), std::move(next));
     });

@@ -11,7 +11,9 @@
 
 namespace ZR_MultiplayerCore {
 
-ENUM(CanConnectResult, uint8_t, Allow, AlredyExists, NoFreePlaces,
+ENUM(CanConnectResult, uint8_t, Allow,
+     AlredyExists, // the account is connected already
+     NoFreePlaces,
      OldVersion, // of the protocol or the client
      InvalidToken,
      SavingProgress) // the account is being saved; try again soon

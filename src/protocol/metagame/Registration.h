@@ -22,7 +22,7 @@ ENUM(RegisterType, int32_t, Default, Email, Facebook, Vkontakte, GameCenter, App
 struct CmdRegisterAccountDesc : CmdMasterServerDesc {
     ZR_MultiplayerCore::RegisterType RegisterType{};
     std::string UserName;
-    base::Bytes Password{0};
+    base::Bytes Password{0}; ///< by default, one byte of 0
     std::string Email;
     ZR_Core::FacebookData FacebookData;
     ZR_Core::VKData VKData;
@@ -43,7 +43,7 @@ struct CmdRegisterAccountAnswer : CmdEventHandler<CmdRegisterAccountAnswerDesc> 
 
 /// Sends the confirmation mail again.
 struct CmdResendEmailDesc : CmdMasterServerDesc {
-    base::Bytes Password{0};
+    base::Bytes Password{0}; ///< by default, one byte of 0
     WIRE_RECORD(CmdResendEmailDesc)
 };
 
@@ -72,7 +72,7 @@ struct CmdLinkMailAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdLinkMailAnswerDesc)
 };
 
-// If there is an error, the account isn't changed.
+// If there is an error, nothing has been linked, and the ID in the answer is the current link, if there is one.
 
 struct CmdLinkFacebookDesc : CmdDesc {
     std::string FacebookID;
@@ -108,6 +108,7 @@ struct CmdLinkAppleAnswerDesc : CmdDesc {
 };
 struct CmdLinkAppleAnswer : CmdEventHandler<CmdLinkAppleAnswerDesc> {};
 
+/// Only reports that a new password has removed the link. No message creates such a link.
 struct CmdLinkVKAnswerDesc : CmdDesc {
     TextMessage Error{};
     std::string VKID;

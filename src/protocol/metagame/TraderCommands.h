@@ -90,6 +90,7 @@ struct CmdDiscreteConvertResourceAnswerDesc : CmdJsonRequestDesc<> {
     int32_t SourceResourceAmount = 0; ///< the price
     RECORD(CmdDiscreteConvertResourceAnswerDesc)
 };
+/// Buys one of the offers with fixed amounts.
 struct CmdDiscreteConvertResourceDesc : CmdJsonRequestDesc<CmdDiscreteConvertResourceAnswerDesc> {
     ::ResourceConversionPair ResourceConversionPair{};
     int32_t TargetResourceAmount = 0;

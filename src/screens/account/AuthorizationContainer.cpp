@@ -31,7 +31,7 @@ static void HideLoadingScreen() {
     if (LoadingScreen::Inited()) LoadingScreen::Instance().HideLoadingScreenView();
 }
 
-FindHostController& AuthorizationContainer::Login() {
+FindHostController& AuthorizationContainer::CurrentLogin() {
     return dynamic_cast<FindHostController&>(*MultiPlayerManager::Instance().FindHostController());
 }
 
@@ -165,9 +165,9 @@ void AuthorizationContainer::OnNetworkLogined(AuthorizeType type) {
     LogNewPlayerEvent(base::Format("On{0}Logined", GetNetwork(type).Name));
     m_networkSubscriptions.Clear();
     const auto player = SocialNetwork::Find(type)->CurrentPlayer();
-    if (type == AuthorizeType::Facebook) Login().AuthorizeAccountByFacebook(player.ID, player.Token);
-    if (type == AuthorizeType::Vkontakte) Login().AuthorizeAccountByVK(player.ID, player.Token);
-    if (type == AuthorizeType::GameCenter) Login().AuthorizeAccountByGameCenter(player.GameCenter);
+    if (type == AuthorizeType::Facebook) CurrentLogin().AuthorizeAccountByFacebook(player.ID, player.Token);
+    if (type == AuthorizeType::Vkontakte) CurrentLogin().AuthorizeAccountByVK(player.ID, player.Token);
+    if (type == AuthorizeType::GameCenter) CurrentLogin().AuthorizeAccountByGameCenter(player.GameCenter);
 }
 
 void AuthorizationContainer::OnNetworkLoginFailed(AuthorizeType type, const std::string& error) {
@@ -197,7 +197,7 @@ void AuthorizationContainer::LoginAppleID() {
         [saveResult](const ZR_Core::AppleCredentialsData& credentials) {
             AotLog::Warning("Sign in with Apple successful: {User}", credentials.AppleUserId);
             saveResult(AuthorizeType::Apple, credentials);
-            Login().AuthorizeAccountByAppleID(credentials);
+            CurrentLogin().AuthorizeAccountByAppleID(credentials);
         },
         [saveResult](const IAppleAuthorization::Failure& failure) {
             AotLog::Warning("Sign in with Apple failed: {Code}-{Description}", failure.Code, failure.Description);
@@ -262,10 +262,10 @@ void AuthorizationContainer::RegisterAutomatically(TextMessage message) {
     const auto& account = Account();
     const std::string password = ZRStringUtils::RandomPassword();
     if (message == TextMessage::AppleUserAccountDoesNotExist)
-        return Login().RegisterAccountApple(account.PlayerName, password, account.AppleCredentialsData);
+        return CurrentLogin().RegisterAccountApple(account.PlayerName, password, account.AppleCredentialsData);
     const auto network = SocialNetwork::Find(AuthorizeType::Facebook);
     const auto player = network ? network->CurrentPlayer() : SocialNetwork::Player();
-    Login().RegisterAccountFacebook(account.PlayerName, password, player.ID, player.Token, player.AvatarURL);
+    CurrentLogin().RegisterAccountFacebook(account.PlayerName, password, player.ID, player.Token, player.AvatarURL);
 }
 
 /// Asks before creating a village, because it won't be linked to the service that the player has logged in with.
@@ -273,7 +273,7 @@ static void OfferNewVillage(UIMessageBoardType board) {
     UIMessageBoard::Instance().ShowMessage(board, [] {
         UIMessageBoard::Instance().HidePanel();
         UIManager::BlockUI(UISpin::Mode::Immediate);
-        AuthorizationContainer::Login().RegisterAccount();
+        AuthorizationContainer::CurrentLogin().RegisterAccount();
     });
 }
 
@@ -323,7 +323,7 @@ void AuthorizationContainer::OnRegistrationFailed(TextMessage message) {
 void AuthorizationContainer::OnShowEmailActivation() {
     const auto panel = GetPanelGetter("templates/scripts/ui/panels/AuthorizationContainer/ConfirmEmailPanel");
     // The player has already been asked to log in, and can confirm the address later.
-    if (m_registered || !panel) return Login().StartFindHost();
+    if (m_registered || !panel) return CurrentLogin().StartFindHost();
     UIManager::UnblockUI();
     ShowPanel(panel);
     HideLoadingScreen();
@@ -334,7 +334,7 @@ void AuthorizationContainer::OnEmailChanged(TextMessage message) {
     UIMessageBoard::Instance().ShowMessage(ConfirmationEmailSended, {.FirstButtonCallback =
                                                                          [] {
                                                                              UIMessageBoard::Instance().HidePanel();
-                                                                             Login().StartFindHost();
+                                                                             CurrentLogin().StartFindHost();
                                                                          },
                                                                      .Args = {Account().PlayerEmail}});
 }

@@ -18,7 +18,7 @@ public:
     /// Returns the open container, which must exist.
     static AuthorizationContainer& Current() { return *UIManager::AuthorizationContainer.As<AuthorizationContainer>(); }
     /// Returns the current login, which must exist.
-    static MultiPlayerAsync::FindHostController& Login();
+    static MultiPlayerAsync::FindHostController& CurrentLogin();
 
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;

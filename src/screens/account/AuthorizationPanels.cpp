@@ -72,7 +72,7 @@ void AuthorizationPanel::ShowFinish() {
 void AuthorizationPanel::OnNewPlayerClick() {
     LogNewPlayerEvent("OnNewPlayerClick");
     Block();
-    Container::Login().RegisterAccount();
+    Container::CurrentLogin().RegisterAccount();
 }
 
 void AuthorizationPanel::OnLogInMailClick() {
@@ -94,7 +94,7 @@ void LogInPanel::OnInit() {
 void LogInPanel::Show() {
     Panel::Show();
     LogNewPlayerEvent("LogInPanel_Show");
-    auto& login = Container::Login();
+    auto& login = Container::CurrentLogin();
     m_loginSubscriptions.Add(login.EventAuthorizationFailed, Method<&LogInPanel::OnAuthorizationFailed>(this));
     m_loginSubscriptions.Add(login.EventAuthorizationSuccess, Method<&LogInPanel::OnAuthorizationSuccess>(this));
     m_loginSubscriptions.Add(login.EventUpdateDownloaded, Method<&LogInPanel::OnUpdateDownloaded>(this));
@@ -119,9 +119,9 @@ void LogInPanel::OnLogInClick() {
 void LogInPanel::SendLogin() const {
     const std::string &name = m_emailInput->Text(), &password = m_passwordInput->Text();
     if (const auto id = base::TryParse<int32_t>(name))
-        Container::Login().AuthorizeAccountByID(*id, password);
+        Container::CurrentLogin().AuthorizeAccountByID(*id, password);
     else
-        Container::Login().AuthorizeAccountByEmail(name, password);
+        Container::CurrentLogin().AuthorizeAccountByEmail(name, password);
 }
 
 void LogInPanel::OnAuthorizationSuccess(const ZR_MultiplayerCore::AuthorizeResult&) {
@@ -168,7 +168,8 @@ void LogInPanel::OfferRegistration(TextMessage message) {
 
 void LogInPanel::Register() const {
     Block();
-    Container::Login().RegisterAccountEmail(SavedLogin().PlayerName, m_passwordInput->Text(), m_emailInput->Text());
+    Container::CurrentLogin().RegisterAccountEmail(SavedLogin().PlayerName, m_passwordInput->Text(),
+                                                   m_emailInput->Text());
 }
 
 void LogInPanel::OnUpdateDownloaded(const std::string& error) {

@@ -35,7 +35,7 @@ void ForgotPasswordPanel::StopWaiting() {
 
 void ForgotPasswordPanel::OnForgotPassword() {
     if (m_sendForgotPassword) return;
-    auto& login = Container::Login();
+    auto& login = Container::CurrentLogin();
     m_loginSubscriptions.Add(login.EventForgotPasswordResult,
                              Method<&ForgotPasswordPanel::OnForgotPasswordResult>(this));
     // If the connection is lost, no answer will arrive, so let the player try again.
@@ -70,7 +70,7 @@ void ConfirmEmailPanel::Show() {
 }
 
 void ConfirmEmailPanel::OnConfirmClick() {
-    if (!Container::Login().ResendMail()) return ShowServerError(TextMessage::CannotSendEmail);
+    if (!Container::CurrentLogin().ResendMail()) return ShowServerError(TextMessage::CannotSendEmail);
     const auto proceed = [] {
         UIMessageBoard::Instance().HidePanel();
         StartFindHost();
@@ -83,14 +83,15 @@ void ConfirmEmailPanel::OnChangeEmailClick() { Container::Current().ShowPanel("C
 
 void ConfirmEmailPanel::StartFindHost() {
     UIManager::BlockUI(UISpin::Mode::Immediate, true);
-    Container::Login().StartFindHost();
+    Container::CurrentLogin().StartFindHost();
 }
 
 // ---- New address. The container shows the result.
 
 void ChangeEmailPanel::Show() {
     Panel::Show();
-    m_loginSubscriptions.Add(Container::Login().EventEmailChanged, Method<&ChangeEmailPanel::OnEmailChanged>(this));
+    m_loginSubscriptions.Add(Container::CurrentLogin().EventEmailChanged,
+                             Method<&ChangeEmailPanel::OnEmailChanged>(this));
 }
 
 void ChangeEmailPanel::Hide() {
@@ -100,7 +101,7 @@ void ChangeEmailPanel::Hide() {
 
 void ChangeEmailPanel::OnConfirmClick() {
     if (AreFilled({m_emailInput, m_passwordInput}))
-        Container::Login().ChangeMail(m_emailInput->Text(), m_passwordInput->Text());
+        Container::CurrentLogin().ChangeMail(m_emailInput->Text(), m_passwordInput->Text());
 }
 
 void ChangeEmailPanel::OnEmailChanged(TextMessage result) {

@@ -322,6 +322,7 @@ void ArsenalCharacterSubpanel::Equip(const EquipmentItemDesc& item, const Arsena
     slot.ShowChange(item);
     PlayerActions::EquipItem(*m_character, item, slot.Slot());
     const auto list = engine::As<IEquipmentList>(OtherSubpanel());
+    // With a gamepad or the arrow keys, the item stays selected.
     if (list && !CursorController::Instance().IsNavigating()) list->ResetSelection(false);
 }
 

@@ -58,7 +58,7 @@ public:
     /// Moves the item back to the inventory if there is space.
     void Unequip(ArsenalEquipmentSlot& slot);
     /// Swaps an item with an item of another character, or with another slot of the same character. The last argument
-    /// is the view that shows the change, if any.
+    /// is the widget of the other slot, or null if it isn't shown.
     void SwapItem(const ArsenalEquipmentSlot& slot, const Hired& other, CharacterSlotType otherSlot,
                   const ArsenalEquipmentSlot* otherSlotView = nullptr);
 

@@ -52,7 +52,7 @@ bool ChallengeLeaderScrollItem::IsLocalPlayer() const { return m_player.AccountI
 
 void ChallengeLeaderScrollItem::SetChallengeLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader) {
     SetInfo(leader, StatisticsOpenerType::ChallengeLeaderboard);
-    m_place->SetInfo(leader.Place, 0);
+    m_place->SetInfo(leader.Place, 0); // without an arrow for a change of place
     m_summaryPoints->SetText(PointsOrNone(leader.CurrentScore));
     for (int32_t i = 0; i < m_attempts.Count(); ++i) {
         m_attempts[i]->GetObject().SetActive(i < leader.BestResults.Count());

@@ -178,8 +178,8 @@ const ChatSubpanel::ChannelInfo ChatSubpanel::ChannelInfos[] = {
     {ChatChannelType::Clan, "templates/ui/chat/channel", [] { return PlayerClans().ChatChannelId(); }},
     {ChatChannelType::Clan, "templates/ui/chat/no_clan",
      [] {
-         const bool canHaveOne = PlayerTutorial().IsClanAvailable();
-         return canHaveOne && !PlayerClans().InClan() ? std::optional(NoChannel) : std::nullopt;
+         const bool canHaveClan = PlayerTutorial().IsClanAvailable();
+         return canHaveClan && !PlayerClans().InClan() ? std::optional(NoChannel) : std::nullopt;
      }},
     {ChatChannelType::BattleGroup, "templates/ui/chat/channel",
      [] {

@@ -19,6 +19,7 @@ DESCRIBE(VidezevudChestScreen, Base<UIBehaviourBase>, m_stage, m_chestController
 
 // ---- Chest
 
+/// A closed chest is unlocked, and its contents haven't been collected yet.
 void ChestView::UpdateFor(const VidezevudChest& chest) const {
     m_glowEffect->SetActive(false);
     m_chestEffectFull->SetActive(IsClosed(chest));
@@ -57,7 +58,7 @@ void VidezevudChestScreen::OnHideStart() {
     m_chestController->RemoveAllItems();
 }
 
-/// The carousel starts at the next chest of the day that can be opened, or at the first of other chests.
+/// The carousel starts at the first chest of the day that isn't opened yet, or at the first of other chests.
 void VidezevudChestScreen::ShowChests() {
     const Videzevud& offerings = Village().Videzevud();
     const BXList<VidezevudChest>& chests = Chests ? *Chests : offerings.AllChests();

@@ -18,8 +18,8 @@ public:
 
 private:
     engine::Handle<engine::SceneObject> m_chest;             // the whole model
-    engine::Handle<engine::SceneObject> m_openDummy, m_gold; // the lid and the contents, until these are collected
-    engine::Handle<engine::SceneObject> m_chestEffectFull, m_chestEffectOpen; // before it is opened; when empty
+    engine::Handle<engine::SceneObject> m_openDummy, m_gold; // the lid and the contents, both hidden when empty
+    engine::Handle<engine::SceneObject> m_chestEffectFull, m_chestEffectOpen; // when unlocked and full; when empty
     engine::Handle<engine::SceneObject> m_glowEffect;
     engine::Handle<engine::Animation> m_animation;
 };

@@ -8,10 +8,10 @@ DESCRIBE(ClanBaseView, Base<UIBehaviourBase>)
 
 void ClanPanelUtils::HandleClanRequest(Panel& panel, Duskel::Async::Task<> request, Handler<> onDone,
                                        Handler<> onClosed) {
-    const auto proceed = [onClosed, token = panel.Token()] { // the board may outlive the panel
+    const auto onBoardClosed = [onClosed, token = panel.Token()] { // the board may outlive the panel
         if (!token.IsCancellationRequested()) onClosed.SafeInvoke();
     };
-    PanelExtentions::ProcessTaskAsync(panel, ClanUtils::TryClanRequest(std::move(request), proceed),
+    PanelExtentions::ProcessTaskAsync(panel, ClanUtils::TryClanRequest(std::move(request), onBoardClosed),
                                       [onDone](bool isDone) {
                                           if (isDone) onDone.SafeInvoke();
                                       });

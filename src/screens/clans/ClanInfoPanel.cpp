@@ -100,6 +100,7 @@ void ClanInfoPanel::OpenPage(const Load& load, Handler<> show, Handler<> fallbac
         _states->Show(PieceState::Ready);
         show();
     };
+    // All pages show _clanMainInfoView: it is visible as soon as the first one is open.
     const auto onRefused = [=, this] {
         if (_clanMainInfoView->IsVisible()) return;
         fallback ? fallback() : _states->Show(PieceState::Failed);

@@ -23,7 +23,8 @@ private:
     ZR_Core::ExtendedPlayerInfo m_player;
 };
 
-/// The list of blocked players. It is loaded from the host whenever its channel is selected.
+/// The list of blocked players, shown as a channel of the chat. It is loaded from the host each time the player opens
+/// it.
 class BlackListPlayersTab final : public UIBehaviourBase, public IChatChannelContent {
 public:
     void OnInit() override;

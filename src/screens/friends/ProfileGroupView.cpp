@@ -57,15 +57,15 @@ void ProfileGroupView::Tick() {
 }
 
 void ProfileGroupView::UpdateBattleGroup() {
-    const auto& village = PlayerSession();
+    const auto& session = PlayerSession();
     const bool isInGroup = Village().IsInBattleGroup();
     GetObject().SetActive(isInGroup);
-    _ownName->SetText(isInGroup ? village.PlayerName() : "");
+    _ownName->SetText(isInGroup ? session.PlayerName() : "");
     if (isInGroup) {
         BXList<int32_t> accounts;
-        for (const auto& [account, player] : village.BattleGroup.Players)
-            if (account != village.AccountID) accounts.Add(account);
-        for (const int32_t account : village.OutcomingActiveInvitesToBattle) accounts.Add(account);
+        for (const auto& [account, player] : session.BattleGroup.Players)
+            if (account != session.AccountID) accounts.Add(account);
+        for (const int32_t account : session.OutcomingActiveInvitesToBattle) accounts.Add(account);
         while (accounts.Count() > _memberViews.Count()) accounts.RemoveAt(accounts.Count() - 1);
         const bool hasChanged = std::exchange(m_shownIds, accounts) != accounts;
         if (accounts.empty())
@@ -115,13 +115,13 @@ void ProfileGroupMemberView::UpdateInfo(const BXList<ContextItemType>& options, 
 }
 
 void ProfileGroupMemberView::UpdateIndicators() {
-    const auto& village = PlayerSession();
-    const bool isMember = m_card && village.IsPlayerInBattleGroup(m_card->AccountId);
-    const bool isReady = isMember && village.IsPlayerReadyForBattleInBattleGroup(m_card->AccountId);
+    const auto& session = PlayerSession();
+    const bool isMember = m_card && session.IsPlayerInBattleGroup(m_card->AccountId);
+    const bool isReady = isMember && session.IsPlayerReadyForBattleInBattleGroup(m_card->AccountId);
     const bool isOffline = m_card && !m_card->IsOnline;
     _offlineIndicator->SetActive(isOffline);
     _readyIndicator->SetActive(isReady);
-    _adminIndicator->SetActive(ShowsPlayer(village.BattleGroup.AdminPlayerID));
+    _adminIndicator->SetActive(ShowsPlayer(session.BattleGroup.AdminPlayerID));
     // In these states, an icon covers the avatar.
     _avatarCanvasGroup->Opacity = (m_card && !isMember) || isReady || isOffline ? 0.5f : 1;
 }
@@ -152,8 +152,8 @@ PlayerMenu::CustomOptions ProfileGroupMemberView::GetAdminOptions() const {
     const auto expel = [=, this] { SendRequest(account, &PlayerActions::ExpelBattleGroupMember); };
     const auto makeAdmin = [=, this] {
         if (PlayerActions::IsGroupMemberOffline(account)) return;
-        const auto& village = PlayerSession();
-        PlayerActions::LeaveFromBattleGroupQueue(village.AccountID, village.BattleGroup.BattleGroupID);
+        const auto& session = PlayerSession();
+        PlayerActions::LeaveFromBattleGroupQueue(session.AccountID, session.BattleGroup.BattleGroupID);
         SendRequest(account, &PlayerActions::SetBattleGroupAdmin);
     };
     const auto cancelInvite = [=] { PlayerActions::CancelInviteInBattleGroup(account); };

@@ -43,6 +43,7 @@ public:
     void OnDeInit() override { m_cards.Stop(); }
     void Tick() override;
     void UpdateBattleGroup();
+    /// Only updates the view, after the search for a battle has been cancelled.
     void CancelFindBattle() { UpdateBattleGroup(); }
     RECORD(ProfileGroupView)
 

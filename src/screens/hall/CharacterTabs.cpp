@@ -95,7 +95,7 @@ void GreatHallCharacterAbilitiesTab::AddAbility(const ZR_Core::AbilityDesc& abil
     m_scrollList->AddItems<BattleCharacterAbilityScrollItem>(
         *_abilityItemPrototype, 1, [&ability, isSecond](auto& row) { row.SetAbility(ability, isSecond); });
     auto stats = GetLocalizedMembers(ability.Effect->AsRecord());
-    RemoveDuplicates(CleanupList(stats));
+    RemoveDuplicates(CleanupList(stats)); // CleanupList removes stats with the value 0
     if (!stats.empty()) {
         const std::string_view format = stats[0].Attribute.ValueLocalizationString;
         stats[0].LocalizedValue =

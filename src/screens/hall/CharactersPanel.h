@@ -23,7 +23,7 @@ private:
     void OnAppearStart() override { m_animation->Play(m_passiveClip); }
     void UpdateName() const;
 
-    // Set by designers, in seconds.
+    // Set by designers. Times are in seconds.
     float _activeAnimationDelay = 1;
     float _activeAnimationBlendTime = 0.2f, _passiveAnimationBlendTime = 0.5f;
     engine::Handle<engine::SceneObject> _checkDummy, _namePlate; // for premium characters: hired mark, name's frame

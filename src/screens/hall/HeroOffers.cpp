@@ -51,9 +51,9 @@ void ComicsBundleScrollItem::OnInit() {
 }
 
 void ComicsBundleScrollItem::SetItem(ComicsBundleType bundle) {
-    constexpr size_t Folder = std::string_view("gui/").size(); // ItemView adds this prefix
+    constexpr size_t PrefixLength = std::string_view("gui/").size(); // ItemView adds this prefix
     m_bundleType = bundle;
-    m_view->Show({.Picture = AssetPathProvider::ComicsBundleIcon(bundle).substr(Folder),
+    m_view->Show({.Picture = AssetPathProvider::ComicsBundleIcon(bundle).substr(PrefixLength),
                   .Quality = ItemQuality::Gold,
                   .Name = TextProvider::GetComicsBundleName(bundle)});
     m_offerDummy->SetActive(false);
@@ -73,7 +73,7 @@ void ComicsBundleScrollItem::ShowAllCharacters() {
     m_isComingSoon = false;
     m_isBought = hall.IsAllPremiumCharactersBought();
     m_price->SetDesc(hall.GetAllCharactersBundlePrice(), ResourceType::Premium);
-    if (hall.GetMissingPremiumCharacters().Count() < 2) return;
+    if (hall.GetMissingPremiumCharacters().Count() < 2) return; // a single character isn't cheaper
     m_discountLabel->GetObject().SetActive(true);
     m_discountLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_comics_bundle_discount"),
                                                        Balance().GeneralSettings->AllCharactersComicsBundleDiscount));
@@ -88,7 +88,7 @@ void ComicsBundleScrollItem::ShowHero(PremiumCharacterType type) {
 void ComicsBundleScrollItem::ShowOffer(CharacterType type) const {
     const auto& hall = Village().GreatHall();
     const int32_t percent = hall.GetOfferPercent(type);
-    m_price->SetDesc(hall.GetPrice(type, 1, true, true), ResourceType::Premium);
+    m_price->SetDesc(hall.GetPrice(type, 1, true, true), ResourceType::Premium); // with discount and personal offer
     if (percent <= 0) return;
     m_offerDummy->SetActive(true);
     m_fullPrice->SetInfo(hall.GetPrice(type, 1, false, true), ResourceType::Premium, false); // without discount

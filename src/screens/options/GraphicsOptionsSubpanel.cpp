@@ -34,7 +34,7 @@ void BenchmarkQualityBehaviour::RunBenchmark() {
 }
 
 void BenchmarkQualityBehaviour::RevertBenchmarkSettings() {
-    Quality().RevertPendingSettings(false);
+    Quality().RevertPendingSettings(/*loadSavedSettings*/ false);
     EventSettingsReverted.SafeInvoke();
 }
 
@@ -68,7 +68,7 @@ void GraphicsOptionsSubpanel::UpdateItem(ChoiceItem& item) const {
 void GraphicsOptionsSubpanel::Choose(int32_t value) {
     m_chosenPreset = value;
     if (Quality().Settings().SettingsId() == Quality().CustomQuality()->SettingsId())
-        Quality().RevertPendingSettings(false);
+        Quality().RevertPendingSettings(/*loadSavedSettings*/ false);
     Quality().SetPendingSettings(Quality().AvailableSettings()[value]);
 }
 

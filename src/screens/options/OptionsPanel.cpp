@@ -60,7 +60,7 @@ const OptionsPanel::Tab OptionsPanel::Tabs[] = {
     {OptionsSubpanelType::License},
     {OptionsSubpanelType::Privacy},
     {OptionsSubpanelType::Contacts},
-    {OptionsSubpanelType::FAQ, &OptionsPanel::m_faqSubpanel, false},
+    {OptionsSubpanelType::FAQ, &OptionsPanel::m_faqSubpanel, false}, // players can't open this page
 };
 
 void OptionsPanel::OnInit() {
@@ -135,6 +135,7 @@ void OptionsPanel::ShowContacts() {
     if (!Profile::Instance().AuthenticationSettings.PlayerEmail.empty()) return ShowPage(m_contactsSubpanel);
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NeedEmailToContactWithUs, [] {
         UIMessageBoard::Instance().HidePanel();
-        VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ForceShowAccount(false); });
+        VillageSubpanels::Open(
+            [](VillageSubpanels& subpanels) { subpanels.ForceShowAccount(/*showWithMailArrow*/ false); });
     });
 }

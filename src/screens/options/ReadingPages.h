@@ -6,7 +6,7 @@
 
 // Pages with long texts.
 
-/// The credits. The list scrolls by itself until the player moves it.
+/// The credits. The list scrolls by itself, and pauses when the player moves it.
 class CreditsSubpanel final : public Subpanel {
 public:
     void OnInit() override;
@@ -38,8 +38,8 @@ private:
 class LicenseSubpanel final : public Subpanel {
 public:
     struct LicenseItem {
-        std::string m_header; // text IDs
-        BXList<std::string> m_text;
+        std::string m_header;       // a text ID
+        BXList<std::string> m_text; // text IDs
         RECORD(LicenseItem)
     };
 

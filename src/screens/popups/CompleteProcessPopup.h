@@ -8,6 +8,7 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
+/// Returns the text of a type of pop-up, with placeholders such as {0}.
 std::string GetCompleteProcessPopup(CompleteProcessPopupType type);
 std::string GetCompleteProcessPopupTitle(CompleteProcessPopupType type);
 

@@ -190,6 +190,7 @@ bool MessagesController::TryShowLeagueStart() {
 }
 
 /// Leagues count down: 1 is the best. Players are notified of each league once per season, and not when they fall back.
+/// `skip`: they already get another message about the leagues, so the current league counts as known.
 void MessagesController::UpdateLeagueChangeNotification(bool skip) {
     const int32_t league = PlayerLeague().LeagueNumber();
     int32_t& witnessed = ViewSettings().LeagueLastWitnessed;
@@ -373,9 +374,9 @@ bool MessagesController::TryShowReceivedBonuses() {
 
 // ---- News
 
-static void ShowNews(bool isVersionFirst) {
+static void ShowNews(bool focusOnReleaseNotes) {
     SubpanelsContainer::Open<ICommunicationsPanel>(PanelType::CommunicationsPanel,
-                                                   [=](auto& screen) { screen.OpenNewsSubpanel(isVersionFirst); });
+                                                   [=](auto& screen) { screen.OpenNewsSubpanel(focusOnReleaseNotes); });
 }
 
 bool MessagesController::TryShowLocalNews() {

@@ -17,7 +17,7 @@ void ZRShowMoreMessageBoard::SetSettings(const MessageBoardPanelSettings& settin
 }
 
 void ZRShowMoreMessageBoard::Show() {
-    Buttons()[1]->GetObject().SetActive(!m_fullMessage.empty()); // shows the details
+    Buttons()[1]->GetObject().SetActive(!m_fullMessage.empty()); // the button that shows the details
     Buttons()[2]->GetObject().SetActive(false);
     m_titleDummy->SetActive(true);
     m_largeMessageDummy->SetActive(false);

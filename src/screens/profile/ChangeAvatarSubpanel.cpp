@@ -56,6 +56,7 @@ static std::optional<std::string> GetOfferedPictureUrl(AvatarType type) {
     if (type == AvatarType::Unknown) return std::nullopt;
     if (ZR::MetagameService::IsDefault(type)) return "";
     const ZR_Core::PlayerDesc& player = PlayerSession().PlayerDesc;
+    // The player's current picture keeps its saved URL, except on Facebook while the player is logged in there.
     if (const auto url = OwnNetworkPictureUrl(type); url && (type == AvatarType::Facebook || player.Avatar != type))
         return url;
     if (player.Avatar == type) return player.AvatarUrl;

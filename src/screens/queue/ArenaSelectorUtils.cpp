@@ -24,7 +24,7 @@ BXList<ArenaType> ArenaSelectorUtils::DisplayableArenaTypes() {
 
 BXList<ArenaType> ArenaSelectorUtils::SelectableArenas() { return ArenaTypesEnabled().FindAll(IsSelectableArena); }
 
-/// Without a saved selection, all of these arenas are selected.
+/// Registers, when the program starts, which arenas are selected as long as there is no saved selection.
 static const auto isSelectionRegistered = SelectedStorage::SelectableArenas = [] {
     return HasVillage() ? ArenaSelectorUtils::SelectableArenas() : ArenaTypesEnabled().FindAll(IsForPlayers);
 };

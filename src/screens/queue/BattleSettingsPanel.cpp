@@ -172,10 +172,10 @@ void BattleSettingsPanel::OnLockedTabClicked(const BX::Core::Engine::UI::TabBeha
         return _lockReason->SetText(
             StringExt::SetMessageArgs(StringExt::Translate("lbl_raids_only_later"),
                                       GetRequiredTaskText(Rules().RequiredTutorialPackageIDForRaid)));
-    const auto& lastNoviceLeague = BalanceManager::Instance().LastNoviceLeague->Value;
+    const auto& noviceBattles = BalanceManager::Instance().LastNoviceLeague->Value;
     const char* const reason = HasGroup() && !IsAdmin() ? "lbl_leader_chooses_mode" : "lbl_opens_with_first_league";
     _lockReason->SetText(
-        StringExt::SetMessageArgs(StringExt::Translate(reason), lastNoviceLeague.MaxCount - TotalBattles()));
+        StringExt::SetMessageArgs(StringExt::Translate(reason), noviceBattles.MaxCount - TotalBattles()));
 }
 
 /// Changing the group's mode cancels the search of all members.

@@ -45,7 +45,7 @@ public:
     void ForceSelectBattleMode(BattleMode mode) override;
     void ForceSelectRaid() { _raidTab->Toggle(true); }
 
-    void OnBattleButtonClick() override; // on the raid tab
+    void OnBattleButtonClick() override; // the raid tab's button, which leads to the arenas
     void OnCloseButtonClick();
     void OnServerSelectButtonClick();
     RECORD(BattleSettingsPanel)
@@ -63,11 +63,12 @@ private:
     void ChangeGroupMode();
     void OnGroupSettingsChanged();
 
+    /// With `focus`, the list scrolls to the group's arena.
     void UpdateBattleGroup(bool focus);
     void UpdateTabLocks();
     void SelectGroupArena(bool focus);
-    void UpdateLock();
-    void UpdateFindBattleView();
+    void UpdateLock();           // of the arenas
+    void UpdateFindBattleView(); // shows or hides the warnings
 
     void OnArenaSelectionConfirmed(const BXList<ArenaType>& arenas);
     void StartBattle();

@@ -35,6 +35,6 @@ private:
     engine::Handle<engine::SceneObject> _borderSceneObject; // around the rewards for victories
     engine::Handle<engine::SceneObject> _leagueRewardsHolder;
     base::Ref<LeagueRewardsBehaviour> _leagueRewardsTemplate;
-    engine::Handle<engine::SceneObject> _chestRewardsDummy;
-    BXList<engine::Handle<engine::SceneObject>> _chestRewardHolders; // the last one has all remaining rewards
+    engine::Handle<engine::SceneObject> _chestRewardsDummy;          // contains the holders below
+    BXList<engine::Handle<engine::SceneObject>> _chestRewardHolders; // one for each chest level
 };

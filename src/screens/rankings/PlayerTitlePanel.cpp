@@ -212,7 +212,7 @@ void PlayerTitlePanel::FillScrollList() {
     };
     for (const auto& [type, value] : GetBonuses(*title))
         if (value != 0) addBonus(type, value);
-    if (title->VIPStatus != VIPStatus::Karl) addBonus(title->VIPStatus);
+    if (title->VIPStatus != VIPStatus::Karl) addBonus(title->VIPStatus); // its ring
     if (m_needFindMe) FindMe();
 }
 

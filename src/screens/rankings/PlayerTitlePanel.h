@@ -63,7 +63,7 @@ std::string GetVIPBonusDescription(PlayerTitleBonusType type, float value);
 class PlayerTitleBonusScrollItem final : public ZRScrollListItem {
 public:
     void SetInfo(PlayerTitleBonusType type, float value);
-    /// Shows the ring that comes with the title.
+    /// Shows the ring that comes with the title. The lowest title, Karl, has none.
     void SetInfo(ZR_Core::VIPStatus title);
     RECORD(PlayerTitleBonusScrollItem)
 
@@ -102,7 +102,7 @@ private:
     void UpdateSelection();
     void FillScrollList();
     PlayerTitleScrollItem& GetItem(ZR_Core::VIPStatus status) const;
-    // Scroll to the selected title.
+    // Scroll to the selected title. This hardly moves the list, because it has room for all titles.
     void FindCurrentLeague(); ///< counts from the end of the list
     void FindMe();            ///< counts from the start of the list
     void ScrollTitlesTo(int32_t index);

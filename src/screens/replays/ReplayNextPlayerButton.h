@@ -20,7 +20,7 @@ private:
     void SetCurrentPlayerInfo();
     void OnCharacterDead(Character& character);
 
-    BXDictionary<int32_t, base::Ref<PointCameraTarget>> m_deadCharacters; // where each account's last character died
+    BXDictionary<int32_t, base::Ref<PointCameraTarget>> m_deadCharacters; // by account: the latest place of death
     engine::Handle<UIAvatar> m_playerAvatar;
     engine::Handle<ZRText> m_playerName;
     engine::Handle<engine::SceneObject> m_selectionDummy;

@@ -24,7 +24,7 @@ private:
     void ShowRewards();
     void ClearRewards();
 
-    engine::Handle<BezierCurve> m_positionsCurve; // the positions of the rewards
-    BXList<RewardItemContainer> m_rewardItems;
-    BXList<engine::Handle<RewardItem>> m_tutorialRewardItem; // created by this panel
+    engine::Handle<BezierCurve> m_positionsCurve;            // the positions of the rewards
+    BXList<RewardItemContainer> m_rewardItems;               // a template for each type of reward
+    BXList<engine::Handle<RewardItem>> m_tutorialRewardItem; // the shown rewards, created from these templates
 };

@@ -157,14 +157,14 @@ void CharacterValorProgressAnimationController::SetInfo(int32_t currentValor, in
         paint(LevelLook::White);
         return ShowCurrentValor();
     }
-    // The character may be above the ship's level limit.
+    // The character is at the ship's level limit, or even above it.
     _data = base::Make<CharacterValorProgress>(Balance().GetCharacterLevelDescOrDefault(level->Level - 1),
                                                level->NeededValor);
     paint(ColorSettings->CharacterValorProgressCapColor());
     ShowCurrentValor();
     _data->ToNextLevel();
     UpdateDataInfo(*_data); // the bar is full and shows the level that the character had in the battle
-    ShowShipLevelLimit();
+    if (highest < Balance().CharacterMaxLevel()) ShowShipLevelLimit(); // a larger ship would help
 }
 
 void CharacterValorProgressAnimationController::ShowShipLevelLimit() {

@@ -77,6 +77,7 @@ void TutorialDisableBehaviourBase::OnInit() {
 
 void TutorialDisableBehaviourBase::UpdateStateOnTutorialChanges() { SetEnabled(ShouldBeUnlocked()); }
 bool TutorialDisableBehaviourBase::ShouldBeUnlocked() const {
+    // `true`: also while the screen is playing.
     return PlayerTutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(), true);
 }
 

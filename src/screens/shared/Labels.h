@@ -27,7 +27,7 @@ private:
     BXList<engine::Handle<ZRText>> m_labels;
 };
 
-/// A list entry with a click callback.
+/// A list entry with a click callback. Not used by any template yet.
 class CallbackScrollItem : public ZRScrollListItem {
 public:
     void OnInit() override;
@@ -41,7 +41,7 @@ private:
     Handler<> m_callback;
 };
 
-/// A list of what a building offers. Cleared whenever the building changes.
+/// A list of what a building offers. Cleared whenever the building changes. Not used by any template yet.
 class UnlockScrollList : public BuildingWidget<UIScrollList> {
 public:
     /// For derived classes that can fill their list without arguments.

@@ -14,6 +14,7 @@ public:
     RECORD(ShipyardPanel)
 
 private:
+    /// Shows the player's ship or figureheads, next to the store for them.
     static void ShowSuppliesPanel(ShipyardPanelState state);
 };
 

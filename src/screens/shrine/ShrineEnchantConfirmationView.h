@@ -58,10 +58,9 @@ private:
 
     void OnOptionSelected(ShrineEnchantOptionSlot& slot);
     void ResetOptionSelection();
-    // These only cancel the selection: the first one the player's, the second one the automatic one. The enchantment
-    // itself can still be resumed.
-    void CancelEnchantment();
-    void CancelAutoEnchant();
+    // These only cancel the selection of an option. The enchantment itself can still be resumed.
+    void CancelEnchantment(); // the player's selection
+    void CancelAutoEnchant(); // the automatic selection
     void RefreshControls();
     int32_t ConfirmOption();
     Task<int32_t> ChooseBest(base::CancellationToken token);
@@ -70,8 +69,8 @@ private:
     engine::Handle<engine::SceneObject> m_ask; // asks the player to select an option; hidden afterwards
     engine::Handle<ZRText> _confirmationDesc;  // the effect of the selected option
     engine::Handle<engine::SceneObject> _confirmationButton, _autoStartButton, _autoStopButton;
-    engine::Handle<engine::SceneObject> m_maxEffectDummy;
-    engine::Handle<UIToggleBehaviour> _maxEffectToggle; // ends the automatic mode at the maximum level
+    engine::Handle<engine::SceneObject> m_maxEffectDummy; // contains _maxEffectToggle and its text
+    engine::Handle<UIToggleBehaviour> _maxEffectToggle;   // ends the automatic mode at the maximum level
     int32_t _minGlyphsToAutostart = 2;
     float _autoSelectionDecisionTime = 0.8f, _autoSelectionShowTime = 0.8f; // in seconds
     BXList<Slot> _optionSlots;

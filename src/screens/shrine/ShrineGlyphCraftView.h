@@ -8,14 +8,14 @@
 
 namespace ZR_Client::UI::Village {
 
-/// Sets how many glyphs are crafted at once. Each click selects the next number for which the player has enough runes.
+/// Sets how many glyphs are crafted at once. Each click selects the next number that the player can afford.
 class ShrineGlyphCraftMultiplierBehaviour final : public UIBehaviourBase {
 public:
     ActionNative<int32_t> EventMultiplierChanged; ///< changed by the player
 
     void OnInit() override;
 
-    /// Shows the glyph, and selects a lower number if there are no longer enough runes.
+    /// Shows the glyph, and selects a lower number if the player can no longer afford this one.
     void Refresh(CharacterEffectType glyph);
     int32_t Multiplier() const { return _craftingMultipliers[m_index]; }
     int32_t MultiplierIndex() const noexcept { return m_index; }

@@ -165,9 +165,9 @@ base::TimeSpan EquipmentCraftSubpanel::GetCraftTime() const {
 }
 
 void EquipmentCraftSubpanel::ShowTime() {
-    const bool isTimeKnown = !m_process && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
-    m_timeToCraft->GetObject().Parent()->SetActive(isTimeKnown); // with its icon
-    if (isTimeKnown) m_timeToCraft->SetText(Utils::StringUtils::Duration(GetCraftTime()));
+    const bool isCraftTimeShown = !m_process && m_recipe.MainMaterialQuality() != MaterialQuality::Any;
+    m_timeToCraft->GetObject().Parent()->SetActive(isCraftTimeShown); // with its icon
+    if (isCraftTimeShown) m_timeToCraft->SetText(Utils::StringUtils::Duration(GetCraftTime()));
     if (m_process && m_process->IsRunning()) m_timer->SetFinishTime(m_process->FinishTime());
 }
 
@@ -391,7 +391,7 @@ void EquipmentCraftSubpanel::CancelWork() {
     if (!m_process || FindSmithIndex(*m_process) < 0) return; // the work has been finished by now
     const auto cancel = [work = m_process] { PlayerActions::CancelProductionProcess(FindSmithIndex(*work)); };
     const auto otherHalf = engine::As<SmithProcessesSubpanel>(OtherSubpanel());
-    otherHalf ? otherHalf->CancelProcess(cancel) : cancel();
+    otherHalf ? otherHalf->CancelProcess(cancel) : cancel(); // the list of processes first animates the removal
 }
 
 }

@@ -95,7 +95,8 @@ private:
     Equipment m_reforgedItem; // null for a new item
     base::Ref<SmithingProcess> m_process;
     base::Ref<ZR_Core::InventoryCardBase> m_discountCard; // optional
-    Subscriptions m_shownSubscriptions, m_smithSubscriptions;
+    Subscriptions m_shownSubscriptions;
+    Subscriptions m_smithSubscriptions; // until a smith is free for this item
 };
 
 }

@@ -58,6 +58,7 @@ void EquipmentInfoSubpanel::Hide() {
 }
 
 void EquipmentInfoSubpanel::OnClickBack() {
+    // In spite of its name, this function isn't only for glyphs.
     if (m_previousSubpanel) Container()->ShowGlyphInfoPreviousPanel(*m_previousSubpanel, PanelSide());
 }
 
@@ -161,6 +162,7 @@ ContextMenuOpener::Options EquipmentInfoSubpanel::MenuOptions() {
     return options;
 }
 
+/// Like OnDestroyItem, does nothing if the button that opened the menu has been hidden since.
 void EquipmentInfoSubpanel::OnReforgeItem() {
     if (m_destroyButton->IsActive()) Container()->SmithEquipmentItemSelected(*m_item);
 }

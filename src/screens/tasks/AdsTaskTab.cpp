@@ -119,7 +119,8 @@ void AdsTaskTab::Fill() {
     UpdateOffer();
 }
 
-/// Adds the offer's row when the host sends the first offer. The row stays after the player has claimed the reward.
+/// Adds the offer's row if the first offer arrives after the list was filled. The row stays after the player has
+/// claimed the reward.
 void AdsTaskTab::UpdateOffer() {
     if (HasOffer() && !m_hasOfferRow && !m_items.empty()) {
         Clear();

@@ -12,5 +12,5 @@ public:
     RECORD(BattlePassWidget)
 
 private:
-    void Refresh();
+    void Refresh(); // calls UpdateInfo, unless the host hasn't sent the battle pass yet
 };

@@ -45,12 +45,12 @@ public:
 private:
     using Part = engine::Handle<engine::SceneObject>;
 
-    void UpdateInfo() const;
+    void UpdateInfo() const; // shows or hides all buttons except m_btnMove
     void UpdateMoveButton() const;
     void UpdateGraphicEffect();
     void HideRewardButton();
 
-    Part m_dummyRootObject;
+    Part m_dummyRootObject; // contains the whole row
     engine::Handle<ZRText> m_taskText;
     engine::Handle<UIProgressBarBehaviour> m_progress; // shown until the task is completed
     engine::Handle<engine::Image> m_picture;

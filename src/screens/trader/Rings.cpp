@@ -32,7 +32,7 @@ std::vector<Wearable> Rings::GetOwnedRings() {
     return wearables;
 }
 
-static void ConfirmPurchase(ZR_Core::VIPStatus title, const VIPRingDesc& ring) {
+static void ConfirmPurchase(ZR_Core::VIPStatus status, const VIPRingDesc& ring) {
     Purchase{.Board = UIMessageBoardType::ConfirmBuyRing,
              .Args = {ring.CostResourceType, ring.Cost},
              .Cost =
@@ -41,8 +41,8 @@ static void ConfirmPurchase(ZR_Core::VIPStatus title, const VIPRingDesc& ring) {
                  },
              .SourceID = base::EnumText(ring.RingType),
              .Buy =
-                 [title, ring] {
-                     PlayerActions::BuyRing(title, ring);
+                 [status, ring] {
+                     PlayerActions::BuyRing(status, ring);
                      PlayerActions::SetupRing(ring);
                  }}
         .Confirm();
@@ -57,7 +57,7 @@ std::vector<Wearable> Rings::GetStoreRings() {
     for (const auto& [status, group] : Balance().VIPRings)
         for (const VIPRingDesc& ring : group->VIPRings) {
             Wearable& wearable = wearables.emplace_back(MakeWearable(ring));
-            wearable.Buy = [title = status, ring] { ConfirmPurchase(title, ring); };
+            wearable.Buy = [status = status, ring] { ConfirmPurchase(status, ring); };
             if (!HasStatus(status))
                 wearable.Requirement = StringExt::SetMessageArgs(StringExt::Translate("lbl_ring_not_available"),
                                                                  TextProvider::GetVIPStatusTitle(status));

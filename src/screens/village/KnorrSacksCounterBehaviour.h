@@ -13,8 +13,10 @@ public:
 
     void OnInit() override;
 
+    // Where new sacks fly to.
     const Place& MaterialsSackPoint() const noexcept { return m_materialsSackPoint; }
     const Place& RunesSackPoint() const noexcept { return m_runesSackPoint; }
+
     void OnClick();
     void OnRunesClick();
     void OnCardsClick();

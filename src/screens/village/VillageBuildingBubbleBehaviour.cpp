@@ -67,7 +67,7 @@ void VillageBuildingBubbleBehaviour::UpdatePosition() {
     const float depth = panelCamera.WorldToViewport(GetObject().Position()).Z;
     const bool isBehind = point.Z <= 0; // then the bubble is moved off the screen
     const Vector3f position = panelCamera.ViewportToWorld({isBehind ? 2 : point.X, point.Y, depth});
-    constexpr float MinChange = 0.001f; // a tenth of a point
+    constexpr float MinChange = 0.001f; // a tenth of a canvas unit
     if (Vector3f::Distance(position, GetObject().Position()) > MinChange) GetObject().SetPosition(position);
 }
 

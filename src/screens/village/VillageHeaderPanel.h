@@ -12,8 +12,8 @@ class KnorrSacksCounterBehaviour;
 class LeagueProgressBehaviour;
 class SwitchBuildingBehaviour;
 
-/// The content of the village's header. Outside of buildings that is the player and their league; in a building its
-/// name, level and next upgrade. Other screens add a back button.
+/// The content of the village's header. Outside of buildings, it shows the player and their league; in a building, the
+/// building's name, level and next upgrade. On all other screens, there is also a back button.
 class VillageHeaderPanel final : public Panel, public HeaderPanel, public ZR_Client::UI::IVillageHeaderPanel {
 public:
     void OnInit() override;
@@ -108,9 +108,9 @@ private:
     ObjectHandle m_tagMaterialPuckages, m_tagRunePuckages;
 
     // Visible only at times
-    BXList<ObjectHandle> m_playerInfoDummies, m_disableInBuildingsObjects; // only on the main screen
-    ObjectHandle m_buildingInfoDummy;                                      // only in buildings
-    ObjectHandle _profileDummy, _profileAvatarDummy, _profileGroupViewDummy;
+    BXList<ObjectHandle> m_playerInfoDummies, m_disableInBuildingsObjects;   // only on the main screen
+    ObjectHandle m_buildingInfoDummy;                                        // only in buildings
+    ObjectHandle _profileDummy, _profileAvatarDummy, _profileGroupViewDummy; // hidden by some screens above the village
     ObjectHandle m_drakkarSprite, m_xmasHeader; // on the ship's screen if battles can be found; at Christmas
     BXList<ObjectHandle> m_headerUIElementsGroup;
     float m_headerOffsetForHideFromScreen = 0; // upwards

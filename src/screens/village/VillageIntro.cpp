@@ -35,7 +35,7 @@ void VillageIntroPanel::Show() {
     m_isFadeInStarted = false;
     for (int32_t i = 1; i <= m_maxAnimsCount; ++i) m_animIndexes.Add(i);
     auto& screens = UIManager::Instance();
-    screens.FadeOut(m_fadeTime, 0);
+    screens.FadeOut(m_fadeTime, 0); // the darkness disappears
     Cameras().DisableCameraInput();
     PlayNextFlight();
     m_clicker = base::Make<Raycast2DClicker>(m_clickerDesc, Camera());

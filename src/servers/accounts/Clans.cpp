@@ -128,8 +128,8 @@ Clan Clans::GetOwnWithRole(int32_t account, ClanMemberRole role) {
     return clan;
 }
 
-void Clans::CheckTexts(const std::string& name, const std::string& welcome, const std::string& country,
-                       int32_t minTrophies) const {
+void Clans::CheckInfo(const std::string& name, const std::string& welcome, const std::string& country,
+                      int32_t minTrophies) const {
     ValidationErrors errors;
     if (ClanNameInvalid(name) || base::Trim(name) != name) errors.Errors.Add("The name can't be used.");
     if (ContainsForbiddenSymbols(welcome)) errors.Errors.Add("The message contains a forbidden character.");
@@ -163,7 +163,7 @@ void Clans::Update(const Clan& clan, ClanUpdateKind kind, int32_t account) {
 
 Clan Clans::Create(int32_t account, const CreateClanRequest& request) {
     if (FindByMember(account)) ThrowFailure(Failure::PlayerIsAlreadyInClan);
-    CheckTexts(request.Name, request.WelcomeMessage, request.CountryCode, request.MinTrophies);
+    CheckInfo(request.Name, request.WelcomeMessage, request.CountryCode, request.MinTrophies);
     CheckNameIsFree(request.Name);
     Pay(account, Configuration.CreateClanResourceType, Configuration.CreateClanCost);
     constexpr int32_t FirstId = 1001; // clans that come with the game have lower IDs
@@ -198,7 +198,7 @@ void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
     if (next.EmblemGuid != old.EmblemGuid) Require(clan, account, ClanMemberRole::ChangeClanEmblem);
     if (getOtherProperties(next) != getOtherProperties(old))
         Require(clan, account, ClanMemberRole::ChangeClanProperties);
-    CheckTexts(next.Name, next.WelcomeMessage, next.CountryCode, next.MinTrophies);
+    CheckInfo(next.Name, next.WelcomeMessage, next.CountryCode, next.MinTrophies);
     if (!base::EqualsIgnoreCase(next.Name, old.Name)) CheckNameIsFree(next.Name);
     if (isRenamed) Pay(account, Configuration.RenameClanResourceType, Configuration.RenameClanCost);
     Update(clan, ClanUpdateKind::Clan, account);

@@ -85,6 +85,7 @@ public:
     void Leave(int32_t account);
     void Modify(int32_t account, const ClanRecords::ModifyClanRequest& request);
     void Invite(int32_t account, int32_t invited);
+    /// Returns the invitations by the player's clan.
     BXList<ClanInvitation> OwnInvitations(int32_t account);
     /// Called by the invited player to decline, or by a member to withdraw the invitation.
     void RemoveInvitation(int32_t account, int64_t invitation);
@@ -106,8 +107,8 @@ private:
     // A role is a right that some ranks have, such as inviting players. Without it, the next two throw a Refusal.
     Clan GetOwnWithRole(int32_t account, ClanRecords::ClanMemberRole role);
     void Require(Clan& clan, int32_t account, ClanRecords::ClanMemberRole role) const;
-    void CheckTexts(const std::string& name, const std::string& welcome, const std::string& country,
-                    int32_t minTrophies) const;
+    void CheckInfo(const std::string& name, const std::string& welcome, const std::string& country,
+                   int32_t minTrophies) const;
     void CheckNameIsFree(const std::string& name) const;
     void Pay(int32_t account, int32_t resource, int32_t cost) const;
     void CheckCapacity(const Clan& clan) const;
@@ -119,7 +120,7 @@ private:
     void WarnLeader(Clan& clan, const PlayerCard& leader);
     void TransferLeadership(Clan& clan, const PlayerCard& previous);
     void RequestToJoin(Clan& clan, int32_t account, const std::string& message);
-    /// Deletes the oldest request, invitation or transfer if there are too many.
+    /// Deletes the oldest entry if there are too many.
     template <class T> static void TrimList(BXList<T>& list) {
         constexpr size_t MaxEntries = 100;
         if (list.size() > MaxEntries) list.RemoveAt(0);

@@ -33,7 +33,7 @@ void Clans::AddMember(Clan& clan, int32_t account, ClanRankType rank) {
     for (Clan& stored : All()) { // removes the player's invitations and unanswered requests
         const auto isOwn = [&](const auto& entry) { return entry.AccountId == account; };
         const auto isUnanswered = [&](const ClanJoinRequest& request) { return isOwn(request) && !request.Accepted; };
-        Clan& changed = stored.Info.Id == clan.Info.Id ? clan : stored;
+        Clan& changed = stored.Info.Id == clan.Info.Id ? clan : stored; // `stored` is a copy
         if (changed.Invitations.RemoveAll(isOwn) + changed.Requests.RemoveAll(isUnanswered) > 0) Put(changed);
     }
     clan.Members.Add({account, clan.Info.Id, rank});

@@ -53,8 +53,8 @@ Claim ReadClaim(const ZR_Core::AppleCredentialsData& credentials) {
             .HasCode = !credentials.AppleAuthorizationCode.empty()};
 }
 
-/// Reads the claim of a login or a registration. Both messages have the same members, and encrypt tokens like
-/// passwords.
+/// Reads the claim of a login or a registration. Both messages have the same members, and encrypt the tokens
+/// of Facebook and Vkontakte like passwords.
 template <class M> Claim ReadClaim(const M& message, AuthorizeType network) {
     switch (network) {
     case AuthorizeType::Facebook:

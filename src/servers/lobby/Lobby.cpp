@@ -36,7 +36,7 @@ struct Lobby::Round : base::Object {
     Matchup Battle;
     QueueTeams Teams;
     std::set<int32_t> NotReady;               ///< accounts
-    base::TimeSpan Deadline;                  ///< the deadline for being ready; after that, the start of the battle
+    base::TimeSpan Deadline;                  ///< for being ready; once all are, the earliest time to enter the battle
     Ref<const Battles::Battle> StartedBattle; ///< null until all players are ready
     bool IsOver = false;
 
@@ -406,7 +406,7 @@ void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
     const auto spoilersInGroup =
         group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
-    // For some reasons, clients show the whole group as not ready.
+    // There are reasons for which clients show the whole group as not ready.
     const bool canOthersStayReady = !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(reason);
     if (!spoilersInGroup.empty() && canOthersStayReady)
         m_realm->GroupActions->SetReady(spoilersInGroup, BattleGroupActions::PlayerState::StartBattle, reason);

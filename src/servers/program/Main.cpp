@@ -97,6 +97,7 @@ void ReadKeys(const std::filesystem::path& content) {
 
 void Run(const Options& options) {
     umask(S_IRWXG | S_IRWXO); // only the current user can read the accounts
+    // While starting takes long, the game shows the reason.
     GameServers::ReportStoreWork = &base::ReportProgressToParent;
     std::filesystem::create_directories(options.Folder);
     const base::CancellationToken end = base::WatchForTermination();
@@ -121,6 +122,7 @@ void Run(const Options& options) {
                                   .Friends = MakeFriendsPort(options),
                                   .Thread = thread,
                                   .Balance = balance,
+                                  // Battle hosts read their own copy of the balance.
                                   .Battles = GameServers::Battles::Settings{.Folder = options.Folder / "battles",
                                                                             .Content = options.Content,
                                                                             .Balance = options.Folder / "balance"},

@@ -13,12 +13,12 @@ struct AdvertSite::Content {
     std::map<std::string, base::Bytes, std::less<>> Files;
 };
 
-AdvertSite::AdvertSite(const std::filesystem::path& content) : m_content(std::make_shared<Content>()) {
-    const std::filesystem::path generated = content / "generated/adverts";
+AdvertSite::AdvertSite(const std::filesystem::path& contentFolder) : m_content(std::make_shared<Content>()) {
+    const std::filesystem::path generated = contentFolder / "generated/adverts";
     if (!is_directory(generated)) return;
     for (base::PackedFile& file : base::ReadFolder(generated)) m_content->Files[file.Name] = std::move(file.Content);
     const auto adverts =
-        base::Json::Parse(base::ReadTextFile(content / "server/adverts.json"), base::JsonSource::HandWritten);
+        base::Json::Parse(base::ReadTextFile(contentFolder / "server/adverts.json"), base::JsonSource::HandWritten);
     for (const base::Json& advert : adverts.Items()) m_content->Adverts.push_back(advert.ToString());
     m_content->Next = size_t(BX::Core::RandomUtils::GetRandomNumber(0, int32_t(m_content->Adverts.size())));
 }

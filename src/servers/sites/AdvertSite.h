@@ -8,14 +8,14 @@
 
 namespace GameServers {
 
-/// An advert network that shows adverts from the game's own world. "next" returns one after the other. The URLs of
-/// their pictures and sounds are in the same folder as "next".
+/// An advert network that shows adverts from the game's own world. The URL "next" returns one advert after the
+/// other. Their pictures and sounds have URLs in the same folder.
 class AdvertSite {
 public:
     static constexpr char Path[] = "/outside/adverts/";
 
     /// There are no adverts until the build has generated their pictures.
-    explicit AdvertSite(const std::filesystem::path& content);
+    explicit AdvertSite(const std::filesystem::path& contentFolder);
     /// Answers a request, on the network thread.
     base::HttpResponse operator()(const base::HttpRequest& request) const;
 

@@ -12,7 +12,7 @@ struct SimulatedNetworkTexts {
     std::string Choose, IsPlayer, IsNew; ///< for choosing a user
     std::string ShareTitle, Share;
     std::string InviteTitle, Invite, NobodyToInvite;
-    std::string NotNow, Wrong, Closed;
+    std::string NotNow, Wrong, Closed; ///< the button that declines; the errors: invalid request, closed service
     RECORD(SimulatedNetworkTexts)
 };
 using SimulatedNetworkLanguages = BXDictionary<std::string, SimulatedNetworkTexts>;

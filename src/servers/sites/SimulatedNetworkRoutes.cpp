@@ -176,6 +176,7 @@ std::vector<WebRoute> VKRoutes(base::Ref<SimulatedNetworks> networks) {
         const bool isForServers = std::string_view(method.Name).starts_with("secure.");
         const auto answer = [=](Q q) -> Reply {
             const auto user = networks->FindByToken(Vkontakte, TokenOf(q));
+            // A server's token belongs to no person.
             if (!user || bool(user->Person) == isForServers) return refuse(5, "User authorization failed.");
             const Json result = method.Answer(*networks, q, *user);
             return result.IsNull() ? refuse(100, "One of the parameters is invalid.")

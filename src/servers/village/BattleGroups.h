@@ -52,8 +52,8 @@ public:
     std::optional<int32_t> RemoveInvitation(int32_t invited, int32_t group);
     /// Returns the remaining group: nullopt if the player was in none, and an empty group if the last player has left.
     std::optional<BattleGroup> Leave(int32_t account);
-    // Only for the group's leader. Return false for other accounts, and if the other player isn't in the group.
-    // SetLeader also returns false if `next` is a bot or offline.
+    // Only for the group's leader. Return false if `account` isn't the leader, or `next` or `member` isn't in the
+    // group. SetLeader also returns false if `next` is a bot or offline.
     bool SetLeader(int32_t account, int32_t next);
     bool ChangeSettings(int32_t account, const BXList<ArenaType>& arenas, BattleMode mode);
     bool CanExpel(int32_t account, int32_t member) const;

@@ -9,8 +9,8 @@ namespace GameServers {
 /// Returns statistics for a bot that match its player card: players can look at them in the rankings.
 ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot);
 ZR_Core::PlayerVillageStatisticDesc MakeVillageStatistics(const PlayerCard& bot);
-/// Gives a bot the heroes of its own village, instead of a new player's. Called whenever a player looks at
-/// them, but has an effect only the first time.
+/// Replaces the heroes in a bot's village, which are those of a new player, with heroes that match its player card.
+/// Called whenever a player looks at them, but has an effect only the first time.
 void CreateBotHeroes(const PlayerCard& bot, HostVillage& village);
 
 }

@@ -81,8 +81,9 @@ void RequireForging(const VillageRequest& context, const RecipeDesc& recipe, con
                     const EquipmentItemDesc* old = nullptr) {
     context.Require(cards.empty(), "no card can be used for forging");
     Smithy::NotAllowedToStartForgeReason reason{};
-    context.Require(context.Owner.Smithy().IsProductionAllowed(recipe, recipe.MainMaterialQuality(), reason, 0, old),
-                    base::EnumText(reason));
+    const bool isAllowed =
+        context.Owner.Smithy().IsProductionAllowed(recipe, recipe.MainMaterialQuality(), reason, 0, old);
+    context.Require(isAllowed, base::EnumText(reason));
 }
 
 void Forge(const VillageRequest& context, const CmdStartSmithingProcessDesc& request) {
@@ -129,9 +130,9 @@ void FinishItemInTutorial(const VillageRequest& context,
     FinishForging(context, request.BuildingType, request.ProcessIndex, false);
 }
 
-/// Returns what the player gets back when forging is cancelled: a share of the price that they have paid. `vipPoints`
-/// are those at the time of payment, since titles lower the price. But a new item that is finished and only waits for
-/// space is scrapped. An item that is being reforged is also returned, unchanged.
+/// Returns what the player gets back when forging is cancelled: a share of the price that they have paid, or the scrap
+/// of a new item that is finished and only waits for space. `vipPoints` are those at the time of payment, since titles
+/// lower the price.
 Scrap GetRefund(const SmithingProcess& process, int32_t vipPoints) {
     const auto& balance = BalanceManager::Instance();
     const MaterialQuality quality = process.Recipe.MainMaterialQuality();

@@ -63,6 +63,7 @@ void ChallengeNotifier::UpdateSeason(HostVillage& village) const {
     if (ended.SeasonType != now.SeasonType)
         village.ChallengeController->EventSeasonFinished.SafeInvoke(ended.SeasonYear(), ended.SeasonType,
                                                                     rankIn(ended.SeasonType, ended.SeasonYear()));
+    // ServerData stores what the client knows. There, challenges are called contests.
     const auto clientSeason = std::exchange(village.ServerData.ContestSeason, now.SeasonType);
     const int32_t clientYear = std::exchange(village.ServerData.ContestYear, now.SeasonYear());
     if (clientSeason == now.SeasonType || clientSeason == ChallengeSeasonType::Default) return;

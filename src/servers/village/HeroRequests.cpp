@@ -38,7 +38,8 @@ void AddBoughtHero(const VillageRequest& context, const HostVillage::NewHero& he
 void Hire(const VillageRequest& context, const CmdBuyCharacterDesc& request) {
     const StoreCharacterInfo& hero = request.StoreCharacterInfo;
     GreatHall::NotAllowedToBuyCharacterReason reason{};
-    context.Require(context.Owner.GreatHall().IsBuyCharacterAllowed(hero, reason), base::EnumText(reason));
+    const bool isAllowed = context.Owner.GreatHall().IsBuyCharacterAllowed(hero, reason);
+    context.Require(isAllowed, base::EnumText(reason));
     context.Owner.ChangeResourceCount(hero.ResourceType, -hero.Price, ResourceChangeReason::BuyCharacter);
     const bool isNamed = ZRStringUtils::IsGoodCharacterName(hero.Name, *Balance().GeneralSettings);
     AddBoughtHero(context, {hero.CharacterType, hero.Level, isNamed ? hero.Name : "", hero.OnDrakkar});
@@ -48,7 +49,8 @@ void Hire(const VillageRequest& context, const CmdBuyCharacterDesc& request) {
 void HireAll(const VillageRequest& context, const CmdBuyAllCharactersBundleDesc&) {
     const GreatHall& hall = context.Owner.GreatHall();
     GreatHall::NotAllowedToBuyCharacterReason reason{};
-    context.Require(hall.IsBuyAllCharactersAllowed(reason), base::EnumText(reason));
+    const bool isAllowed = hall.IsBuyAllCharactersAllowed(reason);
+    context.Require(isAllowed, base::EnumText(reason));
     const auto missing = hall.GetMissingPremiumCharacters();
     context.Owner.ChangeResourceCount(Balance().GeneralSettings->PremiumCharacterCostResourceType,
                                       -hall.GetAllCharactersBundlePrice(), ResourceChangeReason::BuyCharacter);

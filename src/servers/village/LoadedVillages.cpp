@@ -83,14 +83,15 @@ Ref<HostVillage> LoadedVillages::MakeHostVillage(int32_t account, VillageSession
 void LoadedVillages::AdjustToTime(HostVillage& village) const {
     const base::TimeSpan totalSetback = m_accounts->Time->TotalClockSetback(),
                          setback = totalSetback - std::exchange(village.ServerData.GoneBack, totalSetback);
-    const bool wasBehind = setback > std::chrono::days(30) && village.PrevLastLogin <= GameTime();
-    if (setback == base::TimeSpan() || wasBehind) return;
+    const bool isRightAgain = setback > std::chrono::days(30) && village.PrevLastLogin <= GameTime();
+    if (setback == base::TimeSpan() || isRightAgain) return;
     for (const auto& [type, building] : village.VillageController->VillageBuildingsController->Buildings())
         if (const auto& upgrade = building->UpgradeProcess()) upgrade->MoveDatesBack(setback);
     for (const auto& [index, item] : village.VillageController->Smithy().Processes()) item->MoveDatesBack(setback);
 }
 
-/// Ranks all players only once, when the first one begins the next season, since that takes long.
+/// Sorting the trophies of all players takes long, so this happens only once, for the first player who begins the next
+/// season.
 int32_t LoadedVillages::GetRankAtSeasonEnd(int32_t account) {
     if (const int32_t season = HostSeason::CurrentNumber(); std::exchange(m_season, season) != season)
         m_lastTrophies = m_rankings->LastTrophies();
@@ -122,30 +123,30 @@ void LoadedVillages::PassTime(int32_t account, const std::function<void(HostVill
 
 void LoadedVillages::UpdateAtClientTime(int32_t account, const std::function<void(HostVillage&)>& action) {
     Ref<HostVillage> village = GetCurrent(account);
-    VillageBeforeReset day = m_lastDays[account];
-    const bool hasJustEnded = GameTime() < day.End + MaxMessageDelay;
-    const auto swap = [&] {
+    VillageBeforeReset lastDay = m_lastDays[account];
+    const bool hasJustEnded = GameTime() < lastDay.End + MaxMessageDelay;
+    const auto swapDays = [&] {
         if (!hasJustEnded) return;
         VillageSessionDesc desc = village->Packed();
-        day.SwapWith(desc);
+        lastDay.SwapWith(desc);
         village = MakeHostVillage(account, std::move(desc), village->ServerData);
         village->SendChests(); // the answers refer to these chests and cards
         village->SendStoreCards();
     };
-    swap();
-    if (hasJustEnded) village->Unclaimed = day.Unclaimed;
+    swapDays();
+    if (hasJustEnded) village->Unclaimed = lastDay.Unclaimed;
     constexpr std::chrono::seconds LongestLead{5}; // how far a client's clock may be ahead
     {
         const ShiftedTime time(LongestLead);
         village->VillageController->VillageBuildingsController->Tick();
     }
     {
-        const ShiftedTime time(hasJustEnded ? day.End - MaxMessageDelay - GameTime() : LongestLead);
+        const ShiftedTime time(hasJustEnded ? lastDay.End - MaxMessageDelay - GameTime() : LongestLead);
         action(*village);
     }
-    swap();
+    swapDays();
     Save(account, *village);
-    m_lastDays[account] = std::move(day);
+    m_lastDays[account] = std::move(lastDay);
 }
 
 void LoadedVillages::Save(int32_t account, HostVillage& village) {

@@ -56,7 +56,7 @@ public:
 
     /// Discards the village in memory, so that the next change loads it from the store.
     void Discard(int32_t account) { m_loaded.erase(account); }
-    /// Called when the player arrives or leaves.
+    /// Discards everything in memory about the village. Called when the player arrives or leaves.
     void Close(int32_t account);
     void CloseAll() { m_loaded.clear(); } ///< may only be called while no player is in their village
     /// Deletes the village for good.
@@ -80,8 +80,8 @@ private:
     Records<HostVillageData> m_serverData;
     std::map<int32_t, base::Ref<HostVillage>> m_loaded; // as stored now or at the end of the transaction
     std::map<int32_t, VillageBeforeReset> m_lastDays;   // of players who are in their villages
-    int32_t m_season = 0;                               // the season before which players had m_lastTrophies
-    std::vector<int32_t> m_lastTrophies;
+    int32_t m_season = 0;
+    std::vector<int32_t> m_lastTrophies; // of all players, at the end of the season before m_season
     Subscriptions m_subscriptions;
 };
 

@@ -88,7 +88,7 @@ void ForgotPassword(const VillageRequest& context, const CmdForgotPasswordDesc& 
     });
 }
 
-/// Also adds the link to the player's village, and completes the task of creating one.
+/// Also adds the link to the player's village, and completes the task to link an account.
 TextMessage LinkNetwork(const VillageRequest& context) {
     const Identity identity = GetSenderIdentity(context.Message);
     const TextMessage error =

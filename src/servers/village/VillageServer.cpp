@@ -133,7 +133,7 @@ void VillageServer::ExecuteByEitherClock(int32_t player, CmdDesc& request,
 }
 
 void VillageServer::HandleRequest(CmdDesc& request, const std::function<void(const VillageRequest&)>& action) const {
-    if (!LoadedVillages::HasRules()) return;
+    if (!LoadedVillages::HasRules()) return; // without the balance, villages are read-only
     const int32_t player = PlayerOf(request);
     try {
         if (!m_realm->OnlinePlayers->IsInVillage(player))

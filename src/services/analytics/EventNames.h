@@ -8,7 +8,7 @@
 
 /// Events for IAttribution.
 struct ZRAppsFlyerEvents {
-    // Before the first login.
+    // Before the player is logged in.
     static constexpr const char* InstallBegin = "Install_Begin"; ///< at every start of the game
     static constexpr const char* InstallStageResourcesOk = "Install_Stage_ResourcesOk";
     static constexpr const char* InstallStageResourcesFailure = "Install_Stage_ResourcesFailure";

@@ -18,7 +18,7 @@ class EventOutbox final : public BX::Core::Singleton<EventOutbox> {
 public:
     static constexpr size_t MaxEvents = 200; ///< waiting events; further ones are dropped
 
-    /// Removes secrets from text parameters.
+    /// Creates an event for Add. Removes secrets from text parameters.
     static base::Json Describe(const std::string& name, const EventParams& params);
     /// `service` is a name in the settings of external services. `event` needs no ID and no time.
     void Add(const std::string& service, base::Json event);

@@ -34,16 +34,16 @@ void ZRAppsFlyer::TrackLevelUp(int32_t level) {
 }
 
 void ZRAppsFlyer::TrackLoyalUserCriteria(int32_t level, int32_t daysSinceRegistration, int32_t vipPoints) {
-    auto& device = BX::Core::Engine::LocalPrefs();
+    auto& prefs = BX::Core::Engine::LocalPrefs();
     bool hasAny = false;
     for (const auto& criteria : _loyalUserCriteriaEntries) {
         const std::string key = LoyalUserCriteriaAppsFlyerPref + criteria.Name;
-        if (device.GetInt(key, -1) == 1 || level < criteria.Level ||
+        if (prefs.GetInt(key, -1) == 1 || level < criteria.Level ||
             daysSinceRegistration < criteria.DaysSinceRegistration || vipPoints < criteria.VipPoints)
             continue;
         TrackEvent(criteria.Name, {});
-        device.SetInt(key, 1);
+        prefs.SetInt(key, 1);
         hasAny = true;
     }
-    if (hasAny) device.Save();
+    if (hasAny) prefs.Save();
 }

@@ -152,7 +152,7 @@ private:
             for (const int32_t id : waiting) next = std::min(next, ShowIfDue(id));
             if (waiting.empty() && m_shown.empty()) return false;
             Wait(folder, next);
-        } catch (const sdbus::Error&) { // the desktop has exited, with all its notices
+        } catch (const sdbus::Error&) { // there is no desktop, or it has exited with all its notices
             m_desktop = nullptr;
             m_shown.clear();
             m_nextRetryTime = Now() + Pause;

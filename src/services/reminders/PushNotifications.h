@@ -3,8 +3,8 @@
 #include "core/utils/Singleton.h"
 #include "services/analytics/Client.h"
 
-/// Subscribes players to news in their language, which is shown while the game is in the background. Begins when the
-/// player is in the village and has completed the first battle. Main thread only.
+/// Subscribes players to news in their language, which is shown while the game is in the background. Does nothing
+/// until the player is in the village and has completed the first battle. Main thread only.
 class PushNotifications final : public BX::Core::Singleton<PushNotifications>,
                                 public BX::Analytics::Client::IPushNotifications {
 public:

@@ -121,7 +121,7 @@ private:
     base::CancellationSource m_end;
 };
 
-/// The last page looks like those where the player has signed in.
+/// The final page looks like those where the player has signed in.
 std::string BuildFinalPage() {
     return base::Format(R"(<!doctype html>
 <html><head><meta charset="utf-8"><meta name="viewport" content="width=device-width">

@@ -51,7 +51,7 @@ struct IAppleAuthorization {
     virtual ~IAppleAuthorization() = default;
     /// Calls one of the handlers in a later frame.
     virtual void Login(Handler<const ZR_Core::AppleCredentialsData&> onSuccess, Handler<const Failure&> onFailure) = 0;
-    virtual void Update() = 0;
+    virtual void Update() = 0; ///< called in each frame
     /// Shows the message board for the error.
     virtual void ShowFailure(const Failure& failure) = 0;
 };

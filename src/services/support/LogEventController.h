@@ -17,8 +17,8 @@ public:
     void DeInit() override;
     void Tick() override;
 
-    /// Both are in seconds. An interval below 0 stops the in-memory log, and 0 leaves it unchanged. A time of 0 means
-    /// no limit.
+    /// Sends the in-memory log every `interval` seconds, until `time` seconds have passed. A time of 0 means no limit.
+    /// An interval below 0 stops the log, and 0 leaves it unchanged.
     void ProcessMemoryLogControllerParameters(float interval, int32_t time);
     void ProcessFileLogControllerParameters(bool isEnabled, bool writeAsync);
     void DeInitMemoryLog();

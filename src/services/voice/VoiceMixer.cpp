@@ -52,19 +52,19 @@ void VoiceMixer::Run() {
     m_sound->Close();
 }
 
-/// Opens only the devices that have changed, because opening the speakers interrupts all voices.
+/// Opens only the devices that have changed, because opening the output device interrupts all voices.
 void VoiceMixer::Apply(const Settings& settings) {
     const bool isFirst = !std::exchange(m_areDevicesOpen, true);
-    std::optional<std::string> microphone, speakers;
+    std::optional<std::string> microphone, outputDevice;
     if (isFirst || m_sound->HasLostMicrophone() || settings.Microphone != m_applied.Microphone)
         microphone = m_sound->OpenMicrophone(settings.Microphone);
     if (isFirst || m_sound->HasLostOutputDevice() || settings.OutputDevice != m_applied.OutputDevice)
-        speakers = m_sound->OpenOutputDevice(settings.OutputDevice);
+        outputDevice = m_sound->OpenOutputDevice(settings.OutputDevice);
     m_applied = settings;
     m_sound->SetRecording(m_applied.IsInChannel && !m_applied.IsMicrophoneMuted);
     const std::lock_guard guard(m_mutex);
     if (microphone) m_microphone = *microphone;
-    if (speakers) m_outputDevice = *speakers;
+    if (outputDevice) m_outputDevice = *outputDevice;
 }
 
 void VoiceMixer::ProcessAudio() {

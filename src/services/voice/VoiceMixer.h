@@ -4,7 +4,7 @@
 #include "services/voice/VoiceCodec.h"
 #include "services/voice/VoiceWire.h"
 
-/// A microphone and speakers. Used only by the thread of a VoiceMixer.
+/// A microphone and an output device. Used only by the thread of a VoiceMixer.
 class IVoiceAudio : public base::Object {
 public:
     // These open a device by name, or the default one if the name is empty or the device isn't available. They return

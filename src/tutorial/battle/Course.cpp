@@ -71,7 +71,10 @@ DESCRIBE(ClearBattleResultTutorialAction, Base<InstantStep>)
 
 /// Records the result as if the player's team had already won.
 class LogBattleResultsTutorialAction final : public InstantStep {
-    void Do() override { dynamic_cast<TutorialBattleSession&>(Session()).LogBattleResults(false, true); }
+    void Do() override {
+        dynamic_cast<TutorialBattleSession&>(Session()).LogBattleResults(/*isBattleWithRewards*/ false,
+                                                                         /*firstTutorial*/ true);
+    }
     RECORD(LogBattleResultsTutorialAction)
 };
 DESCRIBE(LogBattleResultsTutorialAction, Base<InstantStep>)

@@ -73,8 +73,8 @@ class ActivatePlayerGodModeTutorialAction final : public OverrideStep {
         m_currentHealingCount--;
         m_lastCharacter->HealthController->IncreaseHealth(m_currentIncreaseHealth);
     }
-    void Revert() override {
-        m_lastCharactersHealth.Clear();
+    void Revert() override { // the minimum health stays set
+        m_healthSubscriptions.Clear();
         m_lastCharacter = nullptr;
         m_drakar = nullptr;
     }
@@ -85,14 +85,14 @@ private:
     void TrySetLastCharacter() {
         if (m_drakar->Characters.Exists([](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; }))
             return;
-        m_lastCharactersHealth.Clear();
+        m_healthSubscriptions.Clear();
         if (m_lastCharacter) m_lastCharacter->HealthController->MinHealthPercent = 0;
         m_lastCharacter = PlayerInput().Player();
         if (!m_lastCharacter) return;
         HealthController& health = *m_lastCharacter->HealthController;
         health.MinHealthPercent = m_healthPercent;
-        m_lastCharactersHealth.Add(health.EventHealthChange, [this](HealthController& changed, float,
-                                                                    base::Ptr<const PunchInfo>) { OnHealth(changed); });
+        m_healthSubscriptions.Add(health.EventHealthChange, [this](HealthController& changed, float,
+                                                                   base::Ptr<const PunchInfo>) { OnHealth(changed); });
     }
     void OnHealth(const HealthController& health) {
         if (std::abs(health.CurrentHealth() - m_healthPercent * health.MaxHealth()) >= 0.01f) return;
@@ -110,8 +110,8 @@ private:
 
     base::Ptr<Drakar> m_drakar;
     base::Ptr<CharacterHuman> m_lastCharacter;
-    Subscriptions m_lastCharactersHealth;
-    int32_t m_currentHealingCount = 0; // remaining steps
+    Subscriptions m_healthSubscriptions;
+    int32_t m_currentHealingCount = 0; // how many more times the hero is healed
     float m_currentIncreaseHealth = 0, m_timeForNextHealing = 0;
 };
 DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<OverrideStep>, m_actionAfterFirstDead, m_startHealingAction,
@@ -126,7 +126,7 @@ class FreezeCharacterShockState final : public TutorialActionWithHideSettings {
         const float now = TimeManager::BattleHostTime();
         m_deltas = Times().ConvertAll([now](const float* time) { return now - *time; });
         m_shownSubscriptions.Add(MainManager::Instance()->EventApplicationPause, [this](bool isPaused) {
-            if (!isPaused) TickShown();
+            if (!isPaused) TickShown(); // before the next frame, since the battle's clock didn't stop
         });
     }
     void TickShown() override {

@@ -16,6 +16,7 @@
 /// the tutorial screen.
 class SetActiveHUDElementTutorialAction final : public TutorialAction {
 public:
+    /// DisableOnlyControl leaves an element visible, but stops its behaviour too.
     INNER_ENUM(ActiveState, int32_t, DisableAll, DisableOnlyControl, DisableOnlyBehaviour, EnableAll, DisableOnlyView)
 
     void FinishHide() override {
@@ -260,7 +261,7 @@ class EnableRespawnControlsTutorialAction final : public InstantStep {
 DESCRIBE(EnableRespawnControlsTutorialAction, Base<InstantStep>)
 
 class ShowBattleCharactersPanelTutorialAction final : public InstantStep {
-    void Do() override { Frontend()->ShowBattleCharactersPanel(0); }
+    void Do() override { Frontend()->ShowBattleCharactersPanel(/*delay*/ 0); }
     RECORD(ShowBattleCharactersPanelTutorialAction)
 };
 DESCRIBE(ShowBattleCharactersPanelTutorialAction, Base<InstantStep>)

@@ -87,7 +87,7 @@ public:
 private:
     void Apply() override {
         BattleMarkerTutorialAction::Apply();
-        if (!IsShown()) return;
+        if (!IsShown()) return; // already completed
         m_isSubscribed = true;
         Tasks().StartSceneObjectCollection(Method<&MinimapTaskMarkerTutorialAction::Add>(this),
                                            Method<&MinimapTaskMarkerTutorialAction::Remove>(this));
@@ -195,9 +195,9 @@ DESCRIBE(BattleTutorialArrow, Base<TutorialArrow>, m_constantScale, m_minScale, 
 class BattleTutorialDisableBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override {
-        const bool* const isAvailable =
+        const bool* const found =
             Session().LocalPlayerGameplayInfo().BuildingAvailability.Find(int32_t(_buildingTypeToEnable));
-        SetActive(!isAvailable || *isAvailable);
+        SetActive(!found || *found); // unlisted buildings are available
     }
     void OnDeInit() override { SetActive(true); }
     void SetActive(bool isActive) {

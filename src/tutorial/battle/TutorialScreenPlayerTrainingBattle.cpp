@@ -35,8 +35,9 @@ void TutorialScreenPlayerTrainingBattle::SetResult() {
     const int32_t account = Session().AccountID();
     BXDictionary<int32_t, int32_t> victoriesToday;
     victoriesToday.Add(account, std::numeric_limits<int32_t>::max());
-    ZR_Core::Analytics::BattleResultCalculator results(Session(), *Battle().StatisticsController, true, victoriesToday);
-    results.GenerateBattleResult(-1, -1, BX::Network::CmdDesc::Version);
+    ZR_Core::Analytics::BattleResultCalculator results(Session(), *Battle().StatisticsController,
+                                                       /*isBattleWithRewards*/ true, victoriesToday);
+    results.GenerateBattleResult(-1, -1, BX::Network::CmdDesc::Version); // no battle ID or balance version
     results.GeneratePlayersResults();
     _tutorialBattleData = {.BattleResult = results.BattleResultDesc,
                            .PlayerBattleResult = results.PlayerData[account].Result,

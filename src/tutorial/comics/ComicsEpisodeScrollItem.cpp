@@ -97,14 +97,16 @@ void ComicsEpisodeScrollItem::OnComicsInfoGot(const ComicsInfoParsingItem&) {
 
 void ComicsEpisodeScrollItem::ShowComics() const {
     auto& comics = ComicsContainer::Begin();
-    m_episodeNumber == NoEpisode ? comics.ShowAllComics() : comics.ShowComicsEpisode(m_episodeNumber, false);
+    m_episodeNumber == NoEpisode ? comics.ShowAllComics()
+                                 : comics.ShowComicsEpisode(m_episodeNumber, /*showAllComics*/ false);
 }
 
 /// Offers the hero who unlocks the story.
 void ComicsEpisodeScrollItem::OfferHero() const {
     const PremiumCharacterType hero = ToPremiumCharacterType(m_comicsBundleType);
     const int32_t price = PlayerSession().IsCharacterAllowedToBuy(hero)
-                              ? Buildings().GreatHall().GetPrice(ToCharacterType(hero), 1, true, true)
+                              ? Buildings().GreatHall().GetPrice(ToCharacterType(hero), 1, /*withDiscount*/ true,
+                                                                 /*withPersonalOffer*/ true)
                               : 0;
     const auto showHero = [bundle = m_comicsBundleType] {
         UIMessageBoard::Instance().HidePanel();

@@ -9,8 +9,8 @@
 
 struct ComicsInfoParsingItem;
 
-/// An episode that the player can read, or an offer for the hero who unlocks it. Another item plays all available
-/// episodes, one after the other.
+/// An item in the list of stories: an episode that the player can read, an offer for the hero who unlocks it, or all
+/// available episodes, one after the other.
 class ComicsEpisodeScrollItem final : public ZRScrollListItem, public IComicsEpisode {
 public:
     static constexpr int32_t NoEpisode = INT32_MIN;

@@ -33,7 +33,7 @@ struct IComicsContainer {
     virtual bool PrevAvailable() const = 0;
 };
 
-/// A part of a story: the whole story, a page or a frame. It has its own clock, which stops while the story is paused.
+/// A part of a story: the whole story, a page or a frame. It has its own clock, which only runs in autoplay mode.
 /// The ComicsBehaviours on its object define what is shown and played in each state.
 class ComicsItem : public UIBehaviourBase {
 public:

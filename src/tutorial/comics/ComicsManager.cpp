@@ -153,12 +153,12 @@ bool ComicsManager::IsAvailableComicsDownloaded() const {
                                [](const std::string& name) { return LoadedEpisodes().Contains(name); });
 }
 
-BXList<ComicsSpriteContainer> ComicsManager::GetFragmentsForComics(const std::string& comicsChapter) const {
+BXList<ComicsSpriteContainer> ComicsManager::GetFragmentsForComics(const std::string& episodeName) const {
     BXList<ComicsSpriteContainer> fragments;
     if (m_comicsScriptableObject)
         for (const ComicsSpriteContainer& fragment : m_comicsScriptableObject->Containers())
-            if (fragment.FolderName() == comicsChapter) fragments.Add(fragment);
-    if (fragments.empty() && !LoadedEpisodes().Contains(comicsChapter)) LoadedEpisodes().Add(comicsChapter);
+            if (fragment.FolderName() == episodeName) fragments.Add(fragment);
+    if (fragments.empty() && !LoadedEpisodes().Contains(episodeName)) LoadedEpisodes().Add(episodeName);
     return fragments;
 }
 

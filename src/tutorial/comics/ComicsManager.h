@@ -34,6 +34,7 @@ private:
     BXList<ComicsSpriteContainer> m_containers;
 };
 
+/// The pictures that one or several episodes need.
 struct ComicsInfoParsingItem {
     BXList<ComicsSpriteContainer> Files;
 };
@@ -76,7 +77,7 @@ public:
 
     // The pictures of one episode, or of all that the player has unlocked. Marks episodes without pictures as loaded.
 
-    BXList<ComicsSpriteContainer> GetFragmentsForComics(const std::string& comicsChapter) const;
+    BXList<ComicsSpriteContainer> GetFragmentsForComics(const std::string& episodeName) const;
     BXList<ComicsSpriteContainer> GetComicsInfoForDownload(int32_t episodeID) const;
     ComicsInfoParsingItem GetEpisodeComicsInfoForDownload(int32_t episodeID) const {
         return {GetComicsInfoForDownload(episodeID)};

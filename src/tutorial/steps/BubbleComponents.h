@@ -37,7 +37,7 @@ class TutorialTarget final : public engine::Component {
 };
 
 /// Plays an animation when the player presses something locked in the village, to draw attention to the right widget. A
-/// speech bubble adds a hint if the player has had time to read it.
+/// speech bubble also shows the note that it is too early for that, if the player has had time to read its text.
 class LockedPressFeedback final : public engine::Component {
     RECORD(LockedPressFeedback)
 

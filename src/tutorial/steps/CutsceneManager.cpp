@@ -87,6 +87,7 @@ public:
 private:
     void OnShowing() override {
         engine::Camera& comicsCamera = TutorialScreenPlayer::ComicsCamera();
+        // ShowCutscene also sets this value, but doesn't restore it.
         SetUntilEnd(comicsCamera, comicsCamera.Clear, engine::CameraClear::Depth,
                     [](engine::Camera& camera, engine::CameraClear clear) { camera.Clear = clear; });
         CutsceneManager::Instance().ShowCutscene(m_cutsceneName);

@@ -50,7 +50,7 @@ class ButtonTutorialAction final : public TutorialAction {
 public:
     void Init() override {
         if (!m_control) m_control = GetObject().Get<Control>();
-        m_moved = true;
+        m_moved = true; // a press that has already begun doesn't count
         m_touches.Add(m_control->EventDown, [this] { m_moved = false; });
         m_touches.Add(m_control->EventMove, [this] { m_moved = true; });
         m_touches.Add(m_control->EventClick, [this] {
@@ -146,7 +146,8 @@ private:
     float m_time = 0.15f;     // the total time in seconds
 
     Vector3f m_direction, m_startPos;
-    float m_lengthPerSecond = 0, m_currentTime = 0, m_currentAmplitude = 0, m_currentOffset = 0;
+    float m_lengthPerSecond = 0, m_currentAmplitude = 0, m_currentOffset = 0;
+    float m_currentTime = 0; // the remaining seconds
     bool m_forward = true, m_isDamping = false;
 };
 DESCRIBE(DampingBehaviour, Base<engine::Component>, m_amplitude, m_count, m_time)

@@ -40,7 +40,7 @@ private:
 };
 DESCRIBE(WaitTimeTutorialAction, Base<WaitUntilStep>, m_waitTime)
 
-// ---- Other steps
+// ---- Other steps, the screen and the lesson
 
 /// Waits until all of the given steps are hidden, or any of them.
 class WaitTutorialActionsHiddenTutorialAction final : public TutorialAction {

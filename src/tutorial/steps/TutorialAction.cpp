@@ -58,14 +58,15 @@ void TutorialAction::SetState(States state) {
     EventFinished.SafeInvoke(*this);
 }
 
-/// An event handler may have restarted the step, so that OnShowing was already called. Errors are thrown in the
-/// screen's next frame, because the caller, such as a hit in a battle, has nothing to do with them.
+/// Errors are thrown in the screen's next frame, because the caller, such as a hit in a battle, has nothing to do with
+/// them.
 void TutorialAction::StartShow() {
     const base::Ref<TutorialAction> self(this);
     ReleaseIfNeeded();
     GetObject().SetActive(true);
     m_currentTime = m_showingTime;
     SetState(States::Showing);
+    // An event handler may have ended the step, or restarted it, so that OnShowing was already called.
     if (!IsShowing() || std::exchange(m_needsRelease, true)) return;
     try {
         OnShowing();

@@ -126,7 +126,7 @@ class TutorialActionWithHideSettings : public TutorialAction {
 public:
     void Init() override;
     void DeInit() override;
-    /// True if the other step has already reached the state that starts this one.
+    /// True if the step that starts this one has already reached the required state.
     bool IsAlreadyCompleted() const;
     RECORD(TutorialActionWithHideSettings)
 

@@ -140,7 +140,7 @@ TutorialManager::Task<> TutorialManager::LoadTutorialAsync() {
     }
 }
 
-/// A package in progress continues immediately, and so do packages that the player has started. All others wait.
+/// The first package, a package in progress and those that the player has started play immediately. All others wait.
 void TutorialManager::OnScreenDue(int32_t packageID, int32_t screenID) {
     const auto& package = *BalanceManager::Instance().TutorialPackageDescs[packageID];
     m_isLessonWaiting = packageID != m_packageID && packageID != TutorialController::FirstTutorialPackageID &&
@@ -170,6 +170,7 @@ FireAndForget TutorialManager::PlayTutorialScreenAsync(int32_t packageID, int32_
 TutorialManager::Task<> TutorialManager::LoadTutorialScreenPlayerAsync(int32_t packageID, int32_t screenID) {
     const auto loading = m_loading.TrackSingly();
     const UIBlock block;
+    // After the first battle, the player gets notifications without having to log in again.
     if (IsFirstTutorialBattleFinished())
         CallIfRegistered(&BX::Analytics::Client::IPushNotifications::RegisterRemoteNotification);
     m_packageID = packageID;
@@ -260,6 +261,7 @@ void TutorialManager::OnFinishTutorial() {
 void TutorialManager::UnloadCurrentScreenPlayer() {
     const auto screen = std::exchange(m_screen, nullptr);
     if (!screen) return;
+    // In the village, input stays locked until the package has ended.
     if (screen->SceneType() == TutorialSceneType::TutorialBattle) m_locker->UnlockInput();
     screen->Stop();
     engine::Destroy(screen->GetObject());
@@ -403,6 +405,7 @@ TutorialManager::Task<bool> TutorialManager::SendSavedFinishAsync() {
     const auto progress = FindTutorialController();
     if (saved().empty() || !progress) co_return false;
     const auto finished = ParseSavedFinish(saved()[0]);
+    // Unless the balance allows battles to continue without the host, the player repeats the screen.
     const bool isCurrentScreen = finished && finished->PackageID == progress->CurrentPackageID() &&
                                  finished->ScreenID == progress->CurrentScreenID() && progress->CanStartNextScreen() &&
                                  Rules().CanHiddenDisconnectFromHostInSingleBattle;

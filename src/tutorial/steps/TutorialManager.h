@@ -24,8 +24,9 @@ struct TutorialSaveData {
 }
 
 /// Takes the player through the tutorial. The village's TutorialController determines the next screen. This class loads
-/// its template (templates/tutorial/tutorial_screen_19_2 for screen 2 of package 19), plays it in the village or in a
-/// battle, and reports to the host when it has ended. The tutorial continues only after the host has answered.
+/// the screen from a template (templates/tutorial/tutorial_screen_19_2 for screen 2 of package 19), plays it in the
+/// village or in a battle, and reports to the host when it has ended. The tutorial continues only after the host has
+/// answered.
 ///
 /// A lesson that starts automatically waits until nothing else needs the player's attention; the village decides when
 /// that is.

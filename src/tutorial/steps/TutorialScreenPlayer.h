@@ -48,7 +48,7 @@ private:
     TutorialSceneType m_sceneType = TutorialSceneType::Village;
     ::BattleMode _battleMode{}; // the mode of the required battle
     ::ArenaType m_arenaType = ::ArenaType::Trollheim;
-    bool m_enablePlayerName = true;          // false: a step has hidden the name, which is shown again at the end
+    bool m_enablePlayerName = true;          // false: a step hides the player's name until the end of the screen
     bool m_neverLoadSceneDelayed = false;    // scene changes don't wait for the end of this screen
     bool m_tutorialSpawnModeEnabled = false; // nobody fights until a step allows it
     bool m_blockBuildingAccessBeforePlaying = false;

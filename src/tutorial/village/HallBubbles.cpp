@@ -2,8 +2,8 @@
 #include "screens/hall/GreatHallPanel.h"
 #include "ui/locks/TutorialUniqueComponent.h"
 
-/// Assigns keys to the widgets in the bubbles of the great hall. The keys end with the hero's category, so that the
-/// number of the bubble doesn't matter: "hall_bubble_premium", "hall_bubble_ordinary".
+/// Assigns keys to the widgets in the bubbles above the great hall's heroes for hire. The keys end with the hero's
+/// category instead of the bubble's number: "hall_bubble_premium", "hall_bubble_ordinary".
 class GreatHallBubblesTarget final : public TutorialUniqueComponent {
 public:
     using TutorialUniqueComponent::Deregister, TutorialUniqueComponent::Register;

@@ -16,11 +16,11 @@ class HighlightTutorialAction final : public InstantStep {
     /// Returns null if there is no such list.
     template <class Row> static engine::Handle<engine::SceneObject> FindNewest(auto getItem) {
         engine::Handle<engine::SceneObject> newest;
-        int64_t last = 0;
+        int64_t newestID = 0;
         for (const auto& row : engine::Scene::FindAll<Row>()) {
             const auto& item = std::invoke(getItem, *row);
-            if (!item || item->DBID <= last) continue;
-            last = item->DBID;
+            if (!item || item->DBID <= newestID) continue;
+            newestID = item->DBID;
             newest = row->GetObject();
         }
         return newest;

@@ -113,7 +113,8 @@ private:
 };
 DESCRIBE(CheckBuildingLevelTutorialAction, Base<InstantStep>, _buildingType, _level)
 
-/// Skips the screen if the player already has this many smiths. The shrine never has more than one process.
+/// Skips the screen if the building can already work on this many things at once: one for each smith in the smithy,
+/// and always one in the shrine.
 class CheckProcessesCountTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override { return Capacity() >= _minProcessCount; }
@@ -283,8 +284,8 @@ public:
 
 private:
     bool IsDone() override { return IsAnyEnchanted(); }
-    /// The player is guided to the first item. It may already have received its glyph and be waiting for the player's
-    /// choice.
+    /// The player is guided to the first item. Its enchantment may already have used up a glyph, and only wait until
+    /// the player chooses a result.
     static bool CanEnchant() {
         const auto items = ZR_Client::UI::Village::ShrineEnchantEquipmentSelectionView::Items();
         return !items.empty() &&

@@ -13,7 +13,7 @@ public:
 
     void OnInit() override;
 
-    /// Between m_minAlphaValue for an empty bar and m_maxAlphaValue for a full one.
+    /// Between m_minAlphaValue for an empty bar and m_maxAlphaValue for a full one; 0 before the first SetValue.
     virtual float Value() const { return m_value; }
     /// `fraction` is between 0 and 1.
     virtual void SetValue(float fraction);

@@ -17,7 +17,8 @@ struct BoardType {
     const char* Template;               ///< relative to templates/ui/boards/
     std::array<const char*, 3> Buttons; ///< localisation keys; the buttons answer Yes, No and Cancel
     int32_t EscapeButton = 0;           ///< the index of the button that the Escape key presses
-    const char* Title = ""; ///< a localisation key; {0} is the first argument; empty: from the picture or template
+    /// A localisation key; {0} is the first argument. If it is empty, the title depends on the picture or the template.
+    const char* Title = "";
 
     /// True for boards that end the game, for example because the connection is lost. They replace other boards, and
     /// UIMessageBoard::HidePanel() keeps them.

@@ -70,7 +70,7 @@ static const BoardType& GetBoardType(UIMessageBoardType type) {
 void UIMessageBoard::ShowMessage(UIMessageBoardType type, MessageBoardRequest request) {
     const BoardType& row = GetBoardType(type);
     const auto settings = request.MakeSettings(type, row, [this] { HideAnswered(); });
-    if (!settings) return;
+    if (!settings) return; // the error is already logged
     StartRoutine(LoadAndShow(settings, &row, std::move(request.Args)));
 }
 

@@ -11,7 +11,7 @@ ENUM(ContextItemType, int32_t, AddFriend, RemoveFriend, AddInBattleGroup, SendMa
      RemovePlayerFromClan, TransferClanLeader, InviteToClan, OpenProfile = 400, LeaveGroup, CreateGroup, KickFromGroup,
      AssignGroupAdmin, CancelBattleGroupInvite)
 
-/// The text of the option.
+/// The text of the option. Its ID says "content" where "context" is meant.
 inline std::string GetContentItemName(ContextItemType type) {
     return StringExt::Translate("lbl_content_" + base::EnumText(type));
 }

@@ -70,6 +70,7 @@ void ContextMenu::Add(engine::SceneObject& part) const {
     part.SetLocalScale({1, 1, 1});
 }
 
+/// The menu opens towards the anchor's side, so its pivot is at the opposite edge.
 static float HorizontalPivot(HorisintalAnchorSide side) {
     return side == HorisintalAnchorSide::Left ? 1 : side == HorisintalAnchorSide::Right ? 0 : 0.5f;
 }

@@ -122,7 +122,7 @@ void JoystickInputController::UpdateAvailable() {
     update(m_isJoystickAvailable, cursor.IsGamepadPresent(), EventJoystickAvailableChanged);
     update(m_isKeyboardAvailable, cursor.IsKeyboardPresent(), EventKeyboardAvailableChanged);
     const bool isFieldFocused = cursor.IsKeyboardGamepadPresent() && cursor.IsSomeControlFocused();
-    const bool wasFieldFocused = std::exchange(m_wasTyping, isFieldFocused); // a key may have just ended the input
+    const bool wasFieldFocused = std::exchange(m_isFieldFocused, isFieldFocused); // a key may have just ended the input
     m_isTyping = (isFieldFocused || wasFieldFocused) && !CursorController::IsGamepadPressed();
 }
 

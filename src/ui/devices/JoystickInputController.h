@@ -146,5 +146,5 @@ private:
     BXList<base::Ref<JoysticPrimitive>> m_joystickControls;
     bool m_isAvailableForChanging = false;
     bool m_isJoystickAvailable = false, m_isKeyboardAvailable = false;
-    bool m_wasTyping = false, m_isTyping = false;
+    bool m_isFieldFocused = false, m_isTyping = false;
 };

@@ -12,10 +12,10 @@ struct DeveloperSwitches {
 /// The developer menu, as the game sees it. It registers itself as SingletonManual.
 struct IDeveloperMenu {
     virtual ~IDeveloperMenu() = default;
-    // Called when the client starts and when it ends.
+    // Create and delete the menu, when the client starts and ends.
     virtual void Open() = 0;
     virtual void Close() = 0;
-    /// Called after a login. For other players, the menu returns to its initial state.
+    /// Called after a login. Only developers can use the menu, unless its template enables it for everybody.
     virtual void OnLogin(bool isDeveloper) = 0;
     /// True if the menu covers this point, in pixels.
     virtual bool IsPositionOverMenu(Vector2f point) const = 0;

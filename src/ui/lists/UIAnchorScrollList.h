@@ -4,7 +4,7 @@
 
 namespace ZR_Client::UI::Common {
 
-/// A list whose items are anchored to the edges of a canvas above it.
+/// A list whose items are anchored to the edges of the canvas that contains the list.
 class UIAnchorScrollList : public UIScrollList {
 public:
     using UIScrollList::AddItem;

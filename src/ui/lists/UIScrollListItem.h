@@ -27,7 +27,7 @@ public:
     virtual void UpdateBounds();
     virtual void SetPositionInContent(Vector3f position) { GetObject().SetPosition(position); }
     virtual void UpdateBoundsCenter() { m_bounds.Center = GetObject().Position(); }
-    // These remove and add the mark for items that are selected with a gamepad.
+    // These remove and add the mark of the selected item.
     virtual void ResetSelection() {}
     virtual void SetFirstSelected() {}
     RECORD(UIScrollListItem)

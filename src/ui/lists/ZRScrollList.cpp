@@ -8,7 +8,7 @@ namespace ZR_Client::UI::Common {
 DESCRIBE(ZRScrollList, Base<UIScrollList>, n_positionGetter)
 
 /// Positions the items again when the list has become wider or narrower, since a layout may arrange them side by side.
-/// On portrait displays, only the scale of the list may change.
+/// The width includes the scale of the list, because on portrait displays sometimes only that changes.
 void ZRScrollList::Tick() {
     UIScrollList::Tick();
     const auto rectangle = n_positionGetter ? GetObject().Get<engine::Rectangle>() : nullptr;

@@ -64,7 +64,8 @@ struct IVillageBuildings {
     virtual void HideActiveBuilding(bool switchToMainCamera) = 0;
 };
 
-/// Implemented by the screens of the village and their container.
+/// The parts of the village's screens that appear and disappear with an animation. Implemented by these screens and
+/// their container.
 struct IAnimatedObjects {
     virtual ~IAnimatedObjects() = default;
     virtual void ShowAllAnimatedObjects() = 0;

@@ -53,8 +53,7 @@ private:
     int32_t m_disableCounter = 0;
 };
 
-/// The hints that are shown while a widget is selected. Objects below it can add more, which are shown while they are
-/// active.
+/// The hints that are shown while a widget is selected. Active objects below it can add more.
 class GamepadHelpSettings final : public engine::Component {
 public:
     ActionNative<GamepadHelpSettings&> EventSettingsEnabled, EventSettingsDisabled;

@@ -27,7 +27,7 @@ struct ISelectableItem {
     virtual ~ISelectableItem() = default;
     virtual Vector3f GetPosition() const = 0; ///< in pixels on the screen
     virtual engine::Rect GetRect() const = 0; ///< in pixels on the screen
-    /// Returns the largest part of the screen that contains the item but not the other rectangle.
+    /// Returns the rectangle of the item's outermost parent that doesn't overlap `other`, or the item's own if all do.
     virtual engine::Rect GetPartOutside(const engine::Rect& other) const { return GetRect(); }
     virtual void SetSelectionState(SelectionState state) = 0;
     virtual bool IsAvailableForSelect() const = 0;

@@ -12,7 +12,8 @@ Selectable SimpleDirectionSelector::GetNearest(const Selectable& current, const 
     return FindNearest(current, items, Vector3f::zero);
 }
 
-/// Neighbours count as adjacent even if their frames overlap slightly.
+/// Returns the distance to the second range: negative if that comes first, and 0 if the ranges overlap. Neighbours
+/// whose frames overlap only slightly still have a distance.
 static float Gap(float fromMin, float fromMax, float toMin, float toMax) {
     const float tolerance = std::min(fromMax - fromMin, toMax - toMin) * 0.1f;
     return std::max(toMin - fromMax + tolerance, 0.f) - std::max(fromMin - toMax + tolerance, 0.f);
@@ -72,7 +73,7 @@ Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const
             const float cosine = Vector3f::Dot(ahead, offset.normalized());
             if (!IsInDirection(ahead, cosine, *current, *item)) continue;
             const Vector3f sideways = toCenter - ahead * Vector3f::Dot(ahead, toCenter);
-            const float factor = std::pow(1 + (1 - cosine) * AngleKoeficient, 3.f); // prefers items in the same row
+            const float factor = std::pow(1 + (1 - cosine) * AngleKoeficient, 3.f); // prefers the same row or column
             distance = sideways.sqrMagnitude() * CenterWeight + offset.sqrMagnitude() * factor;
         }
         if (distance >= smallest) continue;

@@ -282,12 +282,12 @@ static bool CanBePressed(const Selectable& item) {
     return item->IsAvailableForSelect() && !(widget && widget->Control() && !widget->Control()->IsOn());
 }
 
-/// A panel never starts with an item that can't be pressed.
 Selectable UIBaseInputProcessor::PanelInputItems::GetStartItem() const {
     const Selectable& last = LastSelectedElement;
     const bool isKept = last && Owner->NeedSaveLastElement() && SelectableItems.Contains(last);
     if (isKept && last->IsAvailableForSelect() && !last->IsDestructive()) return last;
     const Selectable start = Owner->GetStartSelectableItem();
+    // If the start item can't be pressed, the nearest one that can is selected instead.
     if (start && !CanBePressed(start)) return m_processor.NearestTo(start, SelectableItems.FindAll(CanBePressed));
     if (!start || SelectableItems.Contains(start)) return start;
     // The start item isn't registered if it was hidden when the panel was initialised.

@@ -263,7 +263,7 @@ void Panel::Remove(const engine::Handle<UIBehaviourBase>& handle) {
 }
 
 void Panel::RemoveBehaviourImmediate(UIBehaviourBase& behaviour) {
-    if (m_componentSet.insert(behaviour).second) m_components.Add(behaviour);
+    if (m_componentSet.insert(behaviour).second) m_components.Add(behaviour); // otherwise, Remove would ignore it
     Remove(behaviour);
 }
 

@@ -100,7 +100,7 @@ public:
     virtual void AddBehaviour(UIBehaviourBase& behaviour);
     /// Adds all widgets of an object, including inactive ones.
     void AddBehaviours(const engine::SceneObject& root);
-    /// Removes the widget as soon as it isn't in progress.
+    /// Removes the widget as soon as it isn't in progress, for example when its animation has ended.
     virtual void RemoveBehaviour(UIBehaviourBase& behaviour);
     /// Also deinitialises a widget that hasn't been added. The functions with "Try" ignore such widgets.
     virtual void RemoveBehaviourImmediate(UIBehaviourBase& behaviour);

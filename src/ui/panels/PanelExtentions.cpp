@@ -24,7 +24,8 @@ FireAndForget PanelExtentions::Run(std::function<Task<>()> work, UISpin::Mode mo
     const engine::Handle<UISpin> spin = UISpin::Instance();
     spin->BlockUI(mode, isLocked);
     const std::exception_ptr error = co_await Attempt(std::move(work));
-    if (spin) spin->UnblockUI(isLocked, !isLocked); // unless it was locked by other code in the meantime
+    // With `isLocked`, this also removes the lock. Otherwise, a lock that other code has added keeps input blocked.
+    if (spin) spin->UnblockUI(isLocked, !isLocked);
     if (error) std::rethrow_exception(error);
 }
 

@@ -50,6 +50,8 @@ void NestedSlider::OnPotentialDrag(PointerEvent& event) {
     Slider::OnPotentialDrag(event);
 }
 
+/// Sliders receive neither OnBeginDrag nor OnEndDrag, so the scroll views get them when the slider is pressed and
+/// released.
 void NestedSlider::OnPointerDown(PointerEvent& event) {
     CanvasEvents::SendToParents(GetObject(), &engine::IBeginDrag::OnBeginDrag, event);
     Slider::OnPointerDown(event);

@@ -51,7 +51,8 @@ public:
 
 private:
     bool IsDragging = false;
-    bool RootToParent = false; // for the current drag, and for keys until the next drag
+    /// True if the latest drag is vertical. Until the next one, keys don't move the slider either.
+    bool RootToParent = false;
 };
 
 }

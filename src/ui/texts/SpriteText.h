@@ -54,7 +54,7 @@ public:
     /// Applies the pending changes of all texts now.
     static void Commit();
 
-    // ---- Lines. Without a font, texts don't change and have no size.
+    // ---- Lines. Without a font, texts stay unformatted and have no size.
 
     const std::string& FormattedText() const noexcept { return m_formattedText; }
     std::string GetTranslatedText() const;

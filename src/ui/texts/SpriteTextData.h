@@ -17,7 +17,7 @@ struct SpriteTextData {
     bool UseGradient = false;
     int32_t TextureGradient = 0; ///< the row of the gradient, for fonts with gradients
     bool NeedStroke = false;
-    bool InlineStyling = false; ///< see SpriteTextGeomGen
+    bool InlineStyling = false; ///< codes in the text change its colour, see SpriteTextGeomGen
     /// With a frame, where the text is inside it. Without one, on which side of the object's position the text is:
     /// UpperLeft is above the position and to the left of it.
     engine::TextAnchor Anchor = engine::TextAnchor::MiddleCenter;

@@ -84,20 +84,21 @@ private:
         const bool endsLine = IsTooLong(glyph);
         Copy(1);
         if (endsLine) m_lines += '\n';
+        // The width of a new line includes the character, although it ends the previous line.
         m_width = endsLine ? glyph.Advance * m_data.CurrentScale.X : m_width + StepOf(glyph);
         m_wordEnd = {m_position, m_lines.size(), m_width, endsLine};
     }
 
     void AddLetter(const FontChar& glyph, size_t length) {
         if (IsTooLong(glyph)) {
-            const bool isWithinWord = m_wordEnd.Width <= 0;
-            if (!isWithinWord) { // the whole word moves to the next line
+            const bool breaksWord = m_wordEnd.Width <= 0;
+            if (!breaksWord) { // the whole word moves to the next line
                 m_lines.resize(m_wordEnd.LinesLength);
                 m_position = m_wordEnd.Position;
             }
-            if (isWithinWord || !m_wordEnd.EndsLine) m_lines += '\n';
+            if (breaksWord || !m_wordEnd.EndsLine) m_lines += '\n';
             StartLine();
-            if (!isWithinWord) return;
+            if (!breaksWord) return;
         }
         m_width += StepOf(glyph);
         Copy(length);

@@ -50,7 +50,7 @@ public:
 
     /// The height is negative.
     Vector2f GetMeshDimensionsForString(std::string_view text) const;
-    /// Returns the number of characters that need vertices. Line breaks count if the font has no glyph for them.
+    /// Returns the number of characters without colour codes. Line breaks count only if the font has no glyph for them.
     int32_t CountLetters(std::string_view text) const;
     /// Returns the vertical position of the first line.
     float GetYAnchorForHeight(float height) const;

@@ -100,19 +100,19 @@ std::string ZRText::FitToSize(int32_t end, const std::string& text) const {
     return base::Utf16Substring(text, 0, std::max(shortest - 4, 0)) + TripleDots;
 }
 
-std::string ZRText::CreateCuttingStringWithTags(std::string_view message, std::string_view full) {
+std::string ZRText::CreateCuttingStringWithTags(std::string_view shortened, std::string_view full) {
     std::string result;
     while (!full.empty()) {
         const size_t tag = TagLength(full);
         result += full.substr(0, tag);
-        if (!tag && !message.empty()) {
-            const size_t length = CharacterLength(message);
-            result += message.substr(0, length);
-            message.remove_prefix(length);
+        if (!tag && !shortened.empty()) {
+            const size_t length = CharacterLength(shortened);
+            result += shortened.substr(0, length);
+            shortened.remove_prefix(length);
         }
         full.remove_prefix(tag ? tag : CharacterLength(full));
     }
-    return result.append(message);
+    return result.append(shortened);
 }
 
 }

@@ -25,10 +25,11 @@ public:
     std::string SetCharactersOnLabel(const std::string& text) const;
     /// Returns the number of characters on the allowed lines.
     int32_t GetLineEndPosition(const engine::TextLayout& layout) const;
-    /// Shortens a text without tags, so that it fits before `end` together with the dots.
+    /// Shortens a text without tags, so that it fits on the allowed lines together with the dots. `end` is the whole
+    /// text's GetLineEndPosition.
     std::string FitToSize(int32_t end, const std::string& text) const;
     /// Inserts the tags of the full text into the shortened one.
-    static std::string CreateCuttingStringWithTags(std::string_view message, std::string_view full);
+    static std::string CreateCuttingStringWithTags(std::string_view shortened, std::string_view full);
     RECORD(ZRText)
 
 private:

@@ -58,13 +58,13 @@ protected:
     engine::Handle<SpriteText> m_timerLabel;
 
 private:
-    void UpdateTimer();
+    void UpdateTimer(); // shows the remaining time, or hides the label when the time has elapsed
     void OnAppearStart() override;
 
     DateTimerProvider m_deviceTime;
-    float m_updateTimer = 0, m_updateInterval = 0;
+    float m_updateTimer = 0, m_updateInterval = 0; // in seconds: since the last update, and between updates
     bool m_isShowing = false;
-    bool m_isStart = false; // the remaining time was positive
+    bool m_isStart = false; // there was time left at the last update
 };
 
 }

@@ -177,8 +177,8 @@ void ControlInput::UpdateHover(Finger& finger) {
     if (finger.Hover == finger.Current) return;
     if (const auto previous = std::exchange(finger.Hover, nullptr).Lock()) {
         previous->HoverOut();
-        if (finger.Captured != previous)
-            previous->Touch.Clear(); // a control that is being dragged still needs the position
+        // A control that is being dragged still needs the position.
+        if (finger.Captured != previous) previous->Touch.Clear();
         if (previous->Pressed() && previous->ReleaseOnHoverOut()) SetControlRelease(finger, {});
     }
     if (const auto entered = finger.Current.Lock()) {

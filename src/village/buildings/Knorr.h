@@ -32,13 +32,14 @@ public:
     bool IsBuyResourcesSacksAllowed(CraftingResourceType resourceType, SackStoreType type) const;
     void BuyResourcesSacks(CraftingResourceType resourceType, SackStoreType type);
     bool IsUnpackResourcesSacksAllowed(CraftingResourceType resourceType, int32_t count) const;
-    // Pick the content of the sacks, so only the host calls them. Throw AssertionException for a negative count.
+    // Choose the content of the sacks at random, so only the host calls these functions. Throw AssertionException for a
+    // negative count.
     BXList<MaterialDesc> UnpackMaterialsSacks(int32_t count);
     BXList<RuneDesc> UnpackRunesSacks(int32_t count);
 
     // ---- Figureheads
 
-    ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< true: the host has to be notified
+    ActionNative<const DrakkarHeadBalanceDesc&, bool> EventDrakkarHeadBought; ///< true (needSave): notify the host
 
     const BalanceList<DrakkarHeadBalanceDesc>& OwnedHeads() const { return m_ownedHeads; }
     bool IsHeadOwned(const DrakkarHeadBalanceDesc& head) const;

@@ -5,7 +5,7 @@
 
 #include <string>
 
-/// Converts gold into silver, once the host has allowed it.
+/// Converts gold into silver. The client calls ConvertResource only after the host has allowed it.
 class ResourceConverter : public base::Object {
 public:
     void Init(::VillageController& villageController) { m_villageController = &villageController; }

@@ -57,6 +57,7 @@ public:
     /// Replaces the chests with those of the host.
     void SyncChestsState(const BXList<VidezevudChest>& chests, int32_t countPoints,
                          base::TimeSpan untilNextGenerationTime);
+    /// Unlocks the chests that the player has enough victories for, and raises EventChestsStateUpdated.
     void UpdateChestsState();
 
     // ---- New chests
@@ -76,7 +77,8 @@ public:
     /// receive the chests from it.
     void SubscribeOnEvents();
     void UnsubscribeFromEvents() { m_subscriptions.Clear(); }
-    void OnBattlePointsChanged() { CheckLeagueChange(); } // the league also depends on the number of battles
+    /// Battles bring points, and the number of battles can change the league.
+    void OnBattlePointsChanged() { CheckLeagueChange(); }
     void OnTrophiesChanged() { CheckLeagueChange(); }
     void OnTutorialPackageFinished(int32_t packageID);
     void OnTaskCompleted(int32_t taskID);

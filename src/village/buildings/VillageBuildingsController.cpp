@@ -35,6 +35,7 @@ constexpr BuildingTypeInfo BuildingTypeInfos[] = {
     BuildingTypeInfoOf<Videzevud, &VillageDesc::VidezevudDesc>(VillageBuildingType::Videzevud),
     BuildingTypeInfoOf<ClanHall, &VillageDesc::ClanHallDesc>(VillageBuildingType::ClanHall),
 };
+/// The order of EventBuildingDeregistered. The buildings themselves don't depend on it.
 constexpr VillageBuildingType DeInitOrder[] = {
     VillageBuildingType::ClanHall,  VillageBuildingType::Videzevud, VillageBuildingType::Ting,
     VillageBuildingType::GreatHall, VillageBuildingType::Smithy,    VillageBuildingType::Arsenal,

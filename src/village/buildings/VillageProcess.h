@@ -49,7 +49,6 @@ public:
     virtual void Pack(VillageProcessDesc& desc) const;
 
     // The price of starting it.
-
     virtual int32_t Cost() const = 0;
     virtual ResourceType CostResourceType() const = 0;
     /// The duration in seconds from the balance, less what the player's VIP status saves.

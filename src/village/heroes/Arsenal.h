@@ -151,7 +151,7 @@ public:
     /// How many of the attempts for each level cost something. The free ones come first.
     int32_t PaidThrowsCount(const CharacterDesc& hero) const;
 
-    int32_t TotalPaidThrowDicesAttempts = 0;
+    int32_t TotalPaidThrowDicesAttempts = 0; ///< how many throws the player has ever paid for
     int32_t AdditionalThrowDicesAttempts() const { return m_additionalThrowDicesAttempts; } ///< for each level-up
     int32_t GetMaxThrowDicesAttemptsCount(CharacterViewType type) const;
     /// Doesn't change the attempts of heroes whose dice have already been thrown.

@@ -153,7 +153,7 @@ static void Move(const base::Ref<EquipmentItemDesc> item, InventoryEquip::Items&
     to.Add(item->DBID, item);
 }
 
-/// A two-handed weapon is in both slots.
+/// Heroes with only one weapon hold it with both hands, so it is in both slots.
 void InventoryEquip::SetSlot(const CharacterDesc& character, CharacterSlotType slot, int32_t itemID) {
     CharacterEquipmentDesc& equipment = m_equipment[character.DBID];
     equipment.SetSlotItemDBID(slot, itemID);

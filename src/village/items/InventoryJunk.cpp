@@ -62,7 +62,7 @@ void InventoryJunk::RemoveMaterials(MaterialType type, MaterialQuality quality, 
     const auto material = quality == MaterialQuality::Any ? nullptr : TryGetMaterialByRef(type, quality);
     if (!material) return Assert::Throw("Cannot find material with type: " + DescribeMaterial(type, quality));
     if (material->Count() < count) Assert::Throw("Negative materials count! Type: " + DescribeMaterial(type, quality));
-    material->SetCount(std::max(material->Count() - count, 0));
+    material->SetCount(std::max(material->Count() - count, 0)); // Throw has only logged the error
     EventMaterialCountChanged.SafeInvoke(*material);
 }
 

@@ -112,7 +112,7 @@ void CommunicationController::OnReceiveChannelMessage(const ChatMessageDto& mess
     }
     if (IsUnwanted(message)) return;
     StoredChannel* channel = m_channels.Find(message.ChannelId);
-    if (!channel)
+    if (!channel) // the text contains old names of m_channels and m_messages
         throw base::Exception(base::Format("Receiving message error: {0} - {1};\n m_messagesByChannel: {1} - {2};\n"
                                            "m_channelMessages: {3} - {4};",
                                            base::EnumText(message.Sender.Type), message.ChannelId, false, message.Id,

@@ -38,7 +38,7 @@ public:
     bool InRegion(int32_t regionID) const { return m_region.ID == regionID; }
     int32_t GetRegionChannelId() const { return m_regionChannel.ID; }
 
-    /// In the order in which they were added.
+    /// In the order in which they were added, renamed or got a new owner.
     BXList<ChannelExtDesc> Channels() const;
     /// Throws KeyNotFoundException for an unknown channel, like all functions that return a reference.
     const ChannelDesc& GetChannel(int32_t channelID) const { return m_channels[channelID].Desc; }

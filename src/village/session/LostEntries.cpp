@@ -15,18 +15,18 @@ bool HasSettings(const CardDesc& card) { return card.Card && Balance().GetCardSe
 /// Calls `visit(listOf, hasEntry)` for each list of things with entries in the balance. Lists of things that belong to
 /// heroes come after the heroes, because they are removed together.
 template <class F> void ForEachList(const VillageSessionDesc& lost, F visit) {
-    const auto hasHero = [&](const auto& entry) {
+    const auto heroHasEntry = [&](const auto& entry) {
         return !lost.Characters.Exists([&](const CharacterDesc& hero) { return hero.DBID == entry.CharacterID; });
     };
     visit(
         [](auto& village) -> auto& { return village.Characters; },
         [](const CharacterDesc& hero) { return Balance().Characters.ContainsKey(BaseType(hero.Type)); });
     visit(
-        [](auto& village) -> auto& { return village.CharacterLevelUps; }, hasHero);
+        [](auto& village) -> auto& { return village.CharacterLevelUps; }, heroHasEntry);
     visit(
-        [](auto& village) -> auto& { return village.PlayerCharactersEquipment; }, hasHero);
+        [](auto& village) -> auto& { return village.PlayerCharactersEquipment; }, heroHasEntry);
     visit(
-        [](auto& village) -> auto& { return village.PlayerCharactersDefaultEquipment; }, hasHero);
+        [](auto& village) -> auto& { return village.PlayerCharactersDefaultEquipment; }, heroHasEntry);
 
     visit(
         [](auto& village) -> auto& { return village.PlayerEquipmentItems; }, HasRecipe);

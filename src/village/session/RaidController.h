@@ -4,7 +4,7 @@
 #include "game/data/records/VillageRecords.h"
 #include "village/Forward.h"
 
-/// The player's raids: the opponents in each one, and the chance to win.
+/// The player's raids: the opponents in each one, and the chance to win. A raid's DescID is its ID in the balance.
 class RaidController : public base::Object {
 public:
     RaidProgressListDesc ProgressDesc;

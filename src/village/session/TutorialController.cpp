@@ -153,7 +153,7 @@ bool TutorialController::IsScreenCompletedOrInProcess(int32_t packageID, int32_t
     const TutorialDataDesc* data = m_tutorialData.Find(packageID);
     if (!data) return true;
     const int32_t currentID = data->CurrentScreenID;
-    if (packageID != m_currentPackageID) return currentID == -1;
+    if (packageID != m_currentPackageID) return currentID == -1; // an interrupted package doesn't count
     if (screenID == currentID) return includeInProgress;
     if (currentID == -1) return true;
     if (screenID == -1) return false;
@@ -185,7 +185,8 @@ bool TutorialController::IsArenaTypeAvailable(ArenaType type, int32_t playerLeve
     return playerLevel >= BalanceManager::Instance().BattleSettings[type]->LevelRequired;
 }
 
-/// A building that is unlocked by the first screen of a package is available before that screen plays.
+/// A building that is unlocked by the first screen of a package is available once the player has earned the package,
+/// even before that screen plays.
 bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType) const {
     const auto& balance = BalanceManager::Instance();
     const int32_t packageID = balance.GetTutorialPackageIdForOpen(buildingType);

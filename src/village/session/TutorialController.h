@@ -43,14 +43,15 @@ public:
     const TutorialPackageDesc& CurrentTutorialPackageDesc() const;
     /// The player's screen in the package. Null if the package is finished, or if the balance no longer has the screen.
     const TutorialScreenDesc* GetCurrentScreenDesc(int32_t packageID) const;
-    bool CanStartNextScreen() const;
+    bool CanStartNextScreen() const; ///< true if the current package has a screen to play
 
     /// Resumes an interrupted package, or else starts one that the player has earned.
     void TryStartPackage();
     /// Shows the current screen. After the last one, the package ends, and another one may start.
     void PlayCurrentTutorialScreen();
     void FinishTutorialScreen();
-    /// True if the player can start a package: none is playing, or the current one is still at its first screen.
+    /// True if the player can start a package: none is playing, or the current one has started by itself and is still
+    /// at its first screen. The first package of the tutorial can't be interrupted.
     bool IsFree() const;
     /// True if the player can start this package now. Packages with rewards can't be repeated.
     bool CanPlayTutorialPackage(int32_t packageID) const;
@@ -63,9 +64,10 @@ public:
     // ---- Progress. Packages that the player never had count as finished, unless noted otherwise.
 
     bool HasTutorialPackage(int32_t packageID) const { return m_tutorialData.ContainsKey(packageID); }
-    /// With `inProgress`, also true for the current package. Throws KeyNotFoundException for an unknown one.
+    /// With `inProgress`, also true for the current package. Throws KeyNotFoundException for a package that the player
+    /// never had.
     bool IsTutorialFinished(int32_t packageID, bool inProgress) const;
-    /// With `includeInProgress`, also true for the current screen.
+    /// With `includeInProgress`, also true for the current screen. Screen -1 is the end of the package.
     bool IsScreenCompletedOrInProcess(int32_t packageID, int32_t screenID, bool includeInProgress) const;
     bool IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const;
     bool IsGeneralTaskRewardTaken(int32_t taskId) const;

@@ -72,7 +72,7 @@ public:
     ZR_Core::AccountDesc AccountDesc;
     ZR_Core::PlayerDesc PlayerDesc;
     ZR_Core::GeneralSettings GeneralSettings;
-    base::DateTime PrevLastLogin;
+    base::DateTime PrevLastLogin; ///< the login before this session; on the host, the latest login
     BXDictionary<int32_t, BonusTransmitterDesc> ReceivedBonuses; ///< by ID
     /// Adds a reward that waits until the player has seen it.
     void AddBonus(int32_t id, const ZR_Core::RewardDesc& reward, ReasonType reason, std::string comment = {});

@@ -52,7 +52,7 @@ template <StatisticsActionType Counter> void ReachTotal(Task& task) {
     update(task.VillageController().PlayerStatisticDesc);
 }
 
-/// Counts from when the player got the task. `Start` keeps the value of that time.
+/// Counts from when the player got the task. `Start` keeps the value of that time, and is negative before.
 template <StatisticsActionType Counter, class Settings> void CountMore(Task& task, int64_t Settings::*Start) {
     const auto update = [&task, Start](const PlayerStatisticDesc& statistic) {
         task.SetCurrentScore(statistic.GetStatisticValue(Counter) - task.ProgressSettings<Settings>().*Start);

@@ -79,7 +79,7 @@ void TaskController::CreateGeneralTasks(const Task* completed) {
         if (!passedTasks.contains(id)) TryOffer(desc, completed && completed->ID() == id ? surplus : 0);
 }
 
-/// Returns false if the player can't have the task now. The host creates it.
+/// Returns false if the player can't have the task now. Only the host, which listens to EventCreateTask, creates it.
 bool TaskController::TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score) {
     if (m_generalTasks.ContainsKey(desc->ID) || IsGeneralTaskRewardTaken(desc->ID) ||
         !AreRequirementsMet(*desc, m_takenGeneralTasks) || !Task::IsActive(*desc, GameTime()))
@@ -272,7 +272,7 @@ BXList<TaskProgressDesc> TaskController::GenerateDailyTasks(const Qualities& tas
 
 int32_t TaskController::GetRandomAvailableDailyTask(DailyTaskQualityType quality,
                                                     const BXList<int32_t>& excludedTasks) const {
-    /// Tasks about stronger heroes are only for players with at most two heroes of the maximum level.
+    // Tasks about stronger heroes are only for players with at most two heroes of the maximum level.
     const bool canTrainHeroes = m_session->VillageController->Arsenal().CharactersCountWithMaxLevel() <= 2;
     const auto isSuitable = [&](const TaskDesc& desc) {
         const ZR_Core::TaskType type = desc.TaskType();

@@ -76,10 +76,10 @@ TEST_F(AssetBundleManagerTest, DependenciesStayLoadedWhileTheirObjectExists) {
 
 TEST_F(AssetBundleManagerTest, FailedLoadsAreReportedAndRetriedLater) {
     std::vector<std::string> errors;
-    const LoadingParams allowed{.FailActionType = FailActionType::Callback};
+    const LoadingParams callbackForErrors{.FailActionType = FailActionType::Callback};
     const auto load = [&](const std::string& path) {
         Run(Manager().LoadAssetBundleAsyncExtended(
-            path, allowed, {}, [](const base::Ref<engine::Archive>&) { ADD_FAILURE(); },
+            path, callbackForErrors, {}, [](const base::Ref<engine::Archive>&) { ADD_FAILURE(); },
             [&](const std::string& error) { errors.push_back(error); }));
     };
     load("arenas/rome");

@@ -65,7 +65,7 @@ TEST_F(LoadingDelayTest, CallbacksWaitForAShortFrameButOneSecondAtMost) {
     Delay.Init();
     addCallback("one");
     addCallback("two");
-    Step(0.01);
+    Step(0.01); // the first frame is ignored, however short it is
     Step(0.5);
     EXPECT_TRUE(Delay.Enable());
     Step(0.05);

@@ -49,7 +49,7 @@ TEST_F(ProfileTest, IsLoadedAsItWasSaved) {
         profile.SaveMiscSettings(); // the first save of a new profile includes all settings
         const std::string savedData(base::AsText(profile.ToByteArray()));
         const std::string tokenInUtf16("T\0000\0k\0e\0n\0", 10);
-        EXPECT_THAT(savedData, Not(HasSubstr(tokenInUtf16)));
+        EXPECT_THAT(savedData, Not(HasSubstr(tokenInUtf16))) << "secrets are stored separately";
         profile.SoundSettings.MusicVolume = 1;
         profile.SaveAuthenticationSettings();
     }
@@ -146,7 +146,7 @@ TEST_F(ProfileTest, AnotherAccountDoesNotInheritAccountData) {
     EXPECT_FALSE(profile.MiscSettings.BloodEnabled);
     EXPECT_EQ(profile.MiscSettings.WinsInRowCount, 0);
     EXPECT_EQ(profile.MiscSettings.LastSmithTime, base::DateTime::MaxValue);
-    profile.AuthenticationSettings.ClearBH();
+    profile.AuthenticationSettings.ClearBH(); // forgets the battle
     EXPECT_EQ(profile.AuthenticationSettings.BattlePort, -1);
     EXPECT_EQ(profile.AuthenticationSettings.BattleExitToken, "E");
 }

@@ -133,7 +133,7 @@ TEST_F(SoundManagerTest, SettingsAndTheDeviceDecideHowLoudSoundsAre) {
     EXPECT_FLOAT_EQ(volume(), 0.5f) << "the sound returns 1.5 seconds after the switch";
     device.Call("EngineVolumeObserverCallback", "MUTE");
     EXPECT_EQ(volume(), 0);
-    device.Call("EngineVolumeObserverCallback", "mute");
+    device.Call("EngineVolumeObserverCallback", "mute"); // only capitals mean that the device is muted
     EXPECT_FLOAT_EQ(volume(), 0.5f);
 }
 

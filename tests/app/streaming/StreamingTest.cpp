@@ -50,7 +50,7 @@ struct StreamingTest : testing::Test {
     std::optional<::Program<StreamingLauncher>> Program;
 
 private:
-    static inline const std::string ArchiveFolder = "generated/streaming/assetBundles/Android";
+    static inline const std::string ArchiveFolder = "generated/streaming/assetBundles/Android"; // an old name
     static std::string MakeClipJson(int length) {
         return R"({"type": "AnimationClip", "Length": )" + std::to_string(length) + "}";
     }

@@ -12,6 +12,7 @@ const ZR_Core::ObsceneCensorDesc FilterSettings{.Letters = R"({"a": "[aа4]", "�
                                                 .BadWords = "{pretext}t_r_a_sh|в_о_р|ш{vowel}ш",
                                                 .Exceptions = "trashing|воробей"};
 
+/// The filter reads "@" as "a", "/\" as "л", and other signs and "ё" as spaces. In patterns, "_" matches any spaces.
 TEST(WordFilter, MasksDisguisedWords) {
     const WordFilter filter(FilterSettings);
     const std::pair<const char*, const char*> cases[] = {
@@ -75,7 +76,8 @@ double MeasureFilterTime(const WordFilter& filter, const std::vector<std::string
     return times[50];
 }
 
-constexpr int SanitizerFactor = 10; // the limit allows for sanitizers, which slow the filter down this much
+/// Sanitizers slow the filter down this much. An ordinary list of words takes less than the limit even then.
+constexpr int SanitizerFactor = 10;
 
 /// Chats mustn't stall, no matter which patterns and texts people write.
 TEST(WordFilter, TakesATenthOfAMillisecondForALineOfChat) {

@@ -25,6 +25,7 @@ struct TextProviderTest : engine::Headless {
     ~TextProviderTest() override { BX::Core::Engine::TextManager::FreeInstance(); }
 };
 
+/// The values replace placeholders such as "[Duration]".
 TEST_F(TextProviderTest, DescriptionsOfEffectsContainTheirValues) {
     for (const CharacterEffectType type : base::EnumValues<CharacterEffectType>()) {
         const std::string name = base::EnumText(type);
@@ -42,7 +43,7 @@ TEST_F(TextProviderTest, DescriptionsOfEffectsContainTheirValues) {
 
 TEST_F(TextProviderTest, FindsTheNamesOfValues) {
     EXPECT_EQ(TextProvider::GetCharacterName(CharacterType::Berserk), "Berserker");
-    EXPECT_EQ(TextProvider::GetLeagueName(300), ">lbl_league_name_300<");
+    EXPECT_EQ(TextProvider::GetLeagueName(300), ">lbl_league_name_300<"); // a missing text is shown as its key
     EXPECT_EQ(TextProvider::GetComicsEpisodeName(97), ">comics_episode_97_name<");
     EXPECT_EQ(TextProvider::GetChatChannelName("NoSuch"), ">channel_name_nosuch<");
     for (const BattleEndReason reason : base::EnumValues<BattleEndReason>())
@@ -103,9 +104,10 @@ TEST_F(TextProviderTest, TasksShowThePlayersProgress) {
         int32_t GetTaskRepeatCount(int32_t taskID) const override { return taskID; }
     } repeats;
     BX::Core::SingletonManual<ITaskRepeats>::SetInstance(&repeats);
-    const TaskDesc adverts(6, TaskType::RepeatableTaskAdvertisementView);
+    const TaskDesc adverts(6, TaskType::RepeatableTaskAdvertisementView); // without a limit, which is shown as 0
     EXPECT_THAT(text(adverts, {}), HasSubstr("Watch adverts: 6 of 0"));
-    EXPECT_THAT(text(adverts, {.IsCompleted = true}), HasSubstr("Watch adverts: 7 of 0"));
+    EXPECT_THAT(text(adverts, {.IsCompleted = true}), HasSubstr("Watch adverts: 7 of 0"))
+        << "a completion counts before its reward is taken";
     EXPECT_THAT(text(adverts, {.IsCompleted = true, .IsRewardTaken = true}), HasSubstr("Watch adverts: 6 of 0"));
     BX::Core::SingletonManual<ITaskRepeats>::SetInstance(nullptr);
 }

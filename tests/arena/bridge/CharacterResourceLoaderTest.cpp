@@ -27,7 +27,7 @@ struct CharacterResourceLoaderTest : testing::Test, BotsBattle {
             Notifications.push_back(std::to_string(prepared.UID) + (successfully ? " is ready" : " has failed"));
         });
     }
-    void Frame() { Application.Application->Step(Step); }
+    void Frame() { Program.Application->Step(Step); }
 
     bool IsReplayed = false;
     std::vector<std::string> Notifications;

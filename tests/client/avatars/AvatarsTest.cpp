@@ -23,7 +23,7 @@ namespace {
 
 using enum AvatarType;
 
-/// A social network with avatars, one of which is broken.
+/// The game's own servers simulate a social network with avatars, one of which is broken.
 struct AvatarsTest : ScreenTest {
     AvatarsTest() {
         auto& account = Profile::Instance().AuthenticationSettings;

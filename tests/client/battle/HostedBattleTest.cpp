@@ -59,7 +59,7 @@ struct HostedBattleTest : testing::Test {
     void StartHost(int32_t playerCount) {
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        Host.emplace(MakeTestSetup(playerCount), *Application.Application);
+        Host.emplace(MakeTestSetup(playerCount), *Program.Application);
     }
     void StartPlayer(int32_t account) {
         const std::string number = std::to_string(account - 20000); // the player's, in MakeTestSetup
@@ -159,7 +159,7 @@ struct HostedBattleTest : testing::Test {
     TrackDifferences ViewDifferences;
     TempFolder Folder;
     FramePacer Time{Speed};
-    Program<PlainLauncher> Application;
+    ::Program<PlainLauncher> Program;
     UnhandledErrors Errors;
     std::optional<HostManager> Host;
     std::map<int32_t, pid_t> PlayerProcesses; // by account

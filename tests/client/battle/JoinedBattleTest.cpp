@@ -152,7 +152,7 @@ TEST_F(JoinedBattle, ReceivesExistingObjectsAndNothingTwice) {
     EXPECT_EQ(objects.GetInteractive(9002)->Name, "loot_gold");
     EXPECT_EQ(objects.GetInteractive(9005)->Name, "loot_common");
     EXPECT_EQ(objects.GetInteractive(9006)->Name, "loot_rich");
-    EXPECT_EQ(objects.GetInteractive(9003)->Rotation().W, 1);
+    EXPECT_EQ(objects.GetInteractive(9003)->Rotation().W, 1) << "keys aren't rotated";
 
     add(InteractiveType::Keygate, 9004); // gates only exist in the scene
     EXPECT_THROW(InteractivObjectManagerExtensions::SyncInteractivObjects(objects, infos), base::Exception);

@@ -87,7 +87,7 @@ void ExpectScreensFit(ClientProgram& client) {
 void OpenAndCloseMap(ClientProgram& client) {
     Press(FindPanel<ReplayMainPanel>()->GetObject(), "map");
     ASSERT_TRUE(client.RunUntil(5, [] { return FindPanel<ReplaySubpanels>(); }));
-    EXPECT_FALSE(FindPanel<ReplaySubpanels>()->GetObject().Find("village")->IsActive());
+    EXPECT_FALSE(FindPanel<ReplaySubpanels>()->GetObject().Find("village")->IsActive()); // a button for the end
     ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(FindPanel<ReplaySubpanels>()->State()); }));
     ExpectScreensFit(client);
     Press(FindPanel<ReplaySubpanels>()->GetObject(), "holder/map/close");
@@ -111,7 +111,7 @@ void OpenAndCloseByKeys(ClientProgram& client) {
     }
 }
 
-/// Watches each player, at each speed, and paused.
+/// Pauses the replay and opens its menu, then tries each speed, then watches each player.
 void TryViewerControls(ClientProgram& client) {
     const engine::SceneObject& panel = FindPanel<ReplayMainPanel>()->GetObject();
     ExpectScreensFit(client);

@@ -52,6 +52,7 @@ StoredVillage::StoredVillage(const LoginBypass& login) : m_login(login), m_sessi
     VillageSessionDesc& village = *answer;
     base::ReadJsonFile(village.AsRecord(), engine::Folders::Content / "server/village");
     login.ChangeVillage(village);
+    // The files of the village contain no statistics.
     village.Statistic.IncreaseStatisticValue(StatisticsActionType::TotalBattles, village.VillageDesc.TotalBattles);
     m_session->Init();
     m_session->InitControllers(*answer);

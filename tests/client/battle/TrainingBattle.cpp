@@ -148,7 +148,7 @@ struct PlainScene : ISceneController {
 
 TestKeyGate PracticeGate;
 
-/// Collects the errors of the log.
+/// Collects the errors of the log, without quotes around their values ("l").
 struct ErrorSink : Aldermoor::Logging::LogSink {
     explicit ErrorSink(std::vector<std::string>& errors)
         : LogSink(Aldermoor::Logging::LogEventLevel::Error), Errors(errors) {}
@@ -171,28 +171,28 @@ TrainingBattle::TrainingBattle(float step) : Step(step) {
     engine::Scene::Create("ways").Add<engine::NavigationSurface>();
     ResetTime(Step);
     ZR_Core::Managers::MainManager::CreateSceneController = [this] { return base::Make<PlainScene>(m_hasVillage); };
-    Factories.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& data) {
+    Handlers.Add(Character::CreateControllerFunc, [this](Character& character, CharacterRespawnData& data) {
         m_bodies.push_back(
             std::make_unique<FlatBody>(m_ground, data.Position, Quaternion::LookRotation(data.TargetDir)));
         m_agents.push_back(std::make_unique<FlatAgent>(*m_bodies.back()));
         character.CharacterController = m_bodies.back().get();
         character.NavMeshAgent = m_agents.back().get();
     });
-    Factories.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, DrakarRespawnData& data) {
+    Handlers.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, DrakarRespawnData& data) {
         m_bodies.push_back(std::make_unique<FlatBody>(m_water, data.Position, data.Rotation));
         ship.Controller = m_bodies.back().get();
     });
-    Factories.Add(InteractiveObject::CreateControllerFunc,
+    Handlers.Add(InteractiveObject::CreateControllerFunc,
                   [](InteractiveObject& object, auto&) { object.Controller = &PracticeGate; });
-    Factories.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
+    Handlers.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
         breakable.Controller = &static_cast<TestBreakable&>(point);
     });
-    Factories.Add(Character::DestroyControllerFunc, [this](Character& character) {
+    Handlers.Add(Character::DestroyControllerFunc, [this](Character& character) {
         m_ground.Bodies.Remove(static_cast<FlatBody*>(character.CharacterController.Get()));
     });
-    Factories.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
-    Factories.Add(InteractiveObject::DestroyControllerFunc, [](InteractiveObject&) {});
-    Factories.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
+    Handlers.Add(Drakar::DestroyControllerFunc, [](Drakar&) {});
+    Handlers.Add(InteractiveObject::DestroyControllerFunc, [](InteractiveObject&) {});
+    Handlers.Add(BreakableBase::DestroyControllerFunc, [](BreakableBase&) {});
     Character::RaycastMeleeHitLineOfSight = [](const Character&, const ITarget&) { return true; };
     BalanceManager::InitInstance();
     BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");
@@ -224,7 +224,7 @@ void TrainingBattle::AddVillagers(LocalBattleSession& battle, int32_t count) {
                                CharacterViewType::Priest, CharacterViewType::Lancelot};
     for (int32_t i = 0; i < count; i++) {
         CharacterRespawnData villager = RespawnControllerServer::NewNPC(Kinds[size_t(i) % Kinds.size()]);
-        villager.HaveGrail = i == 3; // the first priest: a battle has only one grail
+        villager.HaveGrail = i == 3; // the first priest has the battle's only grail
         villager.Position = {float(i % 8) * 3 - 10, 0, float(i / 8) * 3 - 6};
         villager.TargetDir = Vector3f::forward;
         villager.NPCConfig.MaxPatrolRadius = 6;

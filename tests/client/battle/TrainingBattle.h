@@ -44,11 +44,11 @@ struct TrainingBattle : IMainManager, FixedStepTime {
     };
 
     const float Step;
-    Program<PlainLauncher> Application;
+    ::Program<PlainLauncher> Program;
     UnhandledErrors Errors{base::ErrorMessage};
     std::vector<std::string> LoggedErrors;
     TwoHeroVillage Village;
-    Subscriptions Factories;
+    Subscriptions Handlers;
     base::Ref<TutorialBattleSession> Battle;
 
     GameState CurrentGameState() const override { return GameState::SingleBattle; }

@@ -20,8 +20,8 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
 
     // Until the battle ends, all bots must fight, and none may stand idle.
     int32_t deaths = 0;
-    Factories.Add(Battle->BattleController->CharacterManager->EventCharacterDead,
-                  [&](Character& character, const PunchInfo&) { deaths += character.IsBotAccountCharacter(); });
+    Handlers.Add(Battle->BattleController->CharacterManager->EventCharacterDead,
+                 [&](Character& character, const PunchInfo&) { deaths += character.IsBotAccountCharacter(); });
     std::map<uint32_t, std::pair<Vector3f, float>> lastMoves;
     float longestRest = 0;
     EXPECT_TRUE(RunUntil(200, [&] {

@@ -43,8 +43,8 @@ struct VoiceControllerTest : TrainingBattleTest {
     VoiceControllerTest() {
         VivoxVoiceManager::CreateAudio = [] { return base::Make<ToneSound>(); };
         (void)SoundManager::CreateInstanceAsync();
-        Application.StepUntil([] { return SoundManager::Inited(); });
-        // This battle has no host, but voice chat should work all the same.
+        Program.StepUntil([] { return SoundManager::Inited(); });
+        // Normally, only online battles have voice chat, but this is a training battle.
         JsonSerializer::Populate(*Settings, R"({ "_joinEmptyBattles": true, "_tokenUpdateTime": 0 })");
         SoundManager::Instance().SetVoiceIncomingEnabled(true);
         Host.OnJoinToken = [this] { Controller->OnJoinTokenUpdated(Relay.MakeJoinToken(Me, Channel)); };
@@ -59,7 +59,7 @@ struct VoiceControllerTest : TrainingBattleTest {
         (void)SoundManager::DisposeInstanceAsync();
     }
     template <class Until> void RunFramesUntil(Until condition) {
-        Application.StepUntil([&] {
+        Program.StepUntil([&] {
             RelayContext->Tick();
             Controller->Tick();
             return condition();

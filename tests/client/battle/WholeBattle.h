@@ -59,7 +59,8 @@ struct ClientProgram {
         return MainManager::Inited() && MainManager::Instance()->CurrentGameState() == GameState::Village &&
                !MainManager::Instance()->Workflow().LevelLoadingTracker.IsTracking();
     }
-    /// Sets how many battles the player has already played. Call it before the login.
+    /// Sets how many battles the player has already played, and a plausible number of trophies for them. Call it before
+    /// the login.
     void SetBattlesPlayed(int32_t battles) {
         Village.ChangeVillage = [battles](VillageSessionDesc& village) {
             village.VillageDesc.TotalBattles = battles;

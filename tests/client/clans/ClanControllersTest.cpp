@@ -35,7 +35,7 @@ struct ClanControllersTest : VillageSessionTest {
     }
     void NotifyClanUpdate(ClanUpdateKind kind) {
         Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.UpdateKind = kind; });
-        for (int i = 0; i < 20; ++i) StepUntilAnswered();
+        for (int i = 0; i < 20; ++i) StepUntilAnswered(); // an answer can lead to another request
     }
     /// Waits until the service has answered all requests.
     void StepUntilAnswered() {
@@ -173,14 +173,14 @@ TEST_F(ClanControllersTest, ChangesByOthersAreShownImmediately) {
 
     RunAsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
     NotifyClanUpdate(ClanUpdateKind::Bank);
-    EXPECT_FALSE(*clan.Model().ClanExist) << "players without a clan have no bank";
+    EXPECT_FALSE(*clan.Model().ClanExist) << "the refused request for the bank shows that the player was expelled";
     Service.RecordRequests(0, base::HttpResponse{.Code = 500}); // a new update arrives while the clan can't be loaded
     for (const auto kind : {ClanUpdateKind::Members, ClanUpdateKind::Clan})
         Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.UpdateKind = kind; });
     RunPendingWork();
     NotifyClanUpdate(ClanUpdateKind::Bank);
     EXPECT_EQ(Service.RecordedRequests()[0], "GET /metagame/clans/current");
-    EXPECT_FALSE(PlayerClans().InClan());
+    EXPECT_FALSE(PlayerClans().InClan()) << "the second update has to load the clan again";
 }
 
 TEST_F(ClanControllersTest, UnexpectedErrorsShowABoard) {

@@ -183,7 +183,7 @@ TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     }
     WaitForOtherPlayer();
 
-    if (!IsAnn) { // Bob asks to join, and then only waits
+    if (!IsAnn) { // Bob asks to join
         WaitAndPress("window/tabs/search");
         GetFrontPanel()->GetObject().Find("window/search/line/name")->Get<engine::InputField>()->SetText("wolves");
         WaitAndPress("window/search/line/search");
@@ -271,9 +271,9 @@ struct ClanLifeTest : testing::Test, ITimeController {
         return StartTestProcess("ClanPlayer.DISABLED_LivesWithAClan", {player.str()});
     }
 
-    /// Gives gold to new players, and to their clan once both are members.
+    /// Gives gold to new players. Once both are members of the clan, ends the season, for which the clan gets gold.
     void GiveGold() {
-        for (const int32_t player : {20'001, 20'002}) {
+        for (const int32_t player : {20'001, 20'002}) { // the IDs of the first accounts
             if (!Servers->Realm->OnlinePlayers->GetAccounts().contains(player) ||
                 !m_paidRecipients.insert(player).second)
                 continue;

@@ -48,7 +48,7 @@ struct CommentatorTest : CommentaryListener, VillageUiTest {
 
 TEST_F(CommentatorTest, ReportsOnTheVillageAndABattle) {
     EXPECT_THAT(PopLines(), ElementsAre("Player20001 is at home, with 5,000 silver and 200 gold."));
-    TestBattle battle(true);
+    TestBattle battle(/*isWon*/ true);
     battle.Reward().BattleReward = {.Silver = 1234, .Trophies = -3, .Materials = {{.Count = 1}}};
     Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
     RunUntil([this] { return !Lines.empty(); });

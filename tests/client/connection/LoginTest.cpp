@@ -12,8 +12,7 @@ TEST_F(LoginTest, ReportsWhyItFailed) {
              {HostsBusy, UIMessageBoardType::MainHostBusy},
              {PingedHostsEmpty, UIMessageBoardType::PingedMainHostEmpty},
              {PingedHostsNotFound, UIMessageBoardType::PingedMainHostsNotFound},
-             {MultiPlayerAsync::NetworkConnectionResult::WaitForServerUpdate,
-              UIMessageBoardType::WaitForServerUpdate}}) {
+             {WaitForServerUpdate, UIMessageBoardType::WaitForServerUpdate}}) {
         LogIn(result);
         ExpectFailureBoard(board, base::EnumText(result), 0); // 0: no session had begun, so none ends
         EXPECT_FALSE(Servers().FindHostController());

@@ -228,11 +228,11 @@ TEST_F(ServersTest, TheFilterChoosesWhichMessagesAreLogged) {
     const auto ping = BX::Network::CmdDesc::Get<BX::Network::CmdPingDesc>();
     const auto village = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdGetVillageDesc>();
     filter.EnabledInfo = false;
-    EXPECT_TRUE(filter.IsTrapCmdExecute(Info, *ping)) << "only errors are logged";
+    EXPECT_TRUE(filter.IsTrapCmdExecute(Info, *ping)) << "only warnings and errors are logged";
     EXPECT_FALSE(filter.IsTrapCmdExecute(Error, *ping));
     filter.EnabledInfo = true;
     EXPECT_FALSE(filter.IsTrapCmdExecute(Info, *ping) || filter.IsTrapCmdSended(*ping));
-    EXPECT_TRUE(filter.IsTrapCmdExecute(Assert, *ping));
+    EXPECT_TRUE(filter.IsTrapCmdExecute(Assert, *ping)); // the filter never shows assertions
     EXPECT_FALSE(filter.IsTrapCmdReceived(*village));
     filter.EnableAllCommandsWithoutSpam();
     EXPECT_TRUE(filter.IsTrapCmdReceived(*ping));

@@ -19,7 +19,7 @@ template <class P> struct BattleScreen : TrainingBattleTest {
         (void)CursorController::CreateInstanceAsync();
         (void)SoundManager::CreateInstanceAsync();
         (void)EffectManager::CreateInstanceAsync();
-        Application.StepUntil([] {
+        Program.StepUntil([] {
             return SoundManager::Inited() && CursorController::Inited() && JoystickInputController::Inited() &&
                    EffectManager::Inited();
         });
@@ -38,7 +38,7 @@ template <class P> struct BattleScreen : TrainingBattleTest {
 
     void Frame() {
         Tick();
-        Application.Application->Step(Step);
+        Program.Application->Step(Step);
         Screen.Tick();
     }
     template <class Until> bool RunFramesUntil(float seconds, Until condition) {

@@ -47,7 +47,7 @@ struct TestBattleView : IBattleView {
 struct InputControllerTest : TrainingBattleTest {
     InputControllerTest() {
         (void)CursorController::CreateInstanceAsync();
-        WaitUntil([&] { return CursorController::Inited(); }, [&] { Application.Step(); });
+        WaitUntil([&] { return CursorController::Inited(); }, [&] { Program.Step(); });
         SpawnHero();
         Battle->SceneController->BehaviourManager()->RemoveListener();
         // All other characters are moved away from the hero.
@@ -60,7 +60,7 @@ struct InputControllerTest : TrainingBattleTest {
     /// Reports these events, if any, and runs a frame.
     template <class... Events> void Report(Events... events) {
         (engine::Input::Current().Report(events), ...);
-        Application.Step();
+        Program.Step();
         Tick();
     }
     void Wait(float seconds) {

@@ -192,7 +192,7 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
     EXPECT_EQ(LobbiesEntered, 0);
     getReady();
-    notify(BattleGroupReadyState::SomeoneDisconnected); // this player is still ready
+    notify(BattleGroupReadyState::SomeoneDisconnected); // this player is still ready, so they wait for the group again
     EXPECT_EQ(LobbiesEntered, 1);
     getReady();
     EXPECT_EQ(SearchesStarted, 0);

@@ -100,6 +100,7 @@ struct LoginRoadTest : ServersTest {
         }
     };
     const Keys ClientKeys;
+    /// The servers themselves. Servers() returns the client's connections to them.
     GameServers::Servers AllServers{{.Content = "content", .Accounts = {.HashIterations = 1}}};
     const std::shared_ptr<FaultPlan> MasterPlan = std::make_shared<FaultPlan>(),
                                      VillagePlan = std::make_shared<FaultPlan>(),

@@ -53,7 +53,7 @@ struct CameraTest : TrainingBattleTest, ICameraStage, IMessageBoardEvents {
     }
     void RunFrames(int32_t frames = 1) {
         for (; frames > 0; frames--) {
-            Application.Step();
+            Program.Step();
             Tick();
             Cameras.Tick();
             Cameras.LateTick();
@@ -230,7 +230,7 @@ struct CameraInputTest : CameraTest, IBattleView {
     }
     engine::Handle<engine::Camera> MainCamera() const override { return Cameras.MainCamera; }
     bool IsUI(Vector2f point) const override { return point.Y < 10; }
-    bool IsBattlefieldVisible() const override { return false; } // a replay has no controls, but turns cameras too
+    bool IsBattlefieldVisible() const override { return false; } // as in a replay, where the camera can be turned too
     bool IsOverDebugMenu(Vector2f) const override { return false; }
     base::Ptr<IRendererTarget> RendererOf(const Character&) const override { return {}; }
 

@@ -54,7 +54,8 @@ TEST_F(CharacterEffectsTest, EveryTypeStartsAndEnds) {
         const auto previousCount = CountHeroEffects();
         const auto effect = StartEffect(type);
         ASSERT_TRUE(effect);
-        EXPECT_EQ(Renderers().Effects.ContainsKey(effect), Hero->Character().CharacterEffects.Contains(effect));
+        EXPECT_EQ(Renderers().Effects.ContainsKey(effect), Hero->Character().CharacterEffects.Contains(effect))
+            << "an effect is shown exactly while the hero has it";
         RunFrames(8);
         if (!effect->Finished()) effect->DeregisterImmediately(EffectFinishMode::Normal);
         RunFrames(2);

@@ -115,7 +115,7 @@ TEST_F(FightersTest, LoseTheirPartsAndAreWholeAgain) {
 
     body.Disassemble("generic", CharacterPart::None, CharacterPart::None, CharacterPart::None);
     body.Disassemble("unknown", CharacterPart::Head, CharacterPart::None, CharacterPart::None);
-    EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh) << "only parts that were hit come off";
+    EXPECT_TRUE(!body.IsGore() && solid.SkinnedMeshRenderer->Mesh) << "no part was hit, or the body has no such gore";
     body.Disassemble("generic", CharacterPart::Head | CharacterPart::LeftArm, CharacterPart::None,
                      CharacterPart::LeftArm);
     EXPECT_TRUE(body.IsGore() && !solid.SkinnedMeshRenderer->Mesh);
@@ -178,7 +178,7 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
                                       remove = [&](CharacterRenderer&) { rendererCount--; };
     CharacterRenderer& fighter = FindVisibleCharacter();
     ShownCharacters->StartCollection(add, remove);
-    const int32_t count = rendererCount;
+    const int32_t initialCount = rendererCount;
     CharacterHuman& victim = fighter.Character();
     const engine::Handle<CharacterRenderer> body(fighter);
     Kill(victim);
@@ -202,7 +202,7 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     EXPECT_FALSE(body) << "without quality settings, there is no place for bodies";
     ShownCharacters->StopCollection(add, remove);
     EXPECT_EQ(rendererCount, 0);
-    EXPECT_GT(count, 0);
+    EXPECT_GT(initialCount, 0);
 }
 
 TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
@@ -217,7 +217,7 @@ TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
     owner.EventCharacterPunched.SafeInvoke(owner, attacker, punch);
     EXPECT_EQ(hawk.State(), HawkController::HawkState::TakingOff);
     for (int32_t i = 0; i < 300 && hawk.State() == HawkController::HawkState::TakingOff; i++) {
-        Application.Step();
+        Program.Step();
         hawk.LateTick();
     }
     EXPECT_EQ(hawk.State(), HawkController::HawkState::Flying);

@@ -39,7 +39,7 @@ struct FightersTest : testing::Test, TrainingBattle {
         EXPECT_THAT(Errors, testing::IsEmpty());
     }
     void Await(const Duskel::Async::Task<>& task) {
-        WaitUntil([&] { return task.IsCompleted(); }, [&] { Application.Step(); });
+        WaitUntil([&] { return task.IsCompleted(); }, [&] { Program.Step(); });
         task.GetResult();
     }
     void RunFrames(int32_t count) {
@@ -48,7 +48,7 @@ struct FightersTest : testing::Test, TrainingBattle {
             BattleRenderer::Instance().Tick();
             // Otherwise, characters whose clips are still loading would slide, for as long as the machine is busy.
             ZRStreamingManager::Instance().LoadAllAnimClips();
-            Application.Application->Step(Step);
+            Program.Application->Step(Step);
             BattleRenderer::Instance().LateTick();
         }
     }

@@ -17,7 +17,7 @@ ScreenParams DisplayOf(int32_t width, int32_t height, int32_t dpi) { return {{wi
 TEST(DeviceTiers, TheFastestTierWhoseRequirementsAreMetIsUsed) {
     const auto large = base::Make<ZRQualitySettings>(), small = base::Make<ZRQualitySettings>(),
                slow = base::Make<ZRQualitySettings>(), fallback = base::Make<ZRQualitySettings>();
-    AndroidQualityMapping tiers;
+    AndroidQualityMapping tiers; // also used on Linux
     // A tier requires a processor frequency, memory and a frame rate. It has a preset for each kind of display.
     tiers.QualityPairs = {{{2000, 3000, 50}, {{DisplayOf(1920, 1080, 200), large}, {DisplayOf(1280, 720, 0), small}}},
                           {{1000, 1000, 20}, {{DisplayOf(800, 600, 0), slow}}}};

@@ -86,7 +86,7 @@ TEST_F(AdvertsTest, PayOnceEvenIfTheConnectionBreaks) {
         GoToTrader();
         step();
         MultiPlayerManager::Instance().DisconnectFromHost();
-        RunFor(25);
+        RunFor(25); // longer than an advert
         RunUntil([] { return !UIManager::IsUIBlock() && !IsAdvertPlaying(); });
         Restart();
         ExpectSameVillage();

@@ -95,7 +95,7 @@ TEST_F(ChallengesTest, EachRequestGetsItsOwnAnswer) {
     RunPendingWork();
     EXPECT_EQ(leaderboard2.GetResult().Count(), 1);
     EXPECT_THROW(cancelled.GetResult(), base::OperationCanceledException);
-    EXPECT_THAT(places, ElementsAre(2));
+    EXPECT_THAT(places, ElementsAre(2)); // from the answer for winter
     EXPECT_FALSE(leaderboard1.IsCompleted());
 }
 
@@ -108,7 +108,7 @@ TEST_F(ChallengesTest, PendingRequestsFailWhenTheHostDisconnects) {
     EXPECT_THROW(newRequest.GetResult(), BX::Network::CommandRequestException);
 }
 
-TEST_F(ChallengesTest, ResultsReportWhatHasIncreased) {
+TEST_F(ChallengesTest, ResultsReportWhatHasChanged) {
     AnswerJoin(ChallengeJoiningResult::Success);
     std::vector<int32_t> points;
     for (const auto& [score, reward] : Balance.GuaranteedReward) points.push_back(score);

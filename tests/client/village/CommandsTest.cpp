@@ -64,7 +64,7 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
     const struct {
         std::function<void()> Action;
         std::string Message;
-        bool BlocksInput = false; ///< until the answer arrives, since the action costs or returns something
+        bool BlocksInput = false; ///< until the answer arrives
     } cases[] = {
         // Buildings
         {[&] { PlayerActions::BuildingStartUpgrade(smithy); },

@@ -25,8 +25,9 @@ struct TestFolder {
     TempFolder Folder; // created before the servers
 };
 
-/// A new player who uses every building and spends some money there. The servers store everything in a file, which is
-/// copied after each message that they receive: the copy is what a kill would leave behind.
+/// A new player who opens the gods' chests, spends money at the trader's and in the shipyard, and wins a contest.
+/// PaymentsTest covers the other buildings. The servers store everything in a file, which is copied after each message
+/// that they receive: the copy is what a kill would leave behind.
 struct EveryBuildingTest : TestFolder, VillageUiTest {
     EveryBuildingTest() : VillageUiTest(/*hour*/ 14, Options()) {
         StartGame();
@@ -220,7 +221,7 @@ struct EveryBuildingTest : TestFolder, VillageUiTest {
             if (row->ChallengeID() == joined) Press(row->GetObject());
         WaitUntilStable();
         ExpectChange();
-        UIMessageBoard::Instance().UnloadInactivePanels(); // the host answers before the board has loaded
+        UIMessageBoard::Instance().UnloadInactivePanels(); // so the host answers before the board has loaded
         const int32_t rewardCount = challenges.ChallengesResults()[joined].GetReward().Count();
         Press("window/personal/info/take");
         WaitUntilStable();

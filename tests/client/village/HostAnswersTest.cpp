@@ -303,7 +303,7 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     EXPECT_EQ(speedUps, 0) << "the player has used the speed-ups since the battle, and the host doesn't restore them";
 }
 
-TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsIgnored) {
+TEST_F(HostAnswersTest, AnInvitationFromADeletedAccountIsRemoved) {
     Session->AddInviteFriendToMe(70001, "Bo");
     PlayerActions::AddFriendFromClient(70001);
     Host->SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) {

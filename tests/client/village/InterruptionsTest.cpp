@@ -8,7 +8,7 @@ namespace {
 /// A player who is interrupted by a lost connection, another device or a battle. SCREENS=100 in the environment tests
 /// all screens of the village, which takes minutes.
 struct InterruptionsTest : VillageUiTest {
-    InterruptionsTest() : VillageUiTest(14, {.Content = "content", .HasSocialBots = true}) { // at 14:50
+    InterruptionsTest() : VillageUiTest(/*hour*/ 14, {.Content = "content", .HasSocialBots = true}) {
         StartGame();
         WaitForVillage();
     }
@@ -51,13 +51,13 @@ struct InterruptionsTest : VillageUiTest {
         WaitUntilStable();
         AnswerNextBoard();
         RunUntil([] { return !ClientProgram::IsVillageShown(); });
-        RestoreServerKey();
+        RestoreServerKey(); // the game has replaced it at its new start
         RunUntil([this] { return TapNextButton(), ClientProgram::IsVillageShown(); }, 30'000, 0.004);
         if (m_taps % 2) TapNextButton(); // lifts the finger
         WaitUntilStable();
     }
-    /// Taps while the game is loading, where the player remembers buttons: the chat, the battles, the menu and the
-    /// avatar.
+    /// Puts a finger down where the player remembers a button: the chat, the battles, the menu or the avatar. Every
+    /// second call lifts it.
     void TapNextButton() {
         constexpr std::array<Vector2f, 4> Buttons{{{.13f, .82f}, {.88f, .09f}, {.96f, .95f}, {.04f, .93f}}};
         engine::Input& input = engine::Input::Current();

@@ -49,8 +49,8 @@ struct LootTest : VillageUiTest {
     std::string DescribePossessions() const {
         return ReadHostVillage([](HostVillage& village) {
             const VillageController& owner = *village.VillageController;
-            return base::Format("{0} silver, {1} gold, {2} valor, {3} trophies, {4} days", owner.Silver(), owner.Gold(),
-                                owner.BattlePoints(), village.LeagueController().Trophies(),
+            return base::Format("{0} silver, {1} gold, {2} fame, {3} trophies, {4} daily rewards", owner.Silver(),
+                                owner.Gold(), owner.BattlePoints(), village.LeagueController().Trophies(),
                                 village.PlayerDesc.DailyRewardsDesc.RewardsTaken);
         });
     }
@@ -82,7 +82,7 @@ struct LootTest : VillageUiTest {
     }
 
     void OpenScreen(const std::string& path) {
-        for (const std::string& board : AnswerAllBoards()) ClaimedRewards.push_back(board);
+        AnswerAllBoards();
         PressAndWaitForScreen([&] { Press(path); });
     }
     /// Claims a completed task, which is at the top of the list. Returns false if there is none.
@@ -91,7 +91,7 @@ struct LootTest : VillageUiTest {
         const auto rows = GetFrontPanel()->GetObject().GetAllInChildren<TaskScrollItem>();
         const auto* const row = rows.Find([](const auto& item) { return item->GetObject().Find("take")->IsActive(); });
         if (row) Press(*(*row)->GetObject().Find("take"));
-        for (const std::string& board : AnswerAllBoards()) ClaimedRewards.push_back("task: " + board);
+        AnswerAllBoards();
         LeaveScreen();
         return row;
     }
@@ -103,12 +103,11 @@ struct LootTest : VillageUiTest {
         for (const auto& row : dynamic_cast<BattlePassPanel&>(*GetFrontPanel()).Rewards())
             if (row->HasUntakenRewards()) {
                 Press(*row->GetObject().Find("free"));
-                for (const std::string& board : AnswerAllBoards()) ClaimedRewards.push_back("season: " + board);
+                AnswerAllBoards();
             }
         PressAndWaitForScreen([this] { Press(*GetFrontPanel()->GetObject().FindInChildren("close")); });
     }
 
-    std::vector<std::string> ClaimedRewards;
     std::vector<std::string> HostMessages; ///< messages that the host has received
     std::optional<int> MessagesUntilKill;
     bool IsLastMessageHandled = false; ///< if false, the game is killed before the host handles the message
@@ -256,7 +255,7 @@ TEST_F(PaymentsTest, ThePlayerHasTheGoodsOrTheMoneyAfterTheGameIsKilled) {
     HostMessages.clear();
     PayForAll();
     const std::set<std::string> possibleStates = PossibleStates;
-    EXPECT_GT(possibleStates.size(), 7u);
+    EXPECT_GT(possibleStates.size(), 7u) << "several payments have changed nothing";
     const int count = int(HostMessages.size()), kills = std::min(EnvironmentNumber("KILLS", 1), count);
     for (int i = 0; i < 2 * kills; ++i) {
         StartNewAccount();

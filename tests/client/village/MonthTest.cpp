@@ -66,7 +66,7 @@ private:
     }
 };
 
-/// The player's servers, and their client, which is in the village.
+/// The servers, and a player whose client is in the village.
 struct MonthTest : ServersTest {
     MonthTest() {
         RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1)));
@@ -94,8 +94,8 @@ struct MonthTest : ServersTest {
     }
     void OpenVillage() {
         EnterVillage();
-        // A process has only one game clock. The client's clock runs by its frames, so the host would miss the end of
-        // the day.
+        // Client and host share the game clock of this process. The client has just set its own, which only advances in
+        // its frames, so the host would miss the end of the day.
         BX::Core::SingletonManual<ITimeController>::SetInstance(Environment.get());
     }
     void LeaveVillage() {

@@ -40,7 +40,7 @@ inline void OpenSmithy() {
     PlayerActions::CancelBuildingUpgrade(Village().Smithy());
     OpenHalves<VillageBuildingType::Smithy, &VillageSubpanels::ShowStartSmith>();
 }
-/// Opens the reforging screen of an ordinary item that no hero is wearing.
+/// Opens the reforging screen of an item of plain metal that no hero is wearing.
 inline void OpenReforging() {
     PlayerActions::CancelBuildingUpgrade(Village().Smithy());
     VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](VillageSubpanels& subpanels) {

@@ -93,7 +93,7 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
         "rimehold-servers", std::vector<std::string>{Folder / "servers", "--listen", "127.0.0.2", "--port", port});
     const std::string url = WaitForResult(servers->ReadLineAsync(60s));
     ASSERT_TRUE(url.starts_with("http://")) << url;
-    const std::string link = base::ReadTextFile(Folder / "servers/link"); // Bob is on another machine
+    const std::string link = base::ReadTextFile(Folder / "servers/link"); // for players on other machines
     const Player ann = Register(url, "Ann"), bob = Register(link, "Bob");
 
     std::ostringstream variables;
@@ -117,12 +117,12 @@ TEST_F(TwoClientsTest, BecomeFriendsFormAGroupAndChat) {
     int status = -1;
     waitpid(bobProcess, &status, 0);
     EXPECT_EQ(status, 0);
-    const auto isAlone = [&] { return AreTogether(bob.ID) && PlayerActions::OnlineGroupSize() == 1; };
-    RunUntil(isAlone);
+    const auto isBobOffline = [&] { return AreTogether(bob.ID) && PlayerActions::OnlineGroupSize() == 1; };
+    RunUntil(isBobOffline);
     Restart();
     LogInToVillage(url, {ann.ID, Profile::Instance().AuthenticationSettings.PlayerToken});
     PlayerActions::GetFriendInfoByIDs({bob.ID}, FriendListType::BattleGroup); // as the screen of the group does
-    RunUntil(isAlone);
+    RunUntil(isBobOffline);
 
     Await(GetSession().ClanController->JoinClan({.ClanId = 1}, {})); // to use the clan's chat
     Await(GetSession().ClanController->GetCurrentClanChat({}));

@@ -132,7 +132,7 @@ protected:
         m_serverContext->RunTask([this] { return Servers->StopAsync(); });
         Servers.reset();
     }
-    /// Stops the servers while the game is running: a connection ends when both sides release it.
+    /// Also continues the game until the servers have stopped: a connection only ends when both sides release it.
     void StopServersWhilePlaying() {
         const auto stopped = [this] {
             const base::SyncContextScope scope(m_serverContext);

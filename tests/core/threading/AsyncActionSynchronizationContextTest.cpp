@@ -54,7 +54,7 @@ TEST(AsyncActionSynchronizationContext, SendRunsInsideAndThrowsToTheSender) {
     bool ranInner = false;
     context->Send([&] {
         EXPECT_EQ(base::SyncContext::Current(), context.Get());
-        const base::SyncContextScope none(nullptr);
+        const base::SyncContextScope none(nullptr); // a nested Send must not need the current context
         context->Send([&] { ranInner = true; });
         EXPECT_TRUE(ranInner);
     });

@@ -33,7 +33,7 @@ TEST(StringUtils, ChecksWhichCharactersAndOuterSpacesAreAllowed) {
     EXPECT_FALSE(isAllowed(" ab", false, true));
     EXPECT_TRUE(isAllowed(" ab", true, false));
     EXPECT_FALSE(isAllowed("ab ", true, false));
-    EXPECT_FALSE(isAllowed("abр", true, true)); // its first byte is the same as that of я
+    EXPECT_FALSE(isAllowed("abр", true, true)); // a Cyrillic letter whose first byte is the same as that of я
     EXPECT_THROW(isAllowed("", true, true), base::ArgumentException);
 }
 

@@ -175,6 +175,7 @@ TEST_F(MenuRowsTest, FourPressesLeadIntoAnyArena) {
         press("Village...");
         press("Battle Start...");
         if (SceneTypeUtils::IsDevelopmentScene(SceneTypeUtils::ToSceneType(arena))) {
+            // The build doesn't contain this arena.
             EXPECT_THROW(press("Single session - " + base::EnumText(arena)), base::InvalidOperationException);
             for (int32_t i = 0; i < 2; i++) ZRDebugMenu::Instance().PopMenu();
             continue;

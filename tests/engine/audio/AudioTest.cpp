@@ -113,7 +113,7 @@ TEST(AudioClip, NeedsNoMemoryIfItsFileCanBeReadAgain) {
 /// Music is decoded in the background, and then starts at the position that it would have reached.
 TEST_F(AudioTest, MusicStartsAMomentLater) {
     Speakers speakers(Speakers::Kind::Mixed);
-    Source.Clip = base::Make<AudioClip>(MakeWave(10));
+    Source.Clip = base::Make<AudioClip>(MakeWave(10)); // seconds: long clips are treated as music
     Source.Play();
     int16_t loudest = 0;
     for (int i = 0; i < 5000 && loudest == 0; ++i) {

@@ -56,7 +56,7 @@ TEST_F(DevGuiTest, ButtonsActWhenTheyAreReleased) {
     App->Step(0.02);
     App->Step(0.02);
     Click(20, 20);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("top")) << "tools with a smaller depth are on top";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("top")) << "widgets with a smaller depth are on top";
     Click(150, 120);
     EXPECT_THAT(CallLog::PopLines(), IsEmpty());
     Click(220, 180);

@@ -26,11 +26,11 @@ TEST_F(DrawingTest, Scenes) {
     camera.GetObject().SetPosition({1, 3.5f, -7});
     camera.GetObject().LookAt({0, 0.7f, 0.5f});
     const auto model = Model::Read(base::ReadFile("tests/engine/resources/models/scene.glb"));
-    const auto scene =
+    const auto sceneTemplate =
         model.MakeTemplate([](const std::string& name) { return Resources::Load<Material>("materials/" + name); });
-    SceneObject& first = Instantiate(*scene);
-    first.Find("foot/top")->SetEulerAngles({0, 0, 50});
-    auto& post = *first.Find("post")->Get<MeshRenderer>();
+    SceneObject& scene = Instantiate(*sceneTemplate);
+    scene.Find("foot/top")->SetEulerAngles({0, 0, 50});
+    auto& post = *scene.Find("post")->Get<MeshRenderer>();
     post.Block().SetColor("_TeamColor", {0.18f, 0.43f, 0.8f, 1});
 
     // A transparent object with one text behind it and one in front of it.
@@ -200,7 +200,7 @@ TEST_F(WallTest, ItsOutlineIsAboveSparksAndBelowTexts) {
     EXPECT_GT(outlineSize, 100);
     sprite.Sprite = Sprite::White();
     EXPECT_EQ(countYellow(), outlineSize);
-    sprite.SortingOrder = 1;
+    sprite.SortingOrder = 1; // sprites above 0 are drawn above outlines
     EXPECT_EQ(countYellow(), 0);
 }
 

@@ -44,20 +44,20 @@ TEST(SpriteAtlasTest, SimilarSpritesOfLaterBattlesReuseThePages) {
 
 TEST(SpriteAtlasTest, RemainingSpritesLeaveRoomForOtherSizes) {
     SpriteAtlas atlas;
-    std::vector<base::Ref<Texture>> all;
+    std::vector<base::Ref<Texture>> existing;
     {
         LevelTextures village;
         for (int32_t i = 0; i < 64; i++) village.Add(atlas, {240, 240}); // fills a page
-        for (int32_t i = 0; i < 64; i += 8) all.push_back(village.Pictures[i]);
+        for (int32_t i = 0; i < 64; i += 8) existing.push_back(village.Pictures[i]);
         EXPECT_EQ(village.LastPage, 0);
     }
     atlas.PopArrivals();
     LevelTextures battle;
     for (int32_t i = 0; i < 36; i++) battle.Add(atlas, {80 + 8 * i, 400 - 6 * i});
     EXPECT_EQ(battle.LastPage, 0);
-    all.insert(all.end(), battle.Pictures.begin(), battle.Pictures.end());
-    for (size_t i = 0; i < all.size(); i++)
-        for (size_t j = 0; j < i; j++) EXPECT_FALSE(DoOverlap(atlas, *all[i], *all[j])) << i << ", " << j;
+    existing.insert(existing.end(), battle.Pictures.begin(), battle.Pictures.end());
+    for (size_t i = 0; i < existing.size(); i++)
+        for (size_t j = 0; j < i; j++) EXPECT_FALSE(DoOverlap(atlas, *existing[i], *existing[j])) << i << ", " << j;
 }
 
 }

@@ -21,6 +21,8 @@ TEST_F(TransformTest, AnglesArePitchYawAndRollInDegrees) {
 }
 
 TEST_F(TransformTest, AnglesAreReadAsValuesFrom0To360) {
+    // Several sets of angles describe the same rotation. The pitch is read as at most 90 degrees up or down. If it is
+    // exactly that, the roll becomes part of the yaw.
     const std::pair<Vector3f, Vector3f> cases[] = {
         {{30, 40, 50}, {30, 40, 50}},  {{-30, -40, -50}, {330, 320, 310}}, {{0, 360, 0}, {0, 0, 0}},
         {{10, 0, 720}, {10, 0, 0}},    {{90, 40, 0}, {90, 40, 0}},         {{90, 40, 10}, {90, 30, 0}},
@@ -108,7 +110,7 @@ TEST(Bounds, GrowOnlyAsFarAsNeeded) {
     Bounds box = Bounds::Between({0, 0, 0}, {2, 2, 2});
     box.Enclose(Vector3f(1, 1, 1));
     EXPECT_EQ(box.Size(), Vector3f(2, 2, 2));
-    box.Enclose(Bounds{{-1, 1, 5}, {1, 1, 1}});
+    box.Enclose(Bounds{{-1, 1, 5}, {1, 1, 1}}); // the centre, and half of the size
     EXPECT_EQ(box.Min(), Vector3f(-2, 0, 0));
     EXPECT_EQ(box.Max(), Vector3f(2, 2, 6));
     EXPECT_TRUE(box.Contains({2, 2, 6}));

@@ -167,7 +167,7 @@ TEST_F(TextLayoutTest, LongTextsAreLaidOutQuickly) {
     std::string text;
     for (int i = 0; i < 300'000; ++i) text += "a\n";
     const TextLayout layout(text, Style, {100, 100});
-    EXPECT_LT(layout.Lines().size(), 20'000u);
+    EXPECT_LT(layout.Lines().size(), 20'000u); // only the beginning is laid out
     EXPECT_EQ(layout.CharacterCount(), 600'000);
 }
 
@@ -193,6 +193,7 @@ TEST(MarkedTextTest, ColoursHaveAShortFormAndPlayersTextsContainNoTags) {
         EXPECT_FALSE(text.Looks[text.LookIndices[i]].IsBold);
         EXPECT_FALSE(text.Looks[text.LookIndices[i]].Color);
     }
+    EXPECT_EQ(ParsedText::Read("<b>" + ParsedText::Escape("^<i>^") + "</b>!").Letters, U"^<i>^!");
 }
 
 TEST_F(TextLayoutTest, KnowsWhereTheCaretIs) {

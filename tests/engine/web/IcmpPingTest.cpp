@@ -1,7 +1,8 @@
+#include "engine/web/IcmpPing.h"
+
 #include "WaitUntil.h"
 #include "base/File.h"
 #include "base/Thread.h"
-#include "engine/web/IcmpPing.h"
 
 #include <gtest/gtest.h>
 #include <net/if.h>
@@ -42,7 +43,7 @@ void TestPings() {
 TEST(IcmpPingDeathTest, MeasuresTheTimeIfPingsAreAllowed) {
     GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a separate process
     const auto test = [] {
-        if (unshare(CLONE_NEWNET) != 0) exit(0);
+        if (unshare(CLONE_NEWNET) != 0) exit(0); // without the permission for that, nothing is tested
         TestPings();
         exit(testing::Test::HasFailure());
     };

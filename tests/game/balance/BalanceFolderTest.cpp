@@ -72,7 +72,7 @@ TEST_F(BalanceFolderTest, IsUnchangedAfterAFailedUpdate) {
         EXPECT_THROW(Open().Install(update.Info, files), base::IOException);
         EXPECT_EQ(Open().Version(), 1);
         EXPECT_TRUE(Open().FindOutdated(First.Info).empty());
-        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Temp.Path), {}), 1);
+        EXPECT_EQ(std::distance(std::filesystem::directory_iterator(Temp.Path), {}), 1); // only the folder "Json"
     };
     expectRefusal(Second, {Second.Files[0], Second.Files[2]}); // a file is missing
     BalanceUpdate wrong(2);

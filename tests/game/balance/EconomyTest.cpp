@@ -131,7 +131,7 @@ public:
         const auto mean = [](const MinMaxCount& range) { return (range.MinCount + range.MaxCount) / 2; };
         const int32_t silverInArena = mean(goods.LootInBuildingsCount.Silver) +
                                       mean(goods.LootInLootObjectsCount.Silver) + mean(goods.SilverInNpcsCount);
-        const int32_t loot = silverInArena / 2;
+        const int32_t loot = silverInArena / 2; // all players together find half of it
         const int32_t victory =
             m_balance.GetLeagueSettingsByNumber(league)->GetRewardsPerVictory(ArenaType::Breendalen)->Silver;
         constexpr int32_t Battles = 10, Victories = 5, Tasks = 900;
@@ -149,7 +149,8 @@ public:
             cheapest->Buy();
         }
     }
-    bool CanBuyMore() { return !FindPurchases().empty(); }
+    /// True if anything is left to buy, even if the player can't afford it yet.
+    bool HasMoreToBuy() { return !FindPurchases().empty(); }
 
 private:
     struct Building {
@@ -160,11 +161,12 @@ private:
     std::vector<Purchase> FindPurchases() {
         std::vector<Purchase> purchases;
         for (const auto& [type, building] : m_buildings) {
-            const auto next = m_balance.GetBuildingUpgradeDesc(type, building.Level);
-            if (next && building.ReadyDay < m_day + 1) // the player starts the game several times a day
-                purchases.push_back({next->Cost, [this, type, next] {
-                                         m_buildings[type] = {next->Level + 1, m_day + next->UpgradeTime / 86400.0};
-                                     }});
+            const auto upgrade = m_balance.GetBuildingUpgradeDesc(type, building.Level);
+            if (upgrade && building.ReadyDay < m_day + 1) // the player starts the game several times a day
+                purchases.push_back(
+                    {upgrade->Cost, [this, type, upgrade] {
+                         m_buildings[type] = {upgrade->Level + 1, m_day + upgrade->UpgradeTime / 86400.0};
+                     }});
         }
         for (const auto& [id, recipe] : m_balance.CraftingRecipes)
             if (recipe->Rank <= m_buildings[VillageBuildingType::Smithy].Level && !m_forged.contains(id) &&
@@ -185,7 +187,7 @@ TEST_F(Economy, EachDayOfAMonthHasSomethingNew) {
     for (int32_t day = 0; day < 30; ++day) {
         player.Earn(day);
         EXPECT_GT(player.Spend(), 0) << "on day " << day + 1;
-        EXPECT_TRUE(player.CanBuyMore()) << "on day " << day + 1;
+        EXPECT_TRUE(player.HasMoreToBuy()) << "on day " << day + 1;
     }
 }
 

@@ -33,7 +33,7 @@ TEST_F(LookupsTest, FindLevelsByTheirRequirements) {
     EXPECT_EQ(Manager.GetPlayerLevelDescByPoints(60)->Level, 2);
     EXPECT_EQ(Manager.GetBottomValorBoundByPlayerLevel(2), 50);
     EXPECT_EQ(Manager.GetTopValorBoundByPlayerLevel(2), 119);
-    EXPECT_EQ(Manager.GetTopValorBoundByPlayerLevel(3), 120);
+    EXPECT_EQ(Manager.GetTopValorBoundByPlayerLevel(3), 120); // the last level has no end, so this is its beginning
     EXPECT_THROW(Manager.GetTopValorBoundByPlayerLevel(4), base::ArgumentException);
     EXPECT_EQ(Manager.GetPlayerNextLevel(2), 3);
     EXPECT_EQ(Manager.GetPlayerNextLevel(3), -1);
@@ -55,7 +55,7 @@ TEST_F(LookupsTest, ConvertVIPPointsToStatusesAndBenefits) {
     EXPECT_EQ(Manager.GetPremiumBonusForValorValue(5, 10), 2); // 2.5 and 3.5 are rounded to the even number
     EXPECT_EQ(Manager.GetPremiumBonusForValorValue(7, 10), 4);
     EXPECT_EQ(Manager.GetPremiumBonusForSilverValue(10, 10), 2);
-    EXPECT_THROW(Manager.GetPremiumBonusForValorValue(10, 100), base::Exception);
+    EXPECT_THROW(Manager.GetPremiumBonusForValorValue(10, 100), base::Exception); // Stiresman has a negative modifier
 
     // By the attempts that are left: the first one is free, and each further one costs twice as much.
     for (const auto& [attempts, cost] : std::map<int, int>{{5, 0}, {4, 10}, {3, 20}, {2, 40}})
@@ -101,7 +101,7 @@ TEST_F(LookupsTest, LimitCharactersByTheDrakkar) {
     EXPECT_EQ(Manager.GetCharacterMaxLevelToHire(3), 20); // the limit of the previous level
     EXPECT_TRUE(Manager.CanCharacterIncreaseLevel(19, 2));
     EXPECT_FALSE(Manager.CanCharacterIncreaseLevel(20, 2));
-    EXPECT_FALSE(Manager.IsCharacterMaxLevel(20, 2));
+    EXPECT_FALSE(Manager.IsCharacterMaxLevel(20, 2)); // a better ship allows more
     EXPECT_TRUE(Manager.IsCharacterMaxLevel(30, 3));
     EXPECT_THROW(Manager.GetCharacterMaxLevelByDrakar(4), base::KeyNotFoundException);
 }
@@ -154,13 +154,14 @@ TEST_F(LookupsTest, ChooseRecipes) {
     const auto idsOf = [](const BalanceList<RecipeDesc>& recipes) {
         return recipes.ConvertAll([](const auto& recipe) { return recipe->ID; });
     };
+    // The best recipes of ranks 0 and 2.
     EXPECT_EQ(idsOf(Manager.GetBestEquipPrevRanks(*Manager.AllRecipes[3])), (BXList<int32_t>{1, 4}));
     EXPECT_EQ(idsOf(Manager.GetCraftingRecipesLowerOrEqualRank(2)), (BXList<int32_t>{3, 4}));
 
-    const auto generate = [this](EquipmentItemType type, int32_t rank, int32_t odds) {
-        return Manager.GenerateEqupmentItemType(CharacterViewType::Swordsman, type, rank, odds);
+    const auto generate = [this](EquipmentItemType type, int32_t rank, int32_t maxRankGap) {
+        return Manager.GenerateEqupmentItemType(CharacterViewType::Swordsman, type, rank, maxRankGap);
     };
-    EXPECT_EQ(generate(EquipmentItemType::RightWeapon, 3, 0), 5); // fits both hands
+    EXPECT_EQ(generate(EquipmentItemType::RightWeapon, 3, 0), 5); // fits either hand
     EXPECT_EQ(generate(EquipmentItemType::Helmet, 3, 3), 0);
     EXPECT_EQ(generate(EquipmentItemType::RightWeapon, 1, 0), 0);
 
@@ -295,7 +296,7 @@ TEST_F(LookupsTest, LookUpValuesForTheVillage) {
          {"building_upgrades", R"([{"BuildingType":"Smithy","Level":3},{"BuildingType":"Smithy","Level":2,"Cost":8}])"},
          {"daily_rewards", R"([{"Rewards":[{"Type":"Epic"}]}])"},
          {"challenges", R"([{"ChallengeDescs":[{"ID":6}]}])"}});
-    EXPECT_EQ(Manager.GetTutorialPackageIdForOpen(VillageBuildingType::Smithy), 21);
+    EXPECT_EQ(Manager.GetTutorialPackageIdForOpen(VillageBuildingType::Smithy), 21); // the last row counts
     EXPECT_EQ(Manager.GetTutorialPackageIdForOpen(VillageBuildingType::Shrine), -1);
     EXPECT_EQ(Manager.GetBuildingUpgradeDesc(VillageBuildingType::Smithy, 2)->Cost, 8);
     EXPECT_FALSE(Manager.GetBuildingUpgradeDesc(VillageBuildingType::Smithy, 4));

@@ -91,11 +91,12 @@ TEST(BalanceRules, TypesDecideTheClassesOfTheirRecords) {
     EXPECT_EQ(glyph.BasicEffect->InteractType, CharacterEffectInteractType::Ignore);
 }
 
-TEST(BalanceRules, PremiumPurchasesHaveTheirKeyAsID) {
+TEST(BalanceRules, GeneralSettingsHaveDerivedAndDefaultValues) {
+    // The balance can't change BattleLevelLoadMaxTime, so its value here is ignored.
     const auto settings = Read<GeneralSettingsDesc>(
         R"({"PremiumAccountPurchases":{"3":{"ID":7}},"CharacterHitBlockableTime":2.5,"BattleLevelLoadMaxTime":1})");
-    EXPECT_EQ(settings.PremiumAccountPurchases[3].ID, 3);
-    EXPECT_EQ(settings.CharacterBlockableOpportunityTime(), 3.5f);
+    EXPECT_EQ(settings.PremiumAccountPurchases[3].ID, 3);          // its key
+    EXPECT_EQ(settings.CharacterBlockableOpportunityTime(), 3.5f); // 2.5 + CharacterShockedUnblockableTime
     EXPECT_EQ(settings.WeaponSectorAngle, 135);
 }
 

@@ -30,15 +30,15 @@ TEST(Formats, TheTypeOfARewardDecidesItsContents) {
     EXPECT_EQ(dynamic_cast<CardsRewardApplyDesc&>(*cards.ApplyDesc).Count, 5);
     EXPECT_EQ(Json(cards), text);
 
-    RewardActivateDesc choice(RewardType::Choice);
-    choice.ActivateDesc->SetIfNeed(ResourceChangeReason::Task, "7", "");
-    EXPECT_EQ(Json(choice), R"({"Type":"Choice","ActivateDesc":{"RewardIndex":0,)"
+    RewardActivateDesc reward(RewardType::Choice);
+    reward.ActivateDesc->SetIfNeed(ResourceChangeReason::Task, "7", "");
+    EXPECT_EQ(Json(reward), R"({"Type":"Choice","ActivateDesc":{"RewardIndex":0,)"
                             R"("RewardActivateDesc":{"Type":"ChangeResourceCount","ActivateDesc":null},)"
                             R"("Reason":"Task","SourceID":"7","SourceDetails":""}})");
-    choice.SetType(RewardType::Character);
-    choice.ActivateDesc->SetIfNeed(ResourceChangeReason::Task, "7", "");
-    choice.ActivateDesc->SetIfNeed(ResourceChangeReason::BonusTransmitter, "", "");
-    EXPECT_EQ(Json(choice),
+    reward.SetType(RewardType::Character);
+    reward.ActivateDesc->SetIfNeed(ResourceChangeReason::BonusTransmitter, "", "");
+    reward.ActivateDesc->SetIfNeed(ResourceChangeReason::Task, "7", ""); // ignored: heroes have other reasons
+    EXPECT_EQ(Json(reward),
               R"({"Type":"Character","ActivateDesc":{"Reason":"BonusTransmitter","Currency":null,"Cost":null}})");
     EXPECT_THROW(RewardActivateDesc{RewardType::Streak}, base::Exception);
 }
@@ -170,7 +170,7 @@ TEST(Formats, ContainersBeginWithTheirTypeNumber) {
 TEST(Formats, JsonHasTheMembersInOrder) {
     EXPECT_EQ(Json(RuneDesc{.Count = 5}), R"({"Type":"Ordinary","Count":5,"ExtraCount":null})");
     EXPECT_EQ(Json(GlyphSlot()), R"({"GlyphType":"None","Level":1})");
-    // Members without a column are missing in a row of the database.
+    // This record is a row of the database, which has no column for the clan's name.
     EXPECT_EQ(Json(PlayerInfoDesc{.PlayerName = "Olaf", .PlayerClanName = "Ravens"}),
               R"({"AccountID":0,"PlayerName":"Olaf","PlayerAvatarType":"Default1","PlayerAvatarURL":"",)"
               R"("PlayerCurrentRingType":"Default"})");

@@ -26,6 +26,7 @@ using ZR_Core::DataType;
 
 struct HttpUtilsTest : testing::Test {
     static void SetUpTestSuite() {
+        // The same keys in both directions, so that the tests can sign answers and decrypt what the game sends.
         const RSAKey key = RSAKey::Generate();
         ZR_Core::CryptoKeys keys;
         keys.EditorPublicKey = key.ToXmlString(RSAKey::Part::Public);
@@ -175,7 +176,7 @@ TEST_F(HttpUtilsTest, TrustsKnownServers) {
     EXPECT_TRUE(X509Validation::Validate({"localhost", {}, {}}));
 }
 
-TEST_F(HttpUtilsTest, KnowsPlayersOfThePortal) {
+TEST_F(HttpUtilsTest, TrustsOnlyLoginDataSignedByThePortal) {
     BXDictionary<std::string, std::string> fields{{"b", "2"}, {"a", "1"}};
     const auto isValid = [&] { return ZR_Core::Utils::ZelmoraUtils::ValidateSignature("secret", fields); };
     EXPECT_FALSE(isValid());

@@ -24,8 +24,8 @@ TEST(Payload, IsWrittenAfterItsType) {
     EXPECT_TRUE(base::AreEqual(fromBytes, card));
     EXPECT_TRUE(base::AreEqual(JsonSerializer::FromJson<CardDesc>(JsonSerializer::ToJson(card)), card));
 
-    EXPECT_THROW(card.SetType(CardType::Silver), base::NotImplementedException);
-    EXPECT_TRUE(base::AreEqual(fromBytes, card));
+    EXPECT_THROW(card.SetType(CardType::Silver), base::NotImplementedException) << "this type has no payload";
+    EXPECT_TRUE(base::AreEqual(fromBytes, card)) << "a failed change has no effect";
     base::ClearRecord(card);
     EXPECT_FALSE(card.Card);
 }

@@ -26,7 +26,8 @@ struct EffectFight : Fight {
     }
     void SaveClientCrashLog(const std::string&) override {} // some effects report that there are no scores
 
-    /// Returns an effect from the game's balance, at its first level.
+    /// Returns an effect from the game's balance, at its first level. An effect that the game doesn't use yet has
+    /// default values.
     static base::Ref<EffectBalanceDesc> GetEffectDesc(CharacterEffectType type) {
         auto desc = ZR_Core::CreateEffectBalanceDesc(type);
         if (const auto found = FindEffectDesc(type))
@@ -40,7 +41,7 @@ struct EffectFight : Fight {
         Ability(type).Activate(ZR_Core::AbilityActivateDesc(Ability(type).EffectDesc(), *Hero, type));
     }
 
-    /// Starts an effect: on the enemy if it is meant for others, and otherwise on the hero.
+    /// Starts an effect of the hero. Its type determines whether it works on the hero or on the target.
     base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc) { return Start(std::move(desc), *Enemy); }
     base::Ptr<CharacterEffect> Start(base::Ref<EffectBalanceDesc> desc, const Character& target) {
         const auto activate = base::Make<ZR_Core::EffectActivateDesc>();

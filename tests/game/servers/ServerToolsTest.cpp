@@ -13,7 +13,7 @@ using BX::Core::Logger;
 using testing::HasSubstr;
 using testing::Not;
 
-TEST(CrashActions, WriteTheMessagesOfTheirLayers) {
+TEST(CrashActions, WriteTheTypesChosenForEachLayer) {
     CrashReporter::LogsFolder.clear();
     EXPECT_THROW(CrashActions::EnableFileLogs("net", LogType::None, LogType::Error), base::Exception);
     const TempFolder folder;

@@ -1,7 +1,7 @@
-#include "../../base/ManualClock.h"
 #include "ConnectionFixture.h"
 #include "TestTransport.h"
 #include "base/Describe.h"
+#include "base/ManualClock.h"
 #include "base/Wire.h"
 #include "net/connections/Requests.h"
 #include "net/core/BuiltInMessages.h"
@@ -57,7 +57,7 @@ protected:
     }
 };
 
-TEST(ConnectionTest, Endings) {
+TEST(ConnectionTest, BothEndsReportEachEndingOnce) {
     TestEndings([] { return TransportPair(); });
 }
 

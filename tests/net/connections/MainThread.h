@@ -1,8 +1,8 @@
 #pragma once
 
-#include "../../WaitUntil.h"
-#include "../../async/TestContext.h"
+#include "WaitUntil.h"
 #include "async/Task.h"
+#include "async/TestContext.h"
 #include "net/connections/INetTransport.h"
 #include "net/core/NetMessageFraming.h"
 

@@ -1,6 +1,6 @@
 #include "net/core/NetTrafficTracker.h"
 
-#include "../../base/ManualClock.h"
+#include "base/ManualClock.h"
 #include "net/core/BuiltInMessages.h"
 
 #include <gmock/gmock.h>

@@ -1,8 +1,8 @@
 #include "net/masterserver/MasterServerClient.h"
 
-#include "../connections/MainThread.h"
-#include "../connections/TestTransport.h"
 #include "logging/RecordingSink.h"
+#include "net/connections/MainThread.h"
+#include "net/connections/TestTransport.h"
 #include "servers/Gateway.h"
 #include "servers/accounts/MasterServer.h"
 

@@ -1,8 +1,8 @@
 #include "net/udp/RudpTransport.h"
 
-#include "../../base/ManualClock.h"
 #include "LossyRelay.h"
 #include "base/BinaryReader.h"
+#include "base/ManualClock.h"
 #include "net/connections/AcceptingService.h"
 #include "net/connections/ConnectionFixture.h"
 #include "net/connections/ManyConnections.h"

@@ -72,6 +72,7 @@ TEST_F(ClientWebSocketTest, TrustsOnlyCertificatesForTheHostFromAKnownAuthority)
               std::string(CannotConnect) + "The secure connection failed: self-signed certificate.");
     setenv("SSL_CERT_FILE", (s_server->Folder / "certificate.pem").c_str(), 1);
     EXPECT_EQ(ConnectAndReceive(s_server->SecureUrl("/parts")), "one two three");
+    // The server answers with the client's certificate.
     EXPECT_EQ(ConnectAndReceive(s_server->SecureUrl("/certificate")), "None");
     ClientWebSocketOptions withCertificate;
     withCertificate.ClientCertificates.push_back(base::ReadTextFile(s_server->Folder / "certificate.pem") +

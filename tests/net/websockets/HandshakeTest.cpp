@@ -135,6 +135,7 @@ TEST(WebSocketHandshake, ChecksTheAcceptedHandshake) {
                 HasSubstr("requested 'bx.network' protocol(s), but server is only accepting 'other' protocol(s)."));
     EXPECT_EQ(check(upgrade + accept + "Sec-WebSocket-Extensions: permessage-deflate\r\n"),
               "The server uses the extensions 'permessage-deflate', which weren't requested.");
+    // Errors list the headers, but hide cookies.
     EXPECT_THAT(check(accept + "Set-Cookie: id=sesame\r\n"), testing::Not(HasSubstr("sesame")));
     EXPECT_THAT(check(accept), HasSubstr("Header 'Connection' is not found. StatusCode: 101"));
     EXPECT_THAT(check("Connection: keep-alive, Upgrade\r\n"), HasSubstr("'Connection' contains multiply values."));

@@ -20,7 +20,7 @@ using Duskel::Async::Task;
 using Duskel::Async::Wait;
 using testing::HasSubstr;
 
-// ---- All ways to end a connection
+// ---- What all transports have in common
 
 TEST(WebSocketTransport, EndsLikeOtherTransports) {
     TestEndings([] {
@@ -102,7 +102,7 @@ private:
 TEST(WebSocketTransport, ReportsTheServersReason) {
     struct Case {
         uint16_t Code;
-        // "none" stands for no reason.
+        // Both sides send "none" if they have no reason.
         const char *Reason, *Answer, *State;
     };
     for (
@@ -186,7 +186,7 @@ TEST(WebSocketTransport, FailsUnsentMessagesAfterAnAbort) {
         pushed = peer.Transport->PushSendMessageTaskAsync(sends.back());
     }
     cancellation.Cancel();
-    ASSERT_GT(sends.size(), 64u);
+    ASSERT_GT(sends.size(), 64u); // the size of the transport's queue
     EXPECT_THAT(DescribeError(sends.back()->AsValueTask()), HasSubstr("OperationCanceled"));
     peer.Close();
     std::string errors;

@@ -41,7 +41,7 @@ base::Ref<CmdConnectAnswerDesc> Read(base::ByteView bytes) {
     return base::As<CmdConnectAnswerDesc>(NetMessageModule::TryDeserializeNetMessage(bytes));
 }
 
-TEST(CmdConnectAnswer, ContainsOnlyTheSecretsOfItsReceiver) {
+TEST(CmdConnectAnswer, ContainsPrivateDataOnlyOfItsReceiver) {
     const auto answer = MakeConnectAnswer();
     const auto read = Read(AddFraming(*answer));
     ASSERT_TRUE(read);

@@ -75,7 +75,7 @@ TEST_F(MultiPlayerSession, PreparesCharactersBeforeTheySpawn) {
     player->ConnectionID = Fight::Session()->LocalIDOnServer;
     player->SetCurrentState(SessionInfoPlayer::State::Loaded);
     Fight::Session()->AddSessionInfoPlayer(player, base::Make<ZR_Core::AccountGameplayInfo>());
-    const uint32_t nextUid = Battle().TargetController->LastTargetUid;
+    const uint32_t nextUid = Battle().TargetController->LastTargetUid; // despite its name, the next UID to assign
 
     const auto prepare = [&](uint32_t uid, int failures) {
         FailuresLeft = failures;

@@ -46,7 +46,7 @@ protected:
 };
 
 TEST_F(AsyncControllerTest, CompletedControllersAreRemoved) {
-    Add("at once", 0);
+    Add("at once", 0); // already complete after its Init, so it never ticks or ends
     const auto first = Add("A", 3);
     Add("B", 1);
     const auto last = Add("C", 3);

@@ -82,7 +82,7 @@ TEST_F(CmdValidatorTest, ACommandCanGetAnOrderWhileTheServerRuns) {
 
 TEST_F(CmdValidatorTest, AdministratorsConnectFromTheServersMachine) {
     ConnectTo(BattleHost);
-    Send<CmdShutDownDesc>();
+    Send<CmdShutDownDesc>(); // over a connection whose address isn't 127.0.0.1
     EXPECT_EQ(GetDisconnectReason(), "PolicyViolation NotLoopback");
 }
 
@@ -105,7 +105,7 @@ TEST_F(CmdValidatorTest, OnlyAcceptsServers) {
 /// sender, such as CmdDeleteAccountAnswerDesc, from all servers.
 TEST_F(CmdValidatorTest, AClientIgnoresMessagesFromTheWrongServer) {
     Connect([](auto& server) { CmdValidator::UseSourceValidationMiddleware(server, Host); });
-    Client->Send(CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>());
+    Client->Send(CmdDesc::Get<CmdConnectLobbyServerAnswerDesc>()); // PeersTest::Send would wait until it is handled
     Send<CmdConnectHostAnswerDesc, CmdDeleteAccountAnswerDesc, CmdPingDesc>();
     EXPECT_THAT(HandledMessages,
                 testing::ElementsAre("CmdConnectHostAnswerDesc", "CmdDeleteAccountAnswerDesc", "CmdPingDesc"));

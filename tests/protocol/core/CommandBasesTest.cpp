@@ -42,7 +42,7 @@ TEST(CommandBases, AreSentInAFixedFormat) {
     EXPECT_EQ(base::AsText(SerializeCommand(*deletion)), "+{\"AccountDeletionReason\":\"WantToFreeEmail\"}");
 }
 
-TEST(CommandBases, AJsonObjectContainsTheRequestIdTwice) {
+TEST(CommandBases, AJsonObjectRepeatsTheRequestId) {
     const auto laugh = base::Make<CmdLaughDesc>(), read = base::Make<CmdLaughDesc>();
     laugh->SetRequestID(17);
     laugh->Smiley = Smiley::Evil;

@@ -60,7 +60,7 @@ TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {
                                             Pair("LobbyServer after CmdStartBattleDesc", 2), Pair("None", 252)));
 }
 
-/// The table finds classes by their names, so a misspelt one would have no number.
+/// The table finds classes by their names. If it misspelt a name, that class would have no number.
 TEST(MultiplayerCommands, EachClassHasItsNumber) {
     for (const CommandInfo& command : MultiplayerCommands::All())
         EXPECT_TRUE(BX::Network::NetMessageModule::MayGetNetMessageTypeInfo(command.TypeId)) << command.Name;

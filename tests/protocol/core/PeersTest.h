@@ -1,8 +1,8 @@
 #pragma once
 
-#include "../../net/connections/MainThread.h"
-#include "../../net/connections/TestTransport.h"
+#include "net/connections/MainThread.h"
 #include "net/connections/ServerNetworkConnection.h"
+#include "net/connections/TestTransport.h"
 #include "protocol/core/CommandBases.h"
 
 #include <gmock/gmock.h>

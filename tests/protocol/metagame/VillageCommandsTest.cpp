@@ -36,6 +36,7 @@ TEST(VillageCommands, OnlyCardsWithAChoiceContainIt) {
     apply->SetCardType(CardType::AddValor);
     apply->DataForApply = choice;
     base::Bytes bytes = Serialize(*apply);
+    // The card's ID and type, whether it has a choice, and the choice: the hero's ID.
     EXPECT_EQ(base::ToHex(bytes), "00000000"
                                   "71000000"
                                   "01"
@@ -47,7 +48,7 @@ TEST(VillageCommands, OnlyCardsWithAChoiceContainIt) {
 }
 
 TEST(VillageCommands, ANewRegistrationHasItsDefaults) {
-    // The type, an empty name, a password of one zero byte, and the first of the other texts, which are empty too.
+    // The type, an empty name, a password of one zero byte, and the first two of the other texts, which are empty too.
     EXPECT_EQ(base::ToHex(Serialize(*CmdDesc::Get<CmdRegisterAccountDesc>())).substr(0, 24), "00000000"
                                                                                              "00"
                                                                                              "01000000"
@@ -72,6 +73,7 @@ TEST(VillageCommands, AVillageThatCantBeSentCausesALogEntry) {
 
 TEST(VillageCommands, ReadingAVillageReplacesThePreviousOne) {
     const auto first = CmdDesc::Get<CmdGetVillageAnswerDesc>(), second = CmdDesc::Get<CmdGetVillageAnswerDesc>();
+    // So many that their number doesn't fit into one byte.
     for (int cluster = 0; cluster < 300; ++cluster) first->BattleHosts.Add(std::to_string(cluster), "address");
     first->ClanInvites.Add({.InviterName = "Ann"});
     first->LastWinDates.Add(BattleMode::Rating, base::DateTime(2025, 1, 1));

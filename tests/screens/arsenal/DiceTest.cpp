@@ -108,7 +108,7 @@ TEST_F(DiceTest, ALevelIsReachedWithTheThrownDice) {
     EXPECT_EQ(GetText(Half(), Stats + std::string("damage/figures/total")), base::ToText(int32_t(total)));
     Press("throw");
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdThrowDiceDesc")));
-    EXPECT_FALSE(IsWidgetActive("throw")) << "the dice can only be thrown once";
+    EXPECT_FALSE(IsWidgetActive("throw")) << "after the first throw, each die has its own button";
     SendDice(ThrowMode::All, {6, 2, 3, 4}, NoDice);
     EXPECT_FALSE(IsWidgetActive("take")) << "the dice are still rolling";
     WaitForDice();

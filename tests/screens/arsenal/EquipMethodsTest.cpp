@@ -15,7 +15,8 @@ using InputType = CursorController::InputType;
 
 enum class EquipMethod { Drag, TwoTaps, MouseDrag, TwoClicks, Gamepad, Info };
 
-/// Equips a hero with the only item in the player's inventory, in each of the possible ways.
+/// Equips a hero with the only item in the player's inventory, in each of the possible ways. With Info, the item is
+/// dragged from the page that describes it.
 struct EquipMethodsTest : FilledVillageTest, testing::WithParamInterface<EquipMethod> {
     using Hero = base::Ref<ZR_Core::CharacterDesc>;
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;

@@ -124,7 +124,7 @@ TEST_F(EquippingTest, AHeroPutsOnAnItemAndTakesItOff) {
     auto& slot = FindSlot(CharacterSlotType::Chest);
     EXPECT_EQ(slot.Item(), chest);
     slot.ReplaceTo(nullptr);
-    EXPECT_EQ(GetWornChest(hero), chest) << "the item was dropped outside of all slots";
+    EXPECT_EQ(GetWornChest(hero), chest) << "an item that is dropped outside of all slots stays on";
     Page().Unequip(slot);
     EXPECT_EQ(GetWornChest(hero), ownChest);
     EXPECT_TRUE(Items().HasUnequippedItem(chest->DBID));
@@ -232,7 +232,7 @@ TEST_F(EquippingTest, AFreeSlotLeadsToHeroesForHire) {
     EXPECT_TRUE(IsVisible(List().State())) << "the hero has been hired, so the list of the player's heroes opens";
     Subpanels().Back();
     WaitForScreens();
-    EXPECT_FALSE(Subpanels().CurrentPanel()) << "the hero is in the hall, and not for hire again";
+    EXPECT_FALSE(Subpanels().CurrentPanel()) << "Back doesn't return to the screen with heroes for hire";
     EXPECT_THAT(Errors, IsEmpty());
 }
 

@@ -47,7 +47,7 @@ struct ChatTest : ClanScreensTest {
 
 TEST_F(ChatTest, PlayersWriteToEachOther) {
     AddMessage(1, "Torvi", "Who joins?");
-    EXPECT_EQ(Village().Level(), 1) << "the test needs a new player, who can write, too";
+    EXPECT_EQ(Village().Level(), 1) << "the player must be new, to test that new players can write";
     const ChatSubpanel& chat = Open();
     EXPECT_THAT(GetRowTexts(chat), ElementsAre("Who joins?"));
     AddMessage(2, "^CFF0000FFAdmin", "<b>{0}</b> ^CFF0000FF now");

@@ -32,7 +32,7 @@ struct ClanScreensTest : ScreenTemplateTest {
     }
     void ConfirmBoard() {
         WaitForBoard();
-        VillageScreensTest::Tap(0);
+        VillageScreensTest::Tap(0); // the first button
         WaitForBoard();
         WaitForScreens();
     }

@@ -39,8 +39,8 @@ TEST_F(GreatHallTest, HeroesForHireHaveABubbleAboveThem) {
     const Handler<CharacterBubbleBehaviour&> add = makeLogger("here is "), remove = makeLogger("gone is ");
     const auto bubble = [&] { return hall.GetObject().GetInChildren<CharacterBubbleBehaviour>(); };
 
-    const auto keys = base::Make<TutorialComponentsContainer>();
-    const auto findArrowTarget = [&] { return keys->GetComponent<TutorialClickTarget>("hall_bubble_ordinary"); };
+    const auto targets = base::Make<TutorialComponentsContainer>();
+    const auto findArrowTarget = [&] { return targets->GetComponent<TutorialClickTarget>("hall_bubble_ordinary"); };
     screen.OnInteriorShown(hall);
     hall.EventCharacterWithBubbleAppeared.SafeInvoke(slot);
     EXPECT_EQ(findArrowTarget()->Control(), bubble()->Control()) << "the tutorial can point at the bubble";

@@ -124,7 +124,7 @@ TEST_F(MessagesControllerTest, TheGiftOfADayIsTakenOnce) {
 TEST_F(MessagesControllerTest, ADiscountAppliesAfterItsMessageWhichLeadsToTheHero) {
     const std::pair<PersonalOfferType, CharacterType> heroes[] = {
         {PersonalOfferType::PremiumCharacterRurik, CharacterType::Rurik},
-        {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // Eogan has no story
+        {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // only Rurik is sold with a story
     for (const auto& [offer, hero] : heroes) {
         const auto price = [&] { return Village().GreatHall().GetPrice(hero, 1, true, true); };
         const int32_t fullPrice = price();
@@ -233,7 +233,7 @@ TEST_F(MessagesControllerTest, AVictoryIsRewardedAndCanLeadToAnotherLeague) {
     SavePicture("LeagueBonusPanel");
     VillageScreensTest::Tap(*overlay.CurrentPanel(), "window/close");
     EXPECT_EQ(GetNextBoard(), "LeagueReward");
-    // A gift for players who come back after some days.
+    // The blessing is a gift for players who come back after some days. It starts after their first battle.
     EXPECT_EQ(AnswerAndGetNext(0), "BlessingAction");
     EXPECT_EQ(Village().Silver(), silver + 100);
 }

@@ -157,7 +157,7 @@ TEST_F(BattleSettingsTest, EachModeHasItsArenas) {
 }
 
 TEST_F(BattleSettingsTest, ABattleNeedsHeroes) {
-    // This is also the number of heroes that a battle needs.
+    // MinCharactersCountToFire is how many heroes a player has to keep, and also how many a battle needs.
     Environment->ChangeBalance(&BalanceManager::GeneralSettings,
                                [](auto& rules) { rules.MinCharactersCountToFire = 99; });
     Open();
@@ -211,6 +211,7 @@ TEST_F(BattleSettingsTest, TheLeaderSeesWhyTheGroupCannotFight) {
     message.Sender.PlayerName = "Bob";
     message.Text = "can't fight in this arena yet.";
     using enum ZR::MetagameService::Chats::ChatMessageSenderDto::Kind;
+    // The group's news have the type of a clan's news: ClanMember.
     for (const auto sender : {Player, ClanMember}) {
         ++message.Id;
         message.Sender.Type = sender;
@@ -256,14 +257,15 @@ TEST_F(BattleSettingsTest, TheLeaderChoosesTheGroupsBattle) {
     TapOn(play, 1);
     PlayerSession().ReadyForBattleInBattleGroup(me, Ready);
     Environment->Clock.Advance(base::TimeSpan::FromSeconds(2));
-    TapOn(play, 1); // a double click on a slow machine
+    TapOn(play, 1); // a double click on a slow machine, which draws few frames in 2 seconds
     WaitForScreens();
     EXPECT_EQ(engine::CallLog::PopLines().size(), 1);
     EXPECT_TRUE(Subpanels().CurrentPanel()) << "the screen shows who has joined";
 
     PlayerSession().ReadyForBattleInBattleGroup(other, Leave);
     EXPECT_EQ(DescribeArenaCards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    Environment->Clock.Advance(base::TimeSpan::FromSeconds(2)); // otherwise it would count as a double click
+    Environment->Clock.Advance(
+        base::TimeSpan::FromSeconds(2)); // otherwise the next press would be part of a double click
     SaveSettledPicture("SettingsWaiting");
     const TestBattleSearch search;
     PressPlay("Any arena");
@@ -294,6 +296,7 @@ TEST_F(BattleSettingsTest, RaidsWorkWithAnyListOfOpponents) {
     Open();
     Press("choice/close");
     auto& arsenal = Village().Arsenal();
+    // Heroes who leave the ship become raiders.
     for (const auto& hero : BXDictionary(arsenal.DrakkarCharacters())) arsenal.MoveCharacters({}, {hero.Key});
     for (const int32_t id : {11, 12}) opponents.Add({.DescID = id, .RaidCharacters = {{}}, .Reward = {.Silver = 5}});
     const auto& view = *Open().GetObject().GetInChildren<RaidSettingsView>();
@@ -321,7 +324,7 @@ TEST_F(BattleSettingsTest, TheCrewLeadsToTheScreensThatChangeIt) {
     auto& arsenal = Village().Arsenal();
     arsenal.MoveCharacters({}, {arsenal.DrakkarCharacters().Keys()[0]});
     EXPECT_NE(might(), initialMight);
-    // The buildings don't open here, so each button can be pressed again.
+    // If no building opens, as here, a button can be pressed again. So "glyphs" is pressed twice.
     for (const char* part : {"heroes", "head", "glyphs", "glyphs"}) Press(std::string("party/") + part + "/touch");
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("GreatHall", "Shipyard", "Shrine", "Shrine"));
 }
@@ -330,6 +333,7 @@ TEST_F(BattleSettingsTest, GamepadsAndKeysReachEachButton) {
     SetBattleCount(60);
     Open();
     std::vector<std::string> missing;
+    // The shade isn't a button, and arena cards contain their own buttons.
     for (const auto& control : Panel->GetObject().GetAllInChildren<BX::Core::Engine::UILegacy::Control>())
         if (control->GetObject().Name() != "shade" && !control->GetObject().Get<ArenaViewBase>() &&
             !control->GetObject().Get<SelectableItem>())

@@ -191,7 +191,7 @@ TEST_F(SacksTest, RunesComeFirstIfThereAreNoOtherSacks) {
     EXPECT_EQ(FindSack()->CraftingResourceType(), CraftingResourceType::Rune);
     Village().Knorr().SetMaterialsSackCount(1);
     Press("window/tabs/materials");
-    EXPECT_TRUE(IsVisible("window/choose"));
+    EXPECT_TRUE(IsVisible("window/choose")) << "the player can choose a sack";
 }
 
 }

@@ -33,7 +33,7 @@ TEST_F(PlayerInfoTest, TheHeaderShowsThePlayer) {
     auto& settings = Profile::Instance().MiscSettings;
     settings.SetVillageTitleDisplayEnabled(false);
     EXPECT_THAT(TextOf("title"), IsEmpty());
-    EXPECT_TRUE(IsVisible("karl"));
+    EXPECT_TRUE(IsVisible("karl")) << "without titles, everybody has the emblem of the lowest one";
     settings.SetVillageTitleDisplayEnabled(true);
 
     Village().BattleGroupID = 5;

@@ -31,7 +31,7 @@ TEST_F(SharedOptionsTest, InvitingIsOnlyOfferedIfAllowed) {
 
     const auto options = GetInvitationOptions(OtherPlayer);
     ASSERT_EQ(options.Count(), 1);
-    EXPECT_THAT(options[0].Name, HasSubstr("(2/"));
+    EXPECT_THAT(options[0].Name, HasSubstr("(2/")) << "the option shows how many members the clan has";
     EXPECT_FALSE(options[0].Locker());
     options[0].Callback();
     StepUntil([&] { return options[0].Locker(); });

@@ -18,7 +18,7 @@ struct OfferedBattle : VillageScreensTest {
         UIManager::VillageOverlayUpperContainer.Create(UIManager::Instance().UICamera());
     }
     ~OfferedBattle() override { UIManager::VillageOverlayUpperContainer.Free(); }
-    void WaitForQueue() {
+    void WaitForNextPanel() {
         StepUntil([] { return !VillageOverlayUpperContainer::Current()->IsNextPanelLoading(); });
     }
     void SendAnswer(int32_t account, bool isReady) {
@@ -60,13 +60,13 @@ TEST_F(OfferedBattle, TheSearchContinuesUnlessThePlayerOrTheirGroupDeclines) {
         for (const int32_t id : {me, friendID})
             if (each.IsInGroup) PlayerSession().BattleGroup.Players.Add(id, {.AccountID = id});
         servers.EventTeamsCreated.SafeInvoke(false);
-        WaitForQueue();
+        WaitForNextPanel();
         for (const auto& [account, isReady] : each.Answers) SendAnswer(account, isReady);
         servers.EventChangeLobbyState.SafeInvoke(each.End);
         EXPECT_THAT(CallLog::PopLines(), testing::IsEmpty());
         // The search only continues after the next change of screens.
         VillageOverlayUpperContainer::Current()->HideAllPanels();
-        WaitForQueue();
+        WaitForNextPanel();
         EXPECT_EQ(CallLog::PopLines().size(), each.SearchesAgain) << &each - cases;
     }
 }
@@ -75,10 +75,10 @@ TEST_F(OfferedBattle, TheSearchEndsWithAMessageIfThereIsNoHostTwiceInARow) {
     auto& servers = MultiPlayerManager::Instance();
     for (const bool isFirst : {true, false}) {
         servers.EventTeamsCreated.SafeInvoke(false);
-        WaitForQueue();
+        WaitForNextPanel();
         servers.EventChangeLobbyState.SafeInvoke(HostNotFound);
         VillageOverlayUpperContainer::Current()->HideAllPanels();
-        WaitForQueue();
+        WaitForNextPanel();
         RunFrames(20);
         EXPECT_EQ(CallLog::PopLines().size(), isFirst);
         EXPECT_EQ(!Boards().CurrentMessage(), isFirst);

@@ -232,7 +232,7 @@ TEST_F(VillageScreens, AnOpenerLeadsToAHalf) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("SmithEquipment: left in Smithy", "SmithSchemes: right in Smithy"));
 }
 
-TEST_F(VillageScreens, AnimatedObjectsLeaveAFreeView) {
+TEST_F(VillageScreens, AScreenCanHideItsAnimatedObjects) {
     auto& smithy = EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     auto& object = smithy.GetObject().Add<TestAnimatedObject>();
     smithy.AddBehaviour(object);

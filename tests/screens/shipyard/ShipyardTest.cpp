@@ -73,9 +73,11 @@ TEST_F(ShipyardTest, AFigureheadIsBoughtAndPutOnTheShip) {
     EXPECT_TRUE(head->GetObject().Find("bought")->IsActive());
     EXPECT_TRUE(FindRow(supplies, ownedCount)->GetObject().Find("worn")->IsActive());
 
+    Press(other->GetObject());
+    EXPECT_TRUE(other->GetObject().Find("buy")->IsActive());
     const auto previousRow = FindRow(supplies, Village().Knorr().OwnedHeads().IndexOf(previous));
     Press(previousRow->GetObject());
-    EXPECT_FALSE(head->GetObject().Find("buy")->IsActive()) << "only one item can be selected in both halves";
+    EXPECT_FALSE(other->GetObject().Find("buy")->IsActive()) << "only one item can be selected in both halves together";
     Press(*previousRow->GetObject().Find("put_on"));
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSetupDrakkarHeadDesc")));
     EXPECT_EQ(Village().Drakkar().CurrentHead(), previous);

@@ -61,7 +61,7 @@ private:
               }}}};
 };
 
-/// GlyphScrollItem is a template that no list of the game uses yet.
+/// GlyphScrollItem is a class template that no list of the game uses yet.
 struct OwnGlyphs final : GlyphScrollItem<OwnGlyphs> {
     RECORD(OwnGlyphs)
 };

@@ -85,7 +85,7 @@ TEST_F(TasksTest, NewAndCompletedTasksComeFirst) {
     SavePicture("Tasks");
 }
 
-TEST_F(TasksTest, CompletedTasksAreGrouped) {
+TEST_F(TasksTest, OpeningTheScreenMovesCompletedTasksAboveNewOnes) {
     Complete(AddTask(WinTen));
     AddTask(ForgeFive);
     Complete(AddTask(Name));
@@ -199,7 +199,8 @@ TEST_F(TasksTest, ATaskLeadsToItsBuilding) {
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(&header);
     AddTask(UpgradeShip);
     auto& screen = Open();
-    Environment->Clock.Advance(std::chrono::seconds(1)); // another test may have claimed a reward in this second
+    // The button ignores clicks for a moment after a reward was claimed, even if that was in another test.
+    Environment->Clock.Advance(std::chrono::seconds(1));
     TapOn(screen, FindPart(*GetTaskRows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);

@@ -103,11 +103,11 @@ TEST_F(TraderTest, RunesCanBeSelectedAndShowTheirCount) {
     EXPECT_TRUE(runes[1]->IsFirstSelected());
     Press(runes[0]->GetObject());
     EXPECT_FALSE(runes[1]->IsFirstSelected());
-    supplies.SetSecondSelected();
+    supplies.SetSecondSelected(); // marks all runes
     EXPECT_TRUE(runes[2]->IsSecondSelected());
     Village().InventoryJunk->AddRunes(RuneType::Special, 900);
     EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("×90")); // a little more than 900
-    // A rune that isn't allowed becomes grey. If it is dropped beside all slots, nothing happens.
+    // Only ordinary runes stay allowed; the others become grey. If one is dropped beside all slots, nothing happens.
     const auto& runesTab = *supplies.GetObject().GetInChildren<KnorrRunesBehaviour>();
     runesTab.SetDesaturated(int32_t(RuneType::Ordinary));
     runes[1]->ReplaceTo(nullptr);
@@ -127,7 +127,7 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     RunFrames(2);
     EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first ring of a title is added automatically";
     Press(row(store, 1)->GetObject());
-    Press(row(store, 1)->GetObject()); // as the row's button does
+    Press(row(store, 1)->GetObject()); // the second click buys the ring, like the row's button
     ClickBoardButton(0);
     ASSERT_EQ(Village().Knorr().OwnedRings().Count(), 2);
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
@@ -301,7 +301,7 @@ TEST_F(TraderTest, CardsForValorAreNotWastedOnAHeroWhoCannotGrow) {
     }
 }
 
-TEST_F(TraderTest, GoodsAreExchangedOnceThePlayerAgrees) {
+TEST_F(TraderTest, GoodsAreExchangedOnlyIfThePlayerAgrees) {
     const auto wood = [] { return PlayerSession().GetCraftingCurrency(ZR_Core::CraftingCurrencyType::WoodCommon); };
     const int32_t initialCount = wood();
     ASSERT_GT(initialCount, 5);
@@ -392,7 +392,7 @@ TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
     };
     EXPECT_FALSE(isShown(ShowSubpanel(PanelType::KnorrPackagesSubpanel), "window/tabs/runes"));
     HideAll();
-    EXPECT_TRUE(isShown(room, "ways/materials/badge")) << "the other stores are still locked";
+    EXPECT_TRUE(isShown(room, "ways/materials/badge")) << "the badge leads to this store while the next one is locked";
     Tap(room, "ways/materials");
     WaitForScreens();
     EXPECT_FALSE(isShown(GetHalves(), "gamepad/knorr_tabs/cards"));

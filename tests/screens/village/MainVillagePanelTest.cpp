@@ -171,7 +171,7 @@ TEST_F(MainVillagePanelTest, ABuildingKeepsItsSignWhenItsModelChanges) {
     AddBuilding(Shipyard);
     EXPECT_EQ(&FindSign(Shipyard), &sign);
     EXPECT_TRUE(sign.GetObject().IsActive());
-    EXPECT_EQ(FindSignWidget(Shipyard, "work/place_0").ChildCount(), 1);
+    EXPECT_EQ(FindSignWidget(Shipyard, "work/place_0").ChildCount(), 1); // no second icon of the worker
 }
 
 TEST_F(MainVillagePanelTest, WorkingSmithsAreShown) {

@@ -1,6 +1,6 @@
-#include "../../KillAtEachStep.h"
-#include "../../TempFolder.h"
 #include "EnvironmentNumber.h"
+#include "KillAtEachStep.h"
+#include "TempFolder.h"
 #include "core/utils/DefaultCrypter.h"
 #include "servers/StoredRealm.h"
 #include "servers/lobby/Battles.h"

@@ -1,4 +1,4 @@
-#include "../../TempFolder.h"
+#include "TempFolder.h"
 #include "base/File.h"
 #include "game/data/kinds/Arenas.h"
 #include "protocol/lobby/QueueCommands.h"
@@ -16,8 +16,8 @@ namespace {
 using namespace ZR_MultiplayerCore;
 using testing::ElementsAre;
 
-/// A script that replaces the battle hosts. Each battle ends when the test writes a report. After that, the script
-/// keeps running as long as the file "result" exists.
+/// A folder with a script that replaces the battle hosts. Each battle ends when the test writes a report. After that,
+/// the script keeps running as long as the file "result" exists.
 struct TestBattleFolder {
     TestBattleFolder() {
         WriteProgram("echo rudp://127.0.0.1:4321/\n"
@@ -274,7 +274,7 @@ TEST_F(LobbyTest, AReportCanWaitLongForSpaceOnTheDisk) {
     ann.StartSearch();
     RunUntilReceived(ann, "Success");
     const BattleFolderLock host(FolderOf(1));
-    host.SetDecided();
+    host.SetDecided(); // the battle is over, but its report isn't saved yet
     AdvanceTime(std::chrono::minutes(10));
     RunUntilTrue([ticks = 0]() mutable { return ++ticks == 20; });
     ASSERT_TRUE(std::filesystem::exists(FolderOf(1))) << "the battle was stopped";

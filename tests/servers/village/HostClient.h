@@ -1,7 +1,7 @@
 #pragma once
 
-#include "../../net/connections/MainThread.h"
 #include "net/connections/ClientNetworkConnection.h"
+#include "net/connections/MainThread.h"
 #include "protocol/metagame/VillageData.h"
 #include "servers/program/Servers.h"
 #include "village/TestVillage.h"

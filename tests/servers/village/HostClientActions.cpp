@@ -44,7 +44,7 @@ void BareClient::StartUpgrade(VillageBuilding& building) {
     });
 }
 void BareClient::FinishUpgrade(VillageBuilding& building) {
-    building.UpgradeProcess()->FinishInstantly(false);
+    building.UpgradeProcess()->FinishInstantly(false); // without paying: the host's answer contains the price
     const auto answer = m_serverConnection.SendAndWait<CmdInstantFinishUpgradeAnswerDesc, CmdInstantFinishUpgradeDesc>(
         [&](auto& request) { request.BuildingType = building.BuildingType(); });
     if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
@@ -249,7 +249,7 @@ void BareClient::SpeedUpUpgrade(VillageBuilding& building) {
     m_serverConnection.Send<CmdSpeedUpUpgradeForAdDesc>(
         [&](auto& request) { request.BuildingType = building.BuildingType(); });
     IPlayerClient::SpeedUpUpgrade(building);
-    m_village.AdvertisementViewed(0);
+    m_village.AdvertisementViewed(0); // the type of all adverts
 }
 void BareClient::SpeedUpForging(int32_t processIndex) {
     m_serverConnection.Send<CmdSpeedUpCraftForAdDesc>([&](auto& request) {

@@ -193,7 +193,7 @@ TEST_F(NeighboursTest, FightTogetherOnlyInBattlesThatAllHaveAccepted) {
 TEST_F(NeighboursTest, SeeWhoCannotJoinTheLeadersBattle) {
     const int32_t group = FormGroup(m_bobConnection, m_bob, m_ann);
     for (const ArenaType arena : {ArenaType::Breendalen, ArenaType::Nemeton}) {
-        EXPECT_THAT(*m_bobMessages, IsEmpty());
+        EXPECT_THAT(*m_bobMessages, IsEmpty()) << "Ann can fight in Breendalen";
         m_bobConnection.Send<CmdChangeSettingsBattleGroupDesc>([=](auto& request) { request.ArenaTypes = {arena}; });
         SendReady(m_bobConnection, group);
     }

@@ -307,13 +307,13 @@ TEST_F(RenewalsTest, KeepTheRanksOfTheLastSeason) {
             player.Info.ID, [=](HostVillage& village) { village.LeagueController().AddTrophies(trophies); });
     };
     const auto placeOf = [&](const Accounts::Login& player) {
-        const auto leaders = Servers->Realm->Rankings->PreviousLeaders(player.Info.ID, true);
+        const auto leaders = Servers->Realm->Rankings->PreviousLeaders(player.Info.ID, /*isGlobal*/ true);
         const auto* const row = leaders.Find([&](const auto& leader) { return leader.PlayerId == player.Info.ID; });
         return row ? row->Place : 0;
     };
     win(ann, 3900);
     win(bob, 3700);
-    const auto leaders = Servers->Realm->Rankings->BestPlayers(ann.Info.ID, true, true);
+    const auto leaders = Servers->Realm->Rankings->BestPlayers(ann.Info.ID, /*isGlobal*/ true, /*isTrophies*/ true);
     const auto* const annsRow =
         leaders.Find([&](const auto& leader) { return leader.BaseInfo.AccountId == ann.Info.ID; });
     ASSERT_TRUE(annsRow);
@@ -327,9 +327,11 @@ TEST_F(RenewalsTest, KeepTheRanksOfTheLastSeason) {
 
 TEST_F(RenewalsTest, RankingsShowTheBestAndTheNeighboursOfActivePlayers) {
     const auto ann = AddPlayer("Ann");
-    const auto ranking = [&] { return Servers->Realm->Rankings->BestPlayers(ann.Info.ID, true, true); };
+    const auto ranking = [&] {
+        return Servers->Realm->Rankings->BestPlayers(ann.Info.ID, /*isGlobal*/ true, /*isTrophies*/ true);
+    };
     const auto isAnn = [&](const auto& row) { return row.BaseInfo.AccountId == ann.Info.ID; };
-    const TestBattle battle(false);
+    const TestBattle battle(/*isWon*/ false);
     Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle.End});
     const auto rows = ranking();
     EXPECT_EQ(rows[0].BaseInfo.Name, "Asvor") << "the best bot";
@@ -345,7 +347,7 @@ TEST_F(RenewalsTest, RankingsShowTheBestAndTheNeighboursOfActivePlayers) {
 TEST_F(RenewalsTest, VictoriesWithoutARewardDoNotCountTowardsTheLimit) {
     const auto ann = AddPlayer("Ann");
     for (const bool isRewarded : {true, false, true}) { // the second battle is in the weekly mode
-        TestBattle battle(true);
+        TestBattle battle(/*isWon*/ true);
         battle.Reward().When = GameTime();
         if (isRewarded) battle.Reward().LeagueReward = {.LeagueNumber = 1, .Silver = 50};
         Servers->Realm->Villages->ApplyAction({ann.Info.ID, battle.End});

@@ -121,7 +121,7 @@ TEST_F(EventsTest, AFailingServiceDoesNotBlockOthers) {
 }
 
 TEST_F(EventsTest, AnalyticsReceivesSomeEventsOnce) {
-    LogEvent(ZRFirebaseEvents::RuneCountChanged);
+    LogEvent(ZRFirebaseEvents::RuneCountChanged); // ignored, since analytics hasn't started yet
     Await(ZRFirebaseAnalytics::InitAsync());
     for (int i = 0; i < 2; ++i) LogEvent(ZRFirebaseEvents::RuneCountChanged);
     for (int i = 0; i < 2; ++i) LogEvent(ZRFirebaseEvents::LevelUp, {{"level", 3}, {"name", "a"}, {"share", 0.5f}});

@@ -156,7 +156,7 @@ TEST_F(RemindersTest, AreScheduledWhenThePlayerLeavesAndRemovedWhenTheyReturn) {
     Program.EventApplicationQuit.SafeInvoke();
     EXPECT_EQ(count(), reminders);
     Program.EventApplicationPause.SafeInvoke(false);
-    EXPECT_EQ(count(), reminders); // the player is on another screen
+    EXPECT_EQ(count(), reminders); // the game runs again, but another window has the focus
     Program.EventApplicationFocus.SafeInvoke(true);
     EXPECT_EQ(count(), 0);
     EXPECT_THAT(ids, IsEmpty());

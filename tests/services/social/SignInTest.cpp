@@ -191,7 +191,7 @@ TEST_F(SignInTest, ThePlayerCanCancelWhenTheServiceIsSilent) {
     EXPECT_THAT(WaitForEvents(), ElementsAre("out", "canceled"));
 }
 
-TEST_F(SignInTest, FriendsAreInvitedOnAPage) {
+TEST_F(SignInTest, InvitationsAndPostsAreConfirmedOnAPage) {
     auto& facebook = BXFacebook::Instance();
     Subscriptions subscriptions;
     subscriptions.Add(facebook.EventGameDialogAppRequestSucceeded,

@@ -13,7 +13,7 @@ struct BattleStepsTest : LessonTest {
     void PlayInBattle(const std::string& steps, const StepResponses& responses = {},
                       const std::string& playerType = "TutorialScreenPlayer") {
         AddTemplate(
-            1, 19, // the first screen of the first package
+            1, 19, // screen 1 of package 19, the first package
             R"({ "name": "screen", "components": [{ "type": ")" + playerType +
                 R"(", "m_sceneType": "TutorialBattle", "_battleMode": "Tutorial", "m_tutorialSpawnModeEnabled": true }],
                          "children": [
@@ -67,7 +67,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
         .Then("SetCharacterStateTutorialAction", R"("m_respawnContainer": "@hero", "m_value": false)")
         .ThenWaitFor(
             "ActivateBlockTutorialAction", R"("_blockUserContainer": "@hero")", "ForceCharacterBlockTutorialAction",
-            R"("_targetContainer": "@hero", "m_hideAfterTutorialSettings": { "m_action": "@soon", "m_state": "Hidden" })")
+            R"("_targetContainer": "@hero", "m_hideAfterTutorialSettings": { "m_action": "@late", "m_state": "Hidden" })")
         // The appearance of characters.
         .Then("ForceRenderVisibleTutorialAction", R"("m_respawnContainer": "@enemy")")
         .Then("NotHideRendererTutorialAction", R"("m_respawnContainer": "@enemy")")
@@ -128,7 +128,7 @@ TEST_F(BattleStepsTest, LeadAHeroThroughABattle) {
                      R"("_attackerContainer": "@hero", "_targetContainers": ["@enemy"])")
         .Then("LogBattleResultsTutorialAction");
     PlayInBattle(steps.Text + R"(
-        { "name": "soon", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 60 }] },
+        { "name": "late", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 60 }] },
         { "name": "never", "components": [{ "type": "EmptyTutorialAction" }] })");
 }
 
@@ -190,7 +190,7 @@ StepResponses MakeResponses(BattleStepsTest& test) {
              }},
             {"JoystickUsageTutorialAction",
              [](TutorialAction&) {
-                 // The step ends after a total of more than 3.
+                 // The step ends when the moves add up to more than 3.
                  for (int i = 0; i < 4; ++i) MainManager::Instance()->InputController()->SetMove(1, 0);
              }},
             {"WaitMessageBoardTutorialAction",

@@ -246,7 +246,7 @@ TEST_F(InterruptedLessonsTest, TheConnectionBreaksAndTheBattleContinues) {
         FollowUntilChange(change);
         MultiPlayerManager::Instance().DisconnectFromHost();
         FollowLessonUntil([] { return !TutorialManager::Instance().CurrentScreen(); });
-        RunUntil([this] { // a board explains why the player must log in again, but the player may be faster
+        RunUntil([this] { // a board explains why the player must log in again, unless the game restarts first
             if (CursorController::Inited() && ShownScreen() == "Disconnected") AnswerNextBoard();
             return !CursorController::Inited();
         });

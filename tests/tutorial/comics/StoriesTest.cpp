@@ -147,7 +147,7 @@ struct StoriesTest : VillageSessionTest {
 
     const decltype(Balance().CharacterEpisodes) DrawnEpisodes = Balance().CharacterEpisodes;
     const TempFolder ServedFolder;
-    const std::filesystem::path Archives = ServedFolder / "Android";
+    const std::filesystem::path Archives = ServedFolder / "Android"; // as in ComicsManager::PlatformFolderName
 
 private:
     std::optional<StoryServer> m_server;
@@ -357,7 +357,8 @@ TEST_F(StoriesTest, AClipThatWasSkippedLeavesItsLastPose) {
 }
 
 TEST_F(StoriesTest, TheProfileRemembersEpisodesThatNeedNoPictures) {
-    Balance().CharacterEpisodes[1] = DrawnEpisodes[1]; // the other unlocked episode, comics_9_1, has no pictures
+    // The game's list of pictures contains this episode, but not the other unlocked one, comics_9_1.
+    Balance().CharacterEpisodes[1] = DrawnEpisodes[1];
     auto& comics = ComicsManager::Instance();
     auto& loaded = Profile::Instance().MiscSettings.ComicsLoadedEpisodes;
     loaded.Clear();

@@ -183,7 +183,7 @@ TEST_F(StepsTest, AStepThatRestartsIsReleasedFirst) {
     EXPECT_FALSE(Locker.IsLocked());
     CurrentPlayer->Stop();
     EXPECT_TRUE(Locker.IsLocked());
-    EXPECT_FALSE(keys->EventRegistered);
+    EXPECT_FALSE(keys->EventRegistered); // no step listens any more
     EXPECT_FALSE(keys->EventDeregister);
 }
 

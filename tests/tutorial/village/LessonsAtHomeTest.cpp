@@ -38,7 +38,7 @@ namespace {
 /// lessons are skipped.
 ///
 /// The lessons are packages of tutorial screens: 5 is the shrine, 19 the first battle, 21 the great hall, 27 the
-/// smithy, and 30 the clans.
+/// smithy, and 30 the clans. The rewards of tasks 1, 2 and 5 start the lessons of the smithy, the shrine and the clans.
 struct LessonsAtHome : LessonTest {
     explicit LessonsAtHome(Device device = Device::Touch, bool beginsWithBattle = false,
                            const std::string& servers = GameServers::Store::InMemory)
@@ -106,7 +106,7 @@ struct LessonsAtHome : LessonTest {
                 FollowArrowsUntil(
                     [=, this] {
                         if (ShownScreen() == "GlyphSlotGenerated")
-                            AnswerNextBoard(); // a new level may be announced in between
+                            AnswerNextBoard(); // by chance, an enchanted item gets another slot
                         return !isPackagePlaying() || GetTutorialController().CurrentScreenID() != screen;
                     },
                     400);

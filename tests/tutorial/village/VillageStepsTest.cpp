@@ -57,6 +57,7 @@ TEST_F(VillageStepsTest, SkipCompletedActions) {
         {R"("CheckCharctersCountTutorialAction", "_charactersCount": 99)", false},
         {R"("CheckThrowedDiceTutorialAction")", false},
         {R"("CheckAppliedDiceTutorialAction")", true},
+        // The screen is only for a smithy that has exactly this level.
         {R"("CheckBuildingLevelTutorialAction", "_buildingType": "Smithy", "_level": 1)", false},
         {R"("CheckBuildingLevelTutorialAction", "_buildingType": "Smithy", "_level": 2)", true},
         {R"("CheckProcessesCountTutorialAction", "_buildingType": "Smithy", "_minProcessCount": 1)", true},

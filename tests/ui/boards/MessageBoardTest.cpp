@@ -74,7 +74,7 @@ TEST_F(MessageBoardTest, ABoardAsksAndReportsOnlyTheFirstClick) {
     for (int32_t i = 0; i < 2; ++i) {
         EXPECT_TRUE(ShowBoard(board, 1));
         RunFrames();
-        EXPECT_EQ(board->Message(), "Sell the {1} axe?");
+        EXPECT_EQ(board->Message(), "Sell the {1} axe?"); // arguments are inserted as they are
         EXPECT_EQ(board->Buttons()[0]->Text(), "Sell the {1} axe");
         EXPECT_FALSE(board->Buttons()[2]->GetObject().IsActive());
         Click(board, 0);
@@ -106,8 +106,7 @@ TEST_F(MessageBoardTest, TheMoreImportantBoardComesFirst) {
 
     Boards.EventShowMessage += [&] { ShowBoard(second, 7); };
     ShowBoard(first, 5);
-    RunFrames(1);
-    RunFrames(3);
+    RunFrames(4);
     EXPECT_EQ(GetShownBoard(), "second") << "requested while another board was opening";
     Boards.EventShowMessage = nullptr;
     CallLog::PopLines();

@@ -63,7 +63,7 @@ TEST_F(PressFeedbackTest, APulseEndsAutomatically) {
     EXPECT_FLOAT_EQ(GetWidthAfter(3), 2);
 }
 
-TEST_F(PressFeedbackTest, KeysPressAButton) {
+TEST_F(PressFeedbackTest, KeysPressAButtonAndFocusLightsIt) {
     ShowButton(
         R"({ "type": "UIInputBehaviour", "m_inputKeys": [ "Return" ] }, { "type": "UIFocusBehaviour", "m_focused": "@button/lit",
         "m_unfocused": "@button/dark" })");

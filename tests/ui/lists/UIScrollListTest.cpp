@@ -93,7 +93,7 @@ TEST_F(UIScrollListTest, ItemsAreBelowEachOtherWhereverTheListIs) {
     List.m_itemsOffset = 0.5f;
     Start();
     Fill(2);
-    Fill(3, 0);
+    Fill(3, 0); // at the start, each above the previous one
     EXPECT_THAT(Names(), ElementsAre("4", "3", "2", "0", "1"));
     EXPECT_FLOAT_EQ(List.ContentLength(), 7.5f);
     EXPECT_FLOAT_EQ(GetTop(0), -48.5f);

@@ -31,7 +31,7 @@ TEST_F(InputLockerTest, ThePlayerCanOnlyPressWidgetsUnlockedByTheTutorial) {
     Locker.LockInput(); // has no further effect
     EXPECT_THAT(Tap("axe"), IsEmpty());
     Locker.SetColliderStateExternal(GetComponent<Control>("axe"), true);
-    EXPECT_THAT(Tap("axe"), ElementsAre("axe?", "axe"));
+    EXPECT_THAT(Tap("axe"), ElementsAre("axe?", "axe")); // hovered, then clicked
     EXPECT_THAT(Tap("bow"), IsEmpty());
     const auto isFaint = [&](const char* name) {
         return GetComponent<Control>(name).GetObject().Get<engine::CanvasGroup>()->Opacity < 1;

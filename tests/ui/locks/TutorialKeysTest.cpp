@@ -30,7 +30,7 @@ struct TutorialKeysTest : ScreenTest {
     TutorialComponentsContainer Keys;
 };
 
-TEST_F(TutorialKeysTest, AKeyExistsAsLongAsItsObject) {
+TEST_F(TutorialKeysTest, AKeyExistsWhileItsObjectIsActive) {
     Show("", MakeTarget("axe", "weapon") + MakeTarget("bow", "far"));
     StartTracking();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("+weapon", "+far"));

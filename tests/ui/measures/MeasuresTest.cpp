@@ -44,7 +44,7 @@ TEST_F(MeasuresTest, BoundsContainTheRelevantWidgets) {
     hidden.SetActive(false);
     EXPECT_EQ(MeasureWidth(top), Span(-1, 9));
     EXPECT_EQ(MeasureWidth(top, false), Span(5, 9));
-    ignored.Add<engine::BoxCollider2D>().Size = {20, 1};
+    ignored.Add<engine::BoxCollider2D>().Size = {20, 1}; // the tag excludes only its renderer
     EXPECT_EQ(MeasureWidth(top, false, true), Span(-5, 15));
 
     MakeBlock(&hidden, 3, 1).Add<engine::BoxCollider2D>();

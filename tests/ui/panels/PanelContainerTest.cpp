@@ -238,7 +238,7 @@ TEST_F(PanelContainerTest, AnErrorInAFrameDoesNotBlockOthers) {
     FindBell().IsBroken = true;
     dynamic_cast<TestScreen&>(*Screens->CurrentPanel()).FailsIn = "Tick";
     WaitUntilStable();
-    EXPECT_THAT(Errors, ElementsAre("no sound", "map fails")) << "they aren't updated again";
+    EXPECT_THAT(Errors, ElementsAre("no sound", "map fails")) << "what fails isn't updated again";
     EXPECT_EQ(ShownPanelName(), "map");
     Show("shop");
     EXPECT_EQ(ShownPanelName(), "shop");

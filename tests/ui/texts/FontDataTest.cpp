@@ -23,7 +23,7 @@ TEST_F(FontDataTest, MissingLettersComeFromTheEnginesFont) {
         const FontChar& found = Font->Find(letter);
         EXPECT_TRUE(found.IsDynamic);
         EXPECT_GT(found.Advance, 0);
-        EXPECT_GT(found.P0.Y, found.P1.Y);
+        EXPECT_GT(found.P0.Y, found.P1.Y); // the upper and lower edge
     }
     const float smallAdvance = Font->Find('B').Advance;
     Font->SetDFontSize(40);

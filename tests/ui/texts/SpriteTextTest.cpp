@@ -43,8 +43,8 @@ TEST_F(SpriteTextTest, OtherChangesWaitForTheEndOfTheFrame) {
     EXPECT_EQ(GetRed(0), 0xFFFF);
     App->Step(0.02);
     EXPECT_EQ(Text.Mesh->Version(), version + 1);
-    EXPECT_EQ(GetRed(1), 128 * 257);
-    EXPECT_EQ(GetRed(2), 0);
+    EXPECT_EQ(GetRed(1), 128 * 257); // an upper corner: 0.5 as 8 bits, extended to 16
+    EXPECT_EQ(GetRed(2), 0);         // a lower corner
 }
 
 TEST_F(SpriteTextTest, ItShrinksUntilItFitsItsFrame) {
@@ -67,7 +67,7 @@ TEST_F(SpriteTextTest, AnOutlineNeedsItsMaterial) {
     Text.SetColor3({0, 0, 0, 1});
     Text.SetNeedStroke(true);
     SpriteText::Commit();
-    EXPECT_EQ(Text.Materials.size(), 3);
+    EXPECT_EQ(Text.Materials.size(), 3); // outlines, letters, and letters that only the engine's font has
     ASSERT_EQ(Text.Mesh->Parts.size(), 3);
     EXPECT_EQ(GetRed(Text.Mesh->Parts[0][0]), 0);
     EXPECT_EQ(GetRed(Text.Mesh->Parts[1][0]), 0xFFFF);
@@ -86,7 +86,7 @@ TEST_F(SpriteTextTest, ACodeSelectsAGradient) {
 
 TEST_F(SpriteTextTest, LettersOfAPackedFontAreVisible) {
     Font->IsPacked = true;
-    Font->Chars['a']->Channel = 2;
+    Font->Chars['a']->Channel = 2; // red; the order is blue, green, red, alpha
     Font->MainMaterial->SetTexture(
         "_MainTex", base::Make<engine::Texture>(engine::Picture{.Size = {1, 1}, .Pixels = {{255, 0, 0, 0}}}));
     Text.SetFont(Font);

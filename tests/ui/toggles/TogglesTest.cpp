@@ -71,7 +71,7 @@ TEST_F(TogglesTest, OneTabOfAGroupIsOn) {
     Tabs.Toggles()[1]->Lock(true);
     EXPECT_TRUE(Root.Find("tabs/b/lock")->IsActive());
     press("tabs/b");
-    EXPECT_EQ(GetShownTab(), "a") << "the tab is still visible, but can't be pressed";
+    EXPECT_EQ(GetShownTab(), "a") << "a locked tab is still visible, but can't be pressed";
 }
 
 TEST_F(TogglesTest, TabsOnACanvasFollowTheirToggle) {
@@ -91,7 +91,7 @@ TEST_F(TogglesTest, TabsOnACanvasFollowTheirToggle) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("on", "on"));
     tab->Lock(true);
     Tap({0, 0});
-    EXPECT_TRUE(object.Find("view")->IsActive());
+    EXPECT_TRUE(object.Find("view")->IsActive()) << "a locked tab can't be pressed";
     tab->DeInit();
 }
 

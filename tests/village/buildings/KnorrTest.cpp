@@ -80,7 +80,7 @@ TEST_F(KnorrTest, PlayersKeepTheirRingsAndFigureheads) {
     const auto head = BalanceManager::Instance().DrakkarHeads[1];
     Building.BuyDrakkarHead(head, true);
 
-    // A ring that belongs to two titles exists twice, but isn't duplicated at each login.
+    // After a login, a ring that belongs to two titles exists twice. Further logins don't duplicate it.
     TestVillage nextSession(TestVillage(Village.Save()).Save());
     const Knorr& knorr = nextSession.VillageController->Knorr();
     EXPECT_THAT(knorr.OwnedRingTypes(),

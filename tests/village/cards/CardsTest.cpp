@@ -198,9 +198,9 @@ TEST_F(CardsTest, BothCurrenciesMayBeMissing) {
 }
 
 TEST_F(CardsTest, RandomCardsAreOfDifferentTypes) {
-    const auto countTypes = [](const BXDictionary<CardQuality, int32_t>& wanted, int32_t maximum) {
+    const auto countTypes = [](const BXDictionary<CardQuality, int32_t>& wanted, int32_t maxOfOneType) {
         std::map<CardType, int32_t> types;
-        for (const auto& card : CardsHelper::GetRandomCards(wanted, maximum))
+        for (const auto& card : CardsHelper::GetRandomCards(wanted, maxOfOneType))
             types[BalanceManager::Instance().GetCardSettings(card.SettingsID)->Type()]++;
         return types;
     };
@@ -219,7 +219,7 @@ TEST_F(CardsTest, AStoredVillageKeepsAllCards) {
     Cards.UpdateStoreCards({{.SettingsID = 4711}, VillageStoreCard(Dice, Special).Desc()}, GameTime().AddHours(3), 5);
     const TestVillage another(Village.Save());
     EXPECT_EQ(base::RecordText(another.Save()), base::RecordText(Village.Save()));
-    Village.AdvanceTime(7h);
+    Village.AdvanceTime(7h); // updates only this village
     EXPECT_TRUE(Cards.ActiveCards().empty());
     EXPECT_EQ(another.CardsController().ActiveCards().size(), 1);
     EXPECT_EQ(another.CardsController().StoreCards().size(), 1);

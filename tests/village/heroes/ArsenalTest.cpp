@@ -36,7 +36,7 @@ TEST_F(ArsenalTest, ALaterThrowNeverCountsLess) {
         EXPECT_EQ(Orm.CurrentHealthDiceValue, expected);
     }
     EXPECT_EQ(changes, 3);
-    EXPECT_TRUE(Arsenal::IsValidateDiceValue(Building.ResetAbility2DiceValue(20101)));
+    EXPECT_TRUE(Arsenal::IsValidateDiceValue(Building.ResetAbility2DiceValue(20101))); // throws the die
     EXPECT_THROW(Building.SetHealthDiceValue(1, 1), base::KeyNotFoundException);
 }
 
@@ -101,6 +101,7 @@ TEST_F(ArsenalTest, MoreAttemptsDoNotApplyToThrowsInProgress) {
 }
 
 TEST_F(ArsenalTest, EitherAllHeroesMoveOrNone) {
+    // The first list goes onto the ship, the second one off it.
     Building.MoveCharacters({}, {20101, 20102});
     Building.MoveCharacters({20103}, {20103}); // off the ship and back again
     EXPECT_EQ(Building.RaidCharactersCount(), 5);
@@ -236,7 +237,7 @@ TEST_F(GreatHallTest, RejectsInvalidOffers) {
     EXPECT_EQ(GetRefusalReason(gunnar), Reason::NotEnoughCharacterSlots);
 }
 
-TEST_F(GreatHallTest, SellsATrialHeroWithoutAFreeSlot) {
+TEST_F(GreatHallTest, OnlyBoughtHeroesNeedSlots) {
     const int32_t freeSlots = Building.EmptySlotsCount();
     AddHero(CharacterViewType::Gunnar, 3);
     EXPECT_EQ(Building.EmptySlotsCount(), freeSlots);

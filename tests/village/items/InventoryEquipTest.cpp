@@ -11,7 +11,8 @@ using testing::ElementsAre;
 using ZR_Core::Managers::BalanceManager;
 using enum CharacterSlotType;
 
-/// By default, Orm has a sword (20203) and a shield (20204), and Brand has a two-handed axe (20219).
+/// By default, Orm has a helmet (20202), a sword (20203) and a shield (20204), and Brand has a two-handed axe (20219).
+/// Recipe 1 makes a sword, and recipe 6 a two-handed axe.
 struct InventoryEquipTest : testing::Test {
     TestVillage Village;
     InventoryEquip& Items = *Village.VillageController->InventoryEquip;
@@ -124,7 +125,7 @@ TEST_F(InventoryEquipTest, TheLocketShowsTheRemainingGlyphs) {
     VillageActionBattleUsedData used;
     // The player has fewer glyphs of type 104, and none of type 110.
     used.UsedGlyphs = {{.Count = 2, .BalanceID = 101}, {.Count = 9, .BalanceID = 104}, {.Count = 1, .BalanceID = 110}};
-    Village.ProcessAction({20001, base::Make<VillageActionBattleUsedData>(used)});
+    Village.ProcessAction({20001, base::Make<VillageActionBattleUsedData>(used)}); // the player's account
     EXPECT_EQ(Items.LocketGlyphs()[0]->Count(), 3);
     EXPECT_FALSE(Items.LocketGlyphs()[1]);
     EXPECT_EQ(junk.Glyphs().size(), 2);

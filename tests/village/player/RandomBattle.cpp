@@ -86,7 +86,7 @@ static void DrawLoot(BattleRewardDesc& reward, const LevelGoodsDesc& goods, cons
             BalanceManager::Instance().GetPremiumBonusForSilverValue(reward.Silver, owner.VIPPoints());
 }
 
-/// Returns how the player's trophies change after a battle against players of the same strength.
+/// Returns how the player's trophies change after a battle against a bot with as many trophies.
 static int32_t CalculateTrophies(const LeagueControllerBase& league, const Arsenal& arsenal, bool isWon) {
     ZR_Core::AccountGameplayInfo player, enemy;
     player.PlayerTotalBattles = league.TotalBattles();

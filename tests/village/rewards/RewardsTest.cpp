@@ -17,6 +17,7 @@ struct RewardsTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;
 
+    /// Gives the reward as if it were for the task with the ID 5.
     bool GiveReward(const std::string& json) {
         return RewardFacade::ApplyReward(Village, base::FromJson<RewardDesc>(json), ResourceChangeReason::Task, "5");
     }

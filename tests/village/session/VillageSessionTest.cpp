@@ -77,7 +77,7 @@ TEST(VillageSession, DoesNothingAfterItsEnd) {
     EXPECT_FALSE(village.IsControllersInited());
 }
 
-TEST(VillageSession, ANameIsPaidFor) {
+TEST(VillageSession, NewNamesArePaidForAndChecked) {
     TestVillage village;
     village.VillageController->SetFreeRenameCount(1);
     village.ChangeName("Rune", ResourceType::Premium, 50, /*fromCard*/ true);

@@ -81,7 +81,8 @@ TEST_F(TaskKindsTest, ADefeatEndsAWinStreak) {
     }
 }
 
-/// If the corrected total counted from 0, players with many kills would finish the task immediately.
+/// If the task started again from 0 when the total decreases, as winning streaks do, players with many kills would
+/// finish it immediately.
 TEST_F(TaskKindsTest, ATotalThatTheHostCorrectsIsNoProgress) {
     FinishBattle(true, {{TotalKills, 20}});
     const auto correct = Owner.PlayerStatisticDesc;
@@ -194,7 +195,7 @@ TEST_F(TaskKindsTest, FollowTheVillage) {
              Village.SocialNetworkConnected();
          }},
         {"GeneralTaskConnectSocialNetwork", "{}", 1, 1, [] {}}, // the player is already connected to one
-        {"GeneralTaskTakeTrophies", "{}", 150, 180,
+        {"GeneralTaskTakeTrophies", "{}", 150, 180,             // the highest number that the player has had
          [&] {
              for (const int32_t change : {30, -60}) Village.LeagueController().AddTrophies(change);
          }},
@@ -219,7 +220,7 @@ TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
     const auto& levels = StartTask("DailyTaskUpgradeCharacters", 9);
     EXPECT_EQ(heroes.CurrentScore(), 0);
     Owner.Arsenal().AddValor(20101, 1000);
-    const int32_t gained = Owner.Arsenal().Characters()[20101]->Level() - 2;
+    const int32_t gained = Owner.Arsenal().Characters()[20101]->Level() - 2; // all heroes start at 2
     EXPECT_GT(gained, 0);
     EXPECT_EQ(heroes.CurrentScore(), 1);
     EXPECT_EQ(levels.CurrentScore(), gained);
@@ -235,7 +236,7 @@ TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
 /// An item that the player loses and gets again counts twice.
 TEST_F(TaskKindsTest, EachGainOfStrengthCounts) {
     const auto& task = StartTask("DailyTaskMetascore", 10);
-    EXPECT_EQ(task.GoalScore(), 10);
+    EXPECT_EQ(task.GoalScore(), 10) << "10 for each level of the smithy, which is at level 1";
     int64_t score = 0;
     for (const int32_t id : {1, 2}) {
         EquipmentItemDesc sword;

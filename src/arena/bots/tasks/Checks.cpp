@@ -88,6 +88,7 @@ struct IsHurt final : CharacterConditional {
 
     TreeStatus OnUpdate() override {
         const bool isHurt = !IsOnCooldown() && Character().HealthController->HealthRatio() <= _healthShare;
+        // Not if the tree only checks whether to interrupt another task.
         if (isHurt && DirectlyEvaluating()) StartCooldown();
         return SuccessIf(isHurt);
     }
@@ -201,7 +202,7 @@ struct HasGeneratedPatrolNearby final : CharacterConditional {
     SharedVectorList::Field _patrolPoints;
     SharedVector3::Field _lastGeneratedSource;
     SharedBool::Field _usePointsOfInterest, _lastGeneratedPointOfInterest, _nearFocus;
-    float _minRangeToLastPoint = 2;
+    float _minRangeToLastPoint = 2; // metres; farther away, the bot needs new points
 
     TreeStatus OnUpdate() override {
         if (_patrolPoints.Get().Count() < 2 || _usePointsOfInterest.Get() != _lastGeneratedPointOfInterest.Get())

@@ -117,7 +117,7 @@ struct MoveAwayFromTarget final : CharacterAction {
     void OnBegin() override {
         if (!Target()) return;
         const Vector3f away = (Character().Position() - Character().GetTargetPos()).normalized();
-        Controller->Move(away.Z, away.X, true);
+        Controller->Move(away.Z, away.X, true); // true: like a player's stick, which ends a run to the target
     }
     void OnEnd() override { Controller->Move(0, 0, true); }
     RECORD(MoveAwayFromTarget)
@@ -339,6 +339,8 @@ struct SelectPositionBesideMaster final : TargetingAction {
     RECORD(SelectPositionBesideMaster)
 };
 DESCRIBE(SelectPositionBesideMaster, Base<CharacterAction>, _distance)
+
+// ---- Other targets
 
 struct SelectBreakableGateTarget final : TargetingAction {
     SharedBreakableGate::Field _targetGate;

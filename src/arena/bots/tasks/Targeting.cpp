@@ -131,15 +131,15 @@ private:
 
     base::Ptr<BreakableBase> FindBreakableTarget(Vector3f source) const {
         base::Ptr<BreakableBase> best;
-        float bestRange = std::numeric_limits<float>::max();
+        float bestSquaredRange = std::numeric_limits<float>::max();
         for (const auto& breakable : Battle().BreakableManager->Objects) {
             if (!breakable->IsValid()) continue;
             const Vector3f position = breakable->Position();
-            const float range = (position - Character().Position()).sqrMagnitude();
+            const float squaredRange = (position - Character().Position()).sqrMagnitude();
             const float maxRange = _maxSearchRange.Get();
-            if ((position - source).sqrMagnitude() > maxRange * maxRange || range > bestRange) continue;
+            if ((position - source).sqrMagnitude() > maxRange * maxRange || squaredRange > bestSquaredRange) continue;
             best = breakable;
-            bestRange = range;
+            bestSquaredRange = squaredRange;
         }
         return best;
     }
@@ -168,6 +168,7 @@ class IsBlockedByGate final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
         const bool isBlocked = Character().NavMeshAgent->HasPartialPath();
+        // While another task runs, such as a movement, this only checks whether to interrupt it.
         if (!DirectlyEvaluating()) return SuccessIf(_wasBlocked = isBlocked && FindGate());
         // The interrupted movement has already dropped its path. So the result of the previous check counts, too.
         if (!std::exchange(_wasBlocked, false) && !isBlocked) return TreeStatus::Failure;

@@ -97,6 +97,7 @@ private:
             if (!saved || saved->HealthController->HealthRatio() > _healthThreshold ||
                 !CharacterHelper::CharactersAreAlly(attacker, *saved))
                 return;
+            // The player's companions don't count as saved.
             const bool isAnnounced = _saveType == CharacterSavedType::PlayerSavedAlly
                                          ? IsLocal(attacker) && !IsLocal(*saved)
                                          : !IsLocal(attacker) && saved->UID() == LocalInfo().CharacterUID();
@@ -164,7 +165,7 @@ class NarrationFlawlessNeutralGore final : public BattleNarration {
     }
     RECORD(NarrationFlawlessNeutralGore)
 
-    std::set<uint32_t> _playerTaggedBy;
+    std::set<uint32_t> _playerTaggedBy; // the characters that have hit the player
 };
 DESCRIBE(NarrationFlawlessNeutralGore, Base<BattleNarration>)
 
@@ -231,7 +232,7 @@ private:
         const auto player = Session()->GetLocalPlayer();
         if (!player) return false;
         return (!IsLocalTeam(thrower.TeamUID()) && player->Target() == &thrower) ||
-               (thrower.Dead() && player->LastTargetId == thrower.UID());
+               (thrower.Dead() && player->LastTargetId == thrower.UID()); // nobody keeps a dead target
     }
 
     TorchInterruptType _torchDropType{};

@@ -118,6 +118,7 @@ class NarrationBattleTimeLeft final : public NarrationTimeLeft {
 };
 DESCRIBE(NarrationBattleTimeLeft, Base<NarrationTimeLeft>, _ignoredArenas)
 
+/// Silent near the end of the battle, when the battle's own time left is announced.
 class NarrationDominationTimeLeft final : public NarrationTimeLeft {
     void SubscribeToEvents() override {
         const auto domination = Scenario().DominationInProcess();
@@ -184,6 +185,7 @@ private:
         const auto player = Session()->GetLocalPlayer();
         const bool isPlayer = player && point.InCaptureRange(player->Position());
         if (_captureType == CaptureType::CapturedByPlayer) return IsLocalTeam(team) && isPlayer;
+        // If the player captures the last of all points, the allies' line is played: there is none for the player.
         return IsLocalTeam(team) && (_captureScoreType == CaptureScoreType::TotalCapture || !isPlayer);
     }
 
@@ -254,8 +256,8 @@ DESCRIBE(NarrationFirstBlood, Base<BattleNarration>)
 class NarrationDrakkarsUnderAttack final : public BattleNarration {
     void SubscribeToEvents() override {
         Subscribe(BattleController()->FireAlertController->EventChangeFireAlert,
-                  [this](TeamType team, uint8_t zone, uint8_t count) {
-                      if (IsLocalTeam(team)) return;
+                  [this](TeamType attackers, uint8_t zone, uint8_t count) {
+                      if (IsLocalTeam(attackers)) return;
                       _currentZone = zone;
                       _updatedEnemyCount = count;
                       if (NarrationState() != State::Idle || count < _lastEnemyCount) _lastEnemyCount = count;
@@ -273,7 +275,7 @@ class NarrationDrakkarsUnderAttack final : public BattleNarration {
     }
     RECORD(NarrationDrakkarsUnderAttack)
 
-    uint8_t _lastEnemyCount = 0, _updatedEnemyCount = 0; // enemies with torches
+    uint8_t _lastEnemyCount = 0, _updatedEnemyCount = 0; // enemies with torches: already announced, and now
     int32_t _currentZone = -1;                           // 0 is the nearest one to the ships
 };
 DESCRIBE(NarrationDrakkarsUnderAttack, Base<BattleNarration>)

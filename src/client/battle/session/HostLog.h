@@ -18,6 +18,7 @@ struct HostLog {
     static void SendLogEventToHost(std::string eventName, const Data& data = {});
     static ZR_Core::LogEventData MakeEvent(std::string eventName, const Data& data);
 
+    /// Logs that the loading screen has disappeared.
     static void LogScreenLoading() { SendLogEventToHost("loading_screen_hided"); }
     /// `composition` has the IDs of the heroes on the player's ship.
     static void LogSelfHostedBattleStarted(ArenaType arenaType, const Team& team, int32_t totalPlayers,

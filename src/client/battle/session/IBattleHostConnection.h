@@ -9,7 +9,7 @@ namespace ZR_Core {
 struct ClientBattleInfo;
 }
 
-/// The connection to the host of a battle. It registers itself as SingletonManual<IBattleHostConnection>.
+/// The connection to the host of a battle, registered as SingletonManual<IBattleHostConnection>.
 struct IBattleHostConnection : IBattleHostLink {
     ActionNative<> EventDisconnected;
     float BattleHostDeltaTime = 0; ///< the host's clock minus the time since this program's start, in seconds

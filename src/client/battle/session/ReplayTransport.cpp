@@ -32,7 +32,7 @@ void ReplayTransport::OnStartGameHandled() {
 
 /// Checks the battle's clock repeatedly, because the battle may be paused, or faster than real time.
 static Task<> WaitForBattleTime(float battleTime, base::CancellationToken whenEnded) {
-    constexpr float MinDelay = 0.001f, MaxDelay = 0.1f; // a shorter delay may not wait at all
+    constexpr float MinDelay = 0.001f, MaxDelay = 0.1f; // delays below the minimum may not wait at all
     for (;; whenEnded.ThrowIfCancellationRequested()) { // the battle may have ended
         const float left = battleTime - GetMainManager().BattleController()->CurrBattleTime();
         if (left <= 0) co_return;

@@ -27,7 +27,8 @@ void TutorialBattleSession::GameBegin() {
     SingleBattleSession::GameBegin();
     SpawnDrakars();
     PrespawnPlayers([this](SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
-        InputController()->SetNextPlayerToSpawn(player, character, slot, false, false);
+        InputController()->SetNextPlayerToSpawn(player, character, slot, /*fromBot*/ false,
+                                                /*changeSoulIfNeeded*/ false);
     });
     if (BattleMode() == ::BattleMode::Training)
         HostLog::SendLogEventToHost("training_battle_game_begin", {{"arena_type", base::EnumText(ArenaType())},

@@ -18,6 +18,7 @@ void AudioDeviceSwitchBehaviour::OnInit() {
     IVoiceDevices* devices = Devices();
     if (!devices) return GetObject().SetActive(false);
     m_subscriptions.Add(devices->EventAvailableChanged, Method<&AudioDeviceSwitchBehaviour::Refresh>(this));
+    // The device in use. It can differ from Active, the player's choice, if that was removed.
     m_subscriptions.Add(devices->EventEffectiveChanged, [this, devices] { Show(devices->Effective()); });
     Refresh();
 }

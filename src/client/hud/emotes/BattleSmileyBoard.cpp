@@ -114,7 +114,7 @@ void BattleSmileyBoard::FillRecipients() {
         } else if (recipient->Type() == MessageRecipientType::All) {
             recipient->SetRecipient(me);
             if (!m_lastSelected) OnRecipientSelected(*recipient);
-        } else if (hasSeveralTeammates) {
+        } else if (hasSeveralTeammates) { // the recipient is the team
             recipient->SetRecipient(me);
         } else {
             recipient->HideRecipient();

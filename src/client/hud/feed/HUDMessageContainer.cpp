@@ -61,7 +61,7 @@ void HUDMessageContainer::CreateMessage(const QueuedHUDMessage& queued) {
     EventMessageCreated.SafeInvoke(*this, message);
 }
 
-/// Returns the message to its pool.
+/// Removing the message from the panel also returns it to its pool.
 void HUDMessageContainer::DestroyMessage() {
     const engine::Handle<HUDMessage> message = std::exchange(m_currentMessage, nullptr);
     message->SetContainer(nullptr);

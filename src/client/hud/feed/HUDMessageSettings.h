@@ -44,7 +44,7 @@ struct HUDMessageArgs : base::Object {
     int32_t ReceivedValor = 0; ///< by the local player
     std::optional<ZR_Core::PlayerAvatarDesc> LeftAvatar, RightAvatar;
     std::string LeftSprite, RightSprite; ///< battle icons
-    std::string TrailEffectName;         ///< follows the valor when it flies
+    std::string TrailEffectName;         ///< follows the valor as it flies to the score
 };
 
 struct HUDMessageWithTimerArgs : HUDMessageArgs {

@@ -23,7 +23,7 @@ private:
     ViewSubscriptions m_healthSubscriptions;
 };
 
-/// The health of one of the player's heroes, and the hero's class and level while alive.
+/// The health of one of the player's heroes, and the hero's portrait and level while alive.
 class CharacterHealthControllerBar final : public HealthControllerBar {
 public:
     void SetHealthController(base::Ptr<HealthController> controller) override;

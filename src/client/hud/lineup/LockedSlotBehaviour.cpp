@@ -16,7 +16,7 @@ public:
     void OnInit() override {
         const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
         const int64_t battles = GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles;
-        // Experienced players also have a single slot if another player takes the second one.
+        // Experienced players also have a single slot if a new player is in the battle.
         const bool isClosed = !GetMainManager().IsReplay() && LocalInfo().CharacterSlotCount() < 2 &&
                               balance.ShouldUseSingleCharacterSlot(battles);
         GetObject().SetActive(isClosed && PlayerInput().AISelection());

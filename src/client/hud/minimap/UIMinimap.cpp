@@ -283,6 +283,7 @@ void UIMinimap::RemoveCharacter(CharacterRenderer& renderer) {
     RemoveMinimapRendererObject(renderer);
 }
 
+/// The viewer of a replay has chosen another player, so other characters may be allies now.
 void UIMinimap::OnLocalSessionInfoChanged() {
     for (const auto& [object, mark] : std::map(m_rendererObjects)) {
         engine::Component& renderer = const_cast<engine::Component&>(*object);

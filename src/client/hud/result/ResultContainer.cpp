@@ -154,7 +154,7 @@ void ResultContainer::ShowIdentity() {
                                             m_player->IsBattlePassPremium, IsLocalPlayer());
     m_localPlayerBackground->SetActive(IsLocalPlayer());
 
-    const bool isBot = m_player->IsBotHACK(); // decides by the account
+    const bool isBot = m_player->IsBotHACK(); // true if the account belongs to a bot
     m_playerTypeBot->SetActive(isBot && UIManager::IsValidLeagueToShowBotIcon());
     m_playerTypeGroup->SetActive(!isBot && account.BattleGroupID > 0);
     const std::string ring = isBot ? "" : AssetPathProvider::RingIcon(account.VIPRingType);

@@ -97,11 +97,11 @@ void ControlPointsDisplay::TickDomination() {
     sound->Play();
 }
 
-SoundItem* ControlPointsDisplay::SoundFor(float fraction) {
+SoundItem* ControlPointsDisplay::SoundFor(float remainingFraction) {
     if (DominationSoundAlerts.empty()) return nullptr;
     size_t found = 0;
     for (size_t i = 0; i < std::min(DominationSoundAlerts.size(), DominationSoundThresholds.size()); i++)
-        if (DominationSoundThresholds[i] > fraction) found = i;
+        if (DominationSoundThresholds[i] > remainingFraction) found = i;
     return &DominationSoundAlerts[found];
 }
 

@@ -30,7 +30,7 @@ private:
     static bool ShouldShowCapture(const ControlPoint& point);
     void TickCapture();
     void TickDomination();
-    SoundItem* SoundFor(float fraction);
+    SoundItem* SoundFor(float remainingFraction);
 
     // One per control point, in their order.
     BXList<engine::Handle<engine::Image>> Icons, ProgressIcons;

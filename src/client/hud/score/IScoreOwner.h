@@ -9,5 +9,5 @@ struct IScoreOwner {
     virtual ~IScoreOwner() = default;
     using Flight = FlyTextEffects::Flight;
     virtual std::optional<Flight> ValorFlight() const = 0;
-    virtual std::optional<Flight> DrakkarFlight() const = 0;
+    virtual std::optional<Flight> DrakkarFlight() const = 0; ///< for a ship that the player has burned
 };

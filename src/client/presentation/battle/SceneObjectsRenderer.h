@@ -88,7 +88,7 @@ private:
     }
     void Hide(TSceneObject& object) {
         const auto* const found = this->Pairs.Find(&object);
-        if (!found) return; // it couldn't be created
+        if (!found) return; // the renderer couldn't be created
         const engine::Handle<TRenderer> renderer = *found;
         EventRendererDeregister.SafeInvoke(*renderer);
         OnRendererDeregister(*renderer, object);

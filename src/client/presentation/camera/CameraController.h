@@ -7,7 +7,7 @@ class CameraController : public engine::Component {
 public:
     virtual void Tick() {}
     virtual void LateTick() {}
-    /// Moves the camera to the other object.
+    /// Gives the camera the position and rotation of the given object.
     virtual void SetTransform(const engine::SceneObject& objectFrom);
     RECORD(CameraController)
 };

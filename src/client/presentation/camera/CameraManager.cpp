@@ -110,8 +110,8 @@ base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType camera
     return info;
 }
 
-/// The overview camera stands in front of the ships on the right. If the player's ship is on the left, the camera moves
-/// to that side: both shores look the same.
+/// Where ships can burn, the overview camera may stand in front of one team's ships. If the player's ship is on the
+/// other side, the camera moves there: both shores look the same.
 void CameraManager::ShowPlayerShip(Drakar& ship) {
     const bool canBurn =
         HasAnyFlag(GetMainManager().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
@@ -232,12 +232,14 @@ void CameraManager::Tick() {
     if (const auto& controller = MainCameraInfo->CameraController) controller->Tick();
     if (!IsMain(CameraType::Robbing)) return;
     const auto input = MainManager::Inited() ? MainManager::Instance()->InputController() : nullptr;
+    // A click or tap returns to the follow camera. Replays return at once.
     if (GetMainManager().IsReplay() || (input && input->NeedChangeCamera()))
         SetMainCamera(CameraType::Intellectual, true);
 }
 
 void CameraManager::LateTick() {
-    // When the clip of another camera ends, the follow camera takes over. Its own clips only shake it.
+    // When the clip of another camera ends, the follow camera takes over. Its own clips only change the flash at the
+    // picture's edges.
     const bool isFollowing = IsMain(CameraType::Intellectual);
     if (!isFollowing && MainCameraInfo && MainCameraInfo->Animation && !MainCameraInfo->Animation->IsPlaying())
         SetMainCamera(CameraType::Intellectual);

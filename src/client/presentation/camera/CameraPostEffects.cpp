@@ -52,8 +52,7 @@ void CameraPostEffects::SetCharacter(CharacterHuman& character) {
 
 void CameraPostEffects::Tick() { m_currentEffectLifeTime -= engine::Time::FrameTime(); }
 
-/// A blocked hit shakes the camera, but doesn't start a new flash: it changes the colour of what is left of the
-/// previous one.
+/// A blocked hit doesn't start a new flash. It only changes the colour and strength of one that is still visible.
 void CameraPostEffects::OnCharacterPunched(Character& target, Character&, PunchInfo& punchInfo) {
     const auto& materials = m_effectsSettings.UsedMaterials;
     if (punchInfo.m_beBlocked) return ShowHit(materials.WeakDamageMaterial, "camera_hit_weak");

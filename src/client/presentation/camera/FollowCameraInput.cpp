@@ -54,6 +54,7 @@ void FollowCameraInput::Init(const CameraManager& cameras, int32_t accountID) {
         SetInputType(InputHACK::GetCameraInputTypeHACK());
     } else {
         const int32_t localId = GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID;
+        // An old text, which should say "not found".
         GetMainManager().SaveClientCrashLog("Player account info now found! AccountId " + std::to_string(accountID) +
                                             " Local Player Account Id: " + std::to_string(localId));
     }
@@ -137,7 +138,7 @@ void FollowCameraInput::UpdateTouch() {
             continue;
         }
         if (m_touchCameraId == NoFinger && IsCameraControlArea(touch.Position) &&
-            !m_cameras->IsLockFinger(touch.FingerId))
+            !m_cameras->IsLockFinger(touch.FingerId)) // true for a finger that presses a button
             m_touchCameraId = touch.FingerId;
         if (touch.FingerId == m_touchCameraId && touch.Phase == TouchPhase::Moved &&
             IsCameraControlArea(touch.Position))

@@ -22,8 +22,8 @@ public:
         return std::max(std::abs(enemyPos.X) * GetKoef() - enemyPos.Z, 0.0f);
     }
     /// Converts a point from world space to the axes of a camera with that heading.
-    static Vector3f RotatePoint(Vector3f point, float eulerAngle) {
-        const float c = std::cos(EulerToRadian(eulerAngle)), s = std::sin(EulerToRadian(eulerAngle));
+    static Vector3f RotatePoint(Vector3f point, float heading) {
+        const float c = std::cos(EulerToRadian(heading)), s = std::sin(EulerToRadian(heading));
         return {point.X * c - point.Z * s, 0, point.Z * c + point.X * s};
     }
     /// The slope of the right edge of the wedge; the left one has the opposite slope.

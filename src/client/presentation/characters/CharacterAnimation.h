@@ -137,7 +137,7 @@ public:
 
 private:
     AssetStats* StatsOf(const Clip& clip);
-    /// Returns whether it was unused.
+    /// Returns whether it has unloaded the clip.
     bool UnloadIfUnused(const base::Ref<Clip>& clip);
     /// Also unloads the states that use the clip.
     static void UnloadAnimation(CurrentUsageState& usage, Clip& clip);

@@ -40,7 +40,7 @@ void BodyPart::Prepare(const engine::SceneObject& rootMesh, const engine::SceneO
 void BodyPart::SetGoreType(GoreType type) {
     const GoreType last = m_goreType;
     if (type == last && last != GoreType::None) return; // in the state None, preloaded meshes may have to be unloaded
-    if (last == GoreType::None && m_effect && m_effect->IsValid()) m_effect->Unlink();
+    if (last == GoreType::None && m_effect && m_effect->IsValid()) m_effect->Unlink(); // blood from an earlier cut
     if (type == GoreType::Precut) {
         m_precutRenderer.Load();
         m_precutRenderer.SceneObject().SetActive(true);

@@ -255,7 +255,7 @@ void CharacterRenderer::ShowGesture(CharacterEffectType ability) {
 }
 
 void CharacterRenderer::UpdateHitStop() {
-    constexpr float SlowTime = 0.32f, Duration = 0.75f; // seconds; afterwards the animation catches up
+    constexpr float SlowTime = 0.32f, Duration = 0.75f; // seconds; between the two, the animation catches up
     constexpr float Slowdown = 0.85f;                   // the fraction of its speed that the animation loses
     m_timeSinceHitStop += engine::Time::FrameTime();
     if (!m_lastAnimation || m_timeSinceHitStop >= Duration + engine::Time::FrameTime()) return;

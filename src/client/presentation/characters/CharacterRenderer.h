@@ -115,6 +115,7 @@ public:
     /// Null, with an assertion, if there is none of this type.
     GraphicEffect* GetAttackEffect(AttackGraphicEffectType type);
     SoundItem& TakeHitSound() noexcept { return m_takeHitSound; }
+    /// The size of the chains that surround a shocked character.
     float ChainScale() const noexcept { return m_chainScale; }
     /// Disables aiming at the character if `player`, the local player's character, can't attack it.
     virtual void CheckTapCollider(base::Ptr<CharacterRenderer> player) {}
@@ -201,7 +202,7 @@ private:
     float m_blinkTime = 1;
     float m_chainScale = 1;
     engine::Handle<engine::SceneObject> m_lockCollider;
-    GraphicEffect m_notBlockableAttackEffect;
+    GraphicEffect m_notBlockableAttackEffect; // nothing plays it at the moment
 
     // In seconds and metres.
     float m_diveSpeed = 0.5f, m_diveDistance = 3;

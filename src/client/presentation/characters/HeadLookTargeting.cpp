@@ -16,6 +16,8 @@ DESCRIBE(CharacterRendererHeadLookSettings, Base<engine::Asset>, _minCooldown, _
 
 using Settings = CharacterRendererHeadLookSettings;
 
+// All distances in this file are squared.
+
 static float SqrDistance(const Character& character, const ITarget& target) {
     return (character.Position() - target.Position()).sqrMagnitude();
 }
@@ -76,6 +78,7 @@ void HeadLookTargeting::Update(const CharacterHuman& character, const Settings& 
         return;
     }
     if (m_targeting == TargetingType::TimedLook && m_target && m_target->IsValid()) {
+        // The character has looked long enough, or the target is too far away.
         m_targeting = TargetingType::TimedIgnore;
         startCooldown();
         controller.SetTarget(nullptr);

@@ -176,8 +176,8 @@ void OutlineAnimationControllersPair::DeInit() {
 void OutlineAnimationControllersPair::ResetAnimation(bool isActiveIndication) {
     if (!m_outlineGeometry) return;
     OutlineManager& manager = *OutlineManager::Instance();
-    manager.ResetAnimation(*m_outlineGeometry, isActiveIndication, false);
-    if (m_outlinePixel) manager.ResetAnimation(*m_outlinePixel, isActiveIndication, false);
+    manager.ResetAnimation(*m_outlineGeometry, isActiveIndication, /*force*/ false);
+    if (m_outlinePixel) manager.ResetAnimation(*m_outlinePixel, isActiveIndication, /*force*/ false);
 }
 void OutlineAnimationControllersPair::RemoveFromOutline(IOutlineAnimated& outline) const {
     if (!m_outlineGeometry) return;

@@ -12,7 +12,7 @@ class OutlineAnimationControllerBase : public engine::Component {
 public:
     /// The look of the outline at the end of the key.
     struct AnimationKey {
-        float m_time = 0; // in seconds
+        float m_time = 0; // how long the key takes, in seconds
         engine::Color m_color{0, 0, 0, 1};
         float m_widthMultiplyer = 0; // factor of the width without an animation
         RECORD(AnimationKey)
@@ -85,7 +85,7 @@ private:
     int32_t m_animKey = 0;
 
     bool m_registered = false;
-    BXList<OutlineObjects*> m_ownObjects; // while it is registered
+    BXList<OutlineObjects*> m_ownObjects; // empty while the controller isn't registered
     BXList<engine::Handle<engine::Renderer>> m_dynamicRenderers;
     std::vector<std::unique_ptr<OutlineObjects>> m_dynamicOutlineObjects;
 };

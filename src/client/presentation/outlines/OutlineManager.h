@@ -57,11 +57,11 @@ public:
     void PauseAll();
     void ResumeAll();
 
-    // Called by controllers. Both return false if the renderer keeps its material.
+    // The next two are called by controllers, and return false if the renderer keeps its material.
 
     bool ApplyOutlineSharedMaterial(engine::Renderer& renderer, const base::Ref<engine::Material>& original);
     bool RestoreOriginalSharedMaterial(engine::Renderer& renderer, const base::Ref<engine::Material>& original);
-    /// Called before Init.
+    /// Adds a replacement for a material. Must be called before Init.
     void SetAlternativeOutlineSharedMaterial(std::string originalPath, std::string alternativePath);
     RECORD(OutlineManager)
 

@@ -26,7 +26,7 @@ protected:
     void SetRandomDelay(engine::Animation& animation) const;
 
     engine::Handle<engine::Animation> WayAnimation;       // moves the object along its path
-    BXList<engine::Handle<engine::Animation>> Animations; // those of the objects below it
+    BXList<engine::Handle<engine::Animation>> Animations; // of the objects below this one
 
 private:
     engine::Routine<> CrossScene();

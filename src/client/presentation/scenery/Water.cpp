@@ -105,7 +105,7 @@ void Water::OnWillBeDrawn(Camera& camera) {
     m_isInsideWater = false;
 }
 
-/// Draws the objects on one side of a plane.
+/// Draws the objects on the side of a plane that `normal` points to. Orthographic cameras draw both sides.
 static void DrawHalfSpace(Camera& camera, const Camera& original, Vector3f normal, Vector3f position) {
     camera.Clear = original.Clear;
     camera.Background = original.Background;

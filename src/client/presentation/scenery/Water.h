@@ -22,7 +22,7 @@ public:
         RECORD(WaterEffectSettings)
 
         float clipPlaneOffset = 0.07f;      // above the surface; objects up to there count as under water
-        float nearPlane = 1, farPlane = 10; // not used: those of the camera that sees the surface count
+        float nearPlane = 1, farPlane = 10; // no effect: the projection is that of the camera that sees the surface
         int32_t textureSize = 512;          // width and height in pixels
         engine::LayerMask layer{~0u};       // rendered layers
 

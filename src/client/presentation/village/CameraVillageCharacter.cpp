@@ -40,6 +40,7 @@ HeroModel HeroModel::Load(CharacterType type) {
 CameraVillageCharacter::Side& CameraVillageCharacter::GetSide(PanelSide side) {
     if (side == PanelSide::Left) return m_left;
     if (side == PanelSide::Right) return m_right;
+    // An old text, which should say "side".
     throw base::ArgumentOutOfRangeException("panelSide", "Invalid panel size for character view!");
 }
 

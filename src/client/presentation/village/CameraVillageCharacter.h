@@ -69,8 +69,8 @@ private:
 
     BXList<CharacterPositionSetting> m_characterPositionSettings, m_characterPositionSettingsLeft;
     float m_rotationSpeedModifier = 1;
-    float m_inertialRotationTime = 0.5f; // in seconds
-    engine::Handle<engine::SceneObject> m_lookTarget;
+    float m_inertialRotationTime = 0.5f;              // in seconds
+    engine::Handle<engine::SceneObject> m_lookTarget; // the object with the camera, which heroes look at
 
     Side m_left, m_right;
     bool m_isInited = false;

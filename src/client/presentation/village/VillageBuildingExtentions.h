@@ -35,6 +35,6 @@ struct VillageBuildingExtentions {
     static constexpr bool IsModelDisabled(VillageBuildingType type) { return type == VillageBuildingType::Arsenal; }
     /// True for a building without a bubble, which would show its name and level.
     static constexpr bool IsBubbleDisabled(VillageBuildingType type) { return type == VillageBuildingType::Drakkar; }
-    /// From 1 to 10. The great hall grows with the whole village.
+    /// The number of the great hall's model, from 1 to 10. It depends on the village's level, not on the hall's own.
     static int32_t GetGreatHallLevel(int32_t villageLevel);
 };

@@ -17,7 +17,7 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     m_villageBuilding = base::Ref(&building);
     m_outlineControllers = GetObject().GetAllInChildren<OutlineAnimationControllerBase>(engine::Inactive::Included);
     village.OutlineManager.Register(*this);
-    village.OutlineManager.ResetAnimation(*this, true, false);
+    village.OutlineManager.ResetAnimation(*this, true, false); // on, if the player's settings allow outlines
     if (!m_works) return;
     const auto showWorks = [this](const ::VillageBuilding& changedBuilding) {
         m_works->SetActive(changedBuilding.IsUpgrading());

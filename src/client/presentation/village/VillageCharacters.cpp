@@ -110,7 +110,7 @@ void VillageCharacterSlot::DestroyCharacterRenderer() {
 void VillageCharacterSlot::StartAnimation() {
     switch (CharacterType) {
     case VillageCharacterType::Premium:
-    case VillageCharacterType::Other: return PlayOwnClip();
+    case VillageCharacterType::Other: return PlaySlotClip();
     case VillageCharacterType::Regular:
         Animation().Play(ZR_Client::Utils::StringUtils::GetAnimationPrefix(CharacterDesc->Type) + "_greathall_idle");
         return;
@@ -120,7 +120,7 @@ void VillageCharacterSlot::StartAnimation() {
     }
 }
 
-void VillageCharacterSlot::PlayOwnClip() {
+void VillageCharacterSlot::PlaySlotClip() {
     const std::string name =
         ZR_Client::Utils::StringUtils::GetAnimationPrefix(CharacterDesc->Type) + "_" + m_animationName;
     auto clip = AssetProvider::Instance().LoadAsset<engine::AnimationClip>(

@@ -72,7 +72,8 @@ public:
     void DestroyCharacterRenderer();
 
     VillageCharacterType CharacterType = VillageCharacterType::Other;
-    base::Ref<ZR_Core::CharacterDesc> CharacterDesc; ///< the hero; null for the great hall's own people
+    /// The hero. Null for the great hall's own people, and if there are fewer heroes than slots.
+    base::Ref<ZR_Core::CharacterDesc> CharacterDesc;
     engine::Handle<VillageBuildingCharacterRenderer> CharacterRenderer; ///< null while the slot is empty
     bool IsEmpty() const { return !CharacterRenderer; }
     engine::Animation& Animation() const { return CharacterRenderer->Animation(); }
@@ -82,7 +83,7 @@ private:
     std::string TemplateName() const;
     std::string TemplatePath() const { return "templates/characters/village/" + TemplateName(); }
     void StartAnimation();
-    void PlayOwnClip();
+    void PlaySlotClip();
 
     std::string m_animationName; // the clip of heroes in this slot, without the hero's prefix: "sit_1"
 };

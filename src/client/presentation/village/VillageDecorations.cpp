@@ -97,5 +97,5 @@ void BoatEffectController::DeInit() {
 
 void BoatSpawner::Init() {
     AnimationEffectSpawner::Init();
-    SetRandomDelay(*WayAnimation);
+    SetRandomDelay(*WayAnimation); // also starts the animation
 }

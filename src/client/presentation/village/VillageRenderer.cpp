@@ -20,9 +20,9 @@ VillageRenderer::~VillageRenderer() {
     Dispose(); // the program is closing
 }
 
-template <class T> static engine::Handle<T> FindInScene(const char* name) {
+template <class T> static engine::Handle<T> FindInScene(const char* nameInError) {
     const auto found = engine::Scene::FindFirst<T>(engine::Inactive::Included);
-    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(found.Get(), name);
+    BX::Core::ReferenceTypeGuard::ShouldNotBeNull(found.Get(), nameInError);
     return found;
 }
 

@@ -24,7 +24,7 @@ public:
     /// Can also be called after Init has failed.
     void Dispose();
 
-    ::OutlineManager OutlineManager{false};
+    ::OutlineManager OutlineManager{/*useOutlineMaterials*/ false};
     const base::Ref<::VillageBuildingsRenderer> VillageBuildingsRenderer;
     ::VillageSettings& VillageSettings() const { return *m_settings; }
 

@@ -93,6 +93,7 @@ void WeaponRenderer::ProcessThrowing() {
     engine::SceneObject& object = GetObject();
     object.SetPosition(m_weapon->Position());
     const Vector3f targetPosition = m_weapon->ThrowingInfo->TargetPosition();
+    // A torch turns to its target only once, and then tumbles.
     if (!m_weapon->IsTorch() || !std::exchange(m_flag, true)) object.LookAt(targetPosition);
     if (m_weapon->IsTorch()) object.Turn({TumbleSpeed, 0, 0});
 }
@@ -148,6 +149,7 @@ void WeaponRenderer::Detach() {
         m_rigidbody->SetAngularVelocity(GetObject().Rotation() * Vector3f(2, 2, 2));
     }
     const bool isTakenAway = character->Character().Alive && !m_weapon->IsThrowable();
+    // Javelins stay visible, even if the character isn't.
     const bool isUnseen = !character->IsRenderVisible() && !m_weapon->IsJavelin();
     if (isTakenAway || isUnseen) GetObject().SetActive(false);
     GetObject().SetParent(nullptr);

@@ -91,7 +91,7 @@ protected:
     engine::Handle<engine::Body> m_rigidbody;
 
 private:
-    using RendererObject::Init; // weapons aren't scene objects
+    using RendererObject::Init; // takes an ISceneObject, and a weapon isn't one
     void AttachToTag();
     void ShowLook() const;
     void OnStartAttack(::Weapon& weapon);
@@ -103,7 +103,7 @@ private:
     engine::Color m_blinkColor{1, 0, 0, 1};
     float m_blinkTime = 1;
     GraphicEffect m_blockEffect;
-    SoundItem m_hitSound, m_swingSound; // used if there are no settings
+    SoundItem m_hitSound, m_swingSound; // replaced by the settings, if there are any
     base::Ref<WeaponSoundSettings> _weaponSoundSettings;
     engine::Color m_friendlyTeamColor{0, 0, 1, 1}, m_enemyTeamColor{1, 0, 0, 1};
     WeaponMaterialType m_weaponMaterial{};

@@ -22,7 +22,7 @@ static base::Bytes EncryptPassword(std::string_view password) {
     return ZRCryptoUtils::Encrypt(base::AsBytes(password), DataType::Password).value_or(base::Bytes());
 }
 static void EnqueuePassword(std::deque<std::string>& passwords, std::string password) {
-    if (VillageSession().IsHostListening()) passwords.push_back(std::move(password));
+    if (VillageSession().IsHostListening()) passwords.push_back(std::move(password)); // otherwise no answer removes it
 }
 static std::string PopPassword(std::deque<std::string>& passwords) {
     if (passwords.empty()) return {};

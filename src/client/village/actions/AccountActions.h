@@ -16,10 +16,11 @@ namespace PlayerActions {
 void ChangePassword(std::string_view oldPassword, std::string newPassword, std::string_view confirmation);
 void LinkMail(std::string mail, std::string password);
 void ForgotPassword(std::string mail);
-/// Link an account at another service, to which the player has signed in on this device, to their account in the game.
+// These connect the player's account with an account at another service, to which this device is already signed in.
 void LinkFacebook(std::string id, std::string token);
 void LinkGameCenter(ZR_Core::GameCenterData player);
 void LinkApple(ZR_Core::AppleCredentialsData credentials);
+
 void DeleteAccount(ZR_MultiplayerCore::AccountDeletionReason reason);
 
 void ChangeName(std::string newName);

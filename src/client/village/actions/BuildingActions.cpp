@@ -42,7 +42,7 @@ void BuildingStartUpgrade(VillageBuilding& building) {
 void FinishUpgradeProcessInstantly(VillageBuilding& building) {
     const auto upgrade = building.UpgradeProcess();
     if (!upgrade || !upgrade->CanBeFinishedInstantly()) return;
-    upgrade->FinishInstantly(false);
+    upgrade->FinishInstantly(false); // the host's answer contains the price
     LogUpgrade(ZRFirebaseEvents::BuildingUpgradeInstant, building);
     VillageSession().SendActionAndWait<CmdInstantFinishUpgradeDesc>(
         WaitMode::Default, [&](auto& message) { message.BuildingType = building.BuildingType(); });
@@ -59,7 +59,7 @@ struct CmdInstantFinishUpgradeAnswer : CmdHandler<CmdInstantFinishUpgradeAnswerD
 void CancelBuildingUpgrade(VillageBuilding& building) {
     if (!building.IsUpgrading()) return;
     VillageSession().CancelledUpgrades.push_back(building.BuildingType());
-    building.CancelUpgrade(false);
+    building.CancelUpgrade(false); // the host's answer contains the refund
     LogUpgrade(ZRFirebaseEvents::BuildingUpgradeCancel, building);
     VillageSession().SendAction<CmdCancelUpgradeDesc>(
         [&](auto& message) { message.BuildingType = building.BuildingType(); });
@@ -84,7 +84,7 @@ void SpeedUpUpgrade(VillageBuildingType building) {
         return;
     VillageSession().SendAction<CmdSpeedUpUpgradeForAdDesc>([&](auto& message) { message.BuildingType = building; });
     adverts.ApplyUpgradeSpeedUp(building);
-    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
 }
 
 // ---- The Videzevud

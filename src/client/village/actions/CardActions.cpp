@@ -35,6 +35,7 @@ Task<> RefreshCards() {
     auto& cards = PlayerCardList();
     return cards.CanRefresh() == RefreshKnorrAssortmentError::NoError ? cards.Refresh({}) : Task<>();
 }
+/// Remembers the cards by the time when others will replace them.
 void ViewNewCards() {
     Profile::Instance().MiscSettings.NewCardsViewedDay = PlayerCardList().NextUpdateCardsStoreTime();
     VillageSession().EventShowCardStore.SafeInvoke();

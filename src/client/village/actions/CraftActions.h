@@ -35,8 +35,8 @@ void DestroyGlyph(const VillageGlyph& glyph);
 Task<NotAllowedToStartRunespellReason> StartRunespellProcess(CharacterEffectType glyph, int32_t count);
 /// Puts the glyph into a slot of the locket. Without a glyph, the slot is emptied.
 void SetGlyph(int32_t slotID, const base::Ref<VillageGlyph>& glyph);
-/// Puts a glyph into a slot of an item: the host draws the options for the player. Returns Ok or the reason why it
-/// isn't possible.
+/// Puts a glyph into a slot of an item: the host randomly selects options, of which the player chooses one. Returns Ok
+/// or the reason why it isn't possible.
 Task<EnchantResponseStatus> StartEnchantment(int32_t itemID, CharacterEffectType glyph, int32_t slot);
 /// Applies one of the options.
 Task<GlyphSlotResponse> ApplyEnchantment(int32_t itemID, int32_t option);

@@ -106,7 +106,7 @@ static FireAndForget DeclineInvite(int32_t initiatorAccountID, int32_t battleGro
     try {
         co_await session->MetagameRequestController->RejectIncomingBattleGroupInvite(
             initiatorAccountID, battleGroupID, session->CancellationTokenSource.Token());
-    } catch (const ZR_Client::ResponseCodeException&) {
+    } catch (const ZR_Client::ResponseCodeException&) { // the invitation no longer exists
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }

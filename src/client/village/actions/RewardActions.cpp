@@ -30,7 +30,7 @@ void ClaimLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed) {
     Village().ApplyLeagueReward(reward, {});
     if (!isAdvertViewed) return;
     VillageSession().AdsController->TakeExtraLeagueReward(reward);
-    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
 }
 
 // ---- Daily rewards
@@ -106,7 +106,7 @@ void WatchAdvert(int32_t number) {
     if (!CanWatch(FindStreakAdvert(number))) return;
     VillageSession().SendAction<CmdWatchAdStreakDesc>([&](auto& message) { message.Index = number; });
     VillageSession().AdsController->WatchAdStreak(number);
-    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
 }
 
 void CollectAdvertReward(int32_t number) {
@@ -131,7 +131,7 @@ void WatchOfferedAdvert() {
     if (!CanWatch(OfferedAdvert())) return;
     VillageSession().SendAction<CmdWatchAdOfferDesc>();
     VillageSession().AdsController->WatchAdOffer();
-    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
 }
 
 void CollectOfferedAdvertReward() {
@@ -145,7 +145,7 @@ bool WatchStoreAdvert(IapAdType type) {
     if (!CanWatch(adverts.GetIapOfType(type))) return false;
     VillageSession().SendAction<CmdWatchAdIapDesc>([&](auto& message) { message.Type = type; });
     adverts.WatchAdIap(type);
-    VillageSession().AdvertisementViewed(0); // the host counts it too, for tasks
+    VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks
     return true;
 }
 

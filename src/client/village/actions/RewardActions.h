@@ -29,8 +29,8 @@ void CollectAdvertReward(int32_t number);
 void ViewOfferedAdvert();
 void WatchOfferedAdvert();
 void CollectOfferedAdvertReward();
-// The store's advert of a type. Returns false if it no longer exists, or if the host is disconnected. A message tells
-// the player about a disconnected host.
+// The store's advert of a type. Returns false if this isn't possible now. If the reason is a disconnected host, a
+// message tells the player.
 bool WatchStoreAdvert(IapAdType type);
 bool CollectStoreAdvertReward(IapAdType type);
 /// Called when the player has seen the available adverts.

@@ -14,6 +14,7 @@ void FinishTraining();
 
 /// Called when the player has been told about their new title.
 void ConfirmChangeVIPStatus();
+/// Chooses the raid that the player's raiders go on; 0 or less stands for none.
 void SetCurrentRaidProgress(int32_t raidBalanceID);
 void PlayTutorialPackage(int32_t packageID);
 

@@ -119,13 +119,14 @@ void ViewAssortment() { VillageSession().EventShowAssortment.SafeInvoke(); }
 void ConvertResource(ResourceConversionPair pair, int32_t targetResourceAmount, std::string sourceID,
                      Handler<> callback) {
     if (!Village().ResourceConverter->CanConvert(pair, targetResourceAmount)) return;
-    const bool isAnswered =
+    const bool willBeAnswered =
         VillageSession().SendActionAndWait<CmdConvertResourceDesc>(WaitMode::Default, [&](auto& message) {
             message.ResourceConversionPair = pair;
             message.TargetResourceAmount = targetResourceAmount;
             message.SourceID = std::move(sourceID);
         });
-    if (!isAnswered) return;
+    if (!willBeAnswered) return;
+    // The event removes its listeners when it calls them.
     CmdConvertResourceAnswer::EventExecute += [] { VillageSessionClient::UnblockInput(WaitMode::Default); };
     CmdConvertResourceAnswer::EventExecute += callback;
 }

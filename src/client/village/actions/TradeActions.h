@@ -49,6 +49,7 @@ Task<ExchangeResult> Exchange(int32_t amount, CraftingCurrencyType from, Craftin
 // ---- Personal offers. They only lower prices once the player has seen them
 
 void SendPersonalOfferViewed(PersonalOfferType type);
+/// Only records that the player has seen an instant offer. No price depends on that.
 void SetInstantOfferViewed(PersonalOfferType type);
 
 }

@@ -5,7 +5,7 @@ namespace engine {
 GlTarget::GlTarget(Vector2i size, bool hasDepthBuffer) : m_size(size) {
     glBindTexture(GL_TEXTURE_2D, m_texture);
     glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, size.X, size.Y, 0, GL_RGBA, GL_UNSIGNED_BYTE, nullptr);
-    Smooth();
+    Smooth(); // interpolates between the pixels of the texture
     Use();
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_texture, 0);
     if (hasDepthBuffer) {

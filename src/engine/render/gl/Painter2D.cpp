@@ -114,9 +114,10 @@ void Painter2D::Upload(const DrawList& list) {
 }
 
 void Painter2D::SetDepths(const DepthTexture* depths, const Matrix& projection) const {
-    const bool isFlat = projection.At(3, 3) != 0;
+    const bool isOrthographic = projection.At(3, 3) != 0;
     m_soft.Use();
-    m_soft.Set("depth_scale", depths ? Vector3f(projection.At(2, 2), projection.At(2, 3), isFlat ? 1 : 0) : Vector3f());
+    m_soft.Set("depth_scale",
+               depths ? Vector3f(projection.At(2, 2), projection.At(2, 3), isOrthographic ? 1 : 0) : Vector3f());
     glActiveTexture(GL_TEXTURE0 + Textures2D::DepthUnit);
     if (depths) glBindTexture(GL_TEXTURE_2D, depths->Texture());
 }

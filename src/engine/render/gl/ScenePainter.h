@@ -73,6 +73,7 @@ private:
     static void BindLightmap(Textures2D& textures);
     void DrawObjects(const SceneView& view, const DrawList& list, Textures2D& textures);
     static bool HasFaded(const DrawList& list);
+    /// The focus is the character that must stay visible, see OcclusionRole.
     void MarkFocus(const SceneView& view, const DrawList& list) const;
     static void KeepFocusVisible(const DrawList::MeshPart& part);
     void DrawAroundFocus(const SceneView& view, const DrawList::MeshPart& part, size_t first) const;

@@ -5,8 +5,8 @@ namespace engine {
 namespace {
 /// Bits of the stencil buffer, in this order: the visible pixels of the character that must stay visible (the focus),
 /// the space around it, and outlined objects with their outlines. FocusOutline and OtherOutline are for outlines that
-/// show through: those of the focus and those of others. Other characters fade only where they hide the focus itself;
-/// all other objects fade in the whole space around it, so that its attackers are visible too.
+/// show through objects in front: those of the focus and those of others. Other characters fade only where they hide
+/// the focus itself; all other objects fade in the whole space around it, so that its attackers are visible too.
 enum StencilBits : GLuint { FocusShape = 1, FocusSurroundings = 2, Outlined = 4, FocusOutline = 8, OtherOutline = 16 };
 
 /// The part of the picture in which faded objects are drawn.
@@ -37,6 +37,7 @@ public:
             return;
         }
         const auto edges = [&](Vector3f axis, GLint start, GLint size) {
+            // At a distance of 1, the axis reaches from the centre of the picture to its edge.
             const float toEdge = axis.magnitude() * distance, middle = Vector3f::Dot(toFocus, axis.normalized());
             const auto at = [&](float metres) {
                 return start + GLint(std::clamp((metres / toEdge + 1) / 2, 0.0f, 1.0f) * float(size));
@@ -80,7 +81,7 @@ void ScenePainter::DrawAroundFocus(const SceneView& view, const DrawList::MeshPa
     const bool isPlain = IsPlain(view, part) && m_meshes.IsLitPerVertex(first);
     const GlProgram& program = isPlain ? m_staticPrograms->AroundFocus : m_viewPrograms->Objects.Static;
     program.Use();
-    program.Set("watched", *view.FocusPoint, 1);
+    program.Set("watched", *view.FocusPoint, 1); // 1: skips what is in front of the focus
     const FocusScissor scissor(view, *view.FocusPoint, m_area);
     m_meshes.Draw(first);
     program.Set("watched", {}, 0);

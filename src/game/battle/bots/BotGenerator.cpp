@@ -224,9 +224,10 @@ void BotGenerator::CreateCharacterDesc(AccountGameplayInfo& gameplayInfo, Charac
         BX::Core::Logger::LogError(error);
         throw base::Exception(error);
     }
+    // A two-handed weapon has a recipe for one hand only, and is equipped in both.
     if (left != 0) equipment.LeftWeaponID = makeItem(left);
     equipment.RightWeaponID = right != 0 ? makeItem(right) : equipment.LeftWeaponID;
-    if (left == 0) equipment.LeftWeaponID = equipment.RightWeaponID; // a two-handed weapon
+    if (left == 0) equipment.LeftWeaponID = equipment.RightWeaponID;
 
     gameplayInfo.Characters.Add(hero);
     gameplayInfo.CharactersEquipment.Add(hero.DBID, equipment);

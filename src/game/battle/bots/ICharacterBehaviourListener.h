@@ -12,7 +12,7 @@ struct ICharacterBehaviourListener {
     virtual void OnMoveToRobBuilding(CharacterHuman& character, RobBuilding& building) = 0;
     virtual void OnActivateAbility(CharacterHuman& character, Ability& ability) = 0;
     virtual void OnActivateGlyph(CharacterHuman& character, Glyph& glyph, int32_t slot) = 0;
-    /// Presses an input (1) or releases it (0).
+    /// Presses an input (1) or releases it (0). Strafe is 1 to the right and -1 to the left.
     virtual void OnSetState(CharacterHuman& character, CharacterAction action, float value) = 0;
     virtual void OnSetTarget(CharacterHuman& character, const base::Ref<ITarget>& target, Vector3f targetPoint,
                              bool runToTarget) = 0;

@@ -53,8 +53,8 @@ struct NPCConfigurationData {
     float MaxPatrolRadius = 0;
     int32_t CountPatrolPoints = 0;
     float MinDistBetweenPatrolPoints = 0;
-    int32_t DefenseGroupId = 0;        // its own group of defenders; 0 if it has none
-    BXList<int32_t> DefendersGroupIds; // the groups that defend it
+    int32_t DefenseGroupId = 0;        // the group in which it defends others; 0 if none
+    BXList<int32_t> DefendersGroupIds; // the groups that defend this NPC
     BXList<Vector3f> WayPoints;
     ::UniqueBehaviourType UniqueBehaviourType = ::UniqueBehaviourType::None;
     int32_t OwnerGroupId = 0;    // shared by an NPC and its bodyguards; 0 for all others

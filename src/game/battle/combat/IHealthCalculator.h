@@ -7,7 +7,7 @@ struct IHealthCalculator {
     virtual float ChestHealth() const = 0;
     virtual float HelmetHealth() const = 0;
     virtual float ShieldHealth() const = 0;
-    virtual float CharacterRPGHealth() const = 0; ///< the character's own health, with increments
+    virtual float CharacterRPGHealth() const = 0; ///< the character's own health, including what dice have added
     virtual float BaseHealth() const = 0;         ///< sum of all fixed parts
     virtual float HealthSpellGlyph() const = 0;   ///< BaseHealth with spell glyphs; the next three are added to it
     virtual float BattleGlyphHealth() const = 0;

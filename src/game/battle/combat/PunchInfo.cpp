@@ -17,7 +17,8 @@ DESCRIBE(PunchInfoSyncData, DamageDone, AbsorbedAmount, RemainingAbsorbAmount, B
 
 namespace {
 
-/// Says which optional parts of a hit follow. Hits are the most frequent messages, and most have few of these parts.
+/// The flags of a hit, and which of its optional parts follow. Hits are the most frequent messages, and most have few
+/// of these parts.
 enum Bits : uint16_t {
     IsValid = 0x1,
     NeedsReaction = 0x2,

@@ -41,7 +41,7 @@ public:
     void SubsribeTargetRedirection();
     void UnsubsribeTargetRedirection();
 
-    /// The throw as sent over the network.
+    /// The throw as sent to players who join the battle.
     struct SyncData {
         uint32_t OwnerUID = NoUID;
         uint32_t ThrowingThingUID = NoUID;

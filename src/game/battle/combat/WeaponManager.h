@@ -40,6 +40,7 @@ public:
     void StopObjectCollection(const Handler<Weapon&>& add, const Handler<Weapon&>& remove);
     /// Adds the weapons that are in flight in the battle that the player joins.
     void SyncThrowedWeapons(const BXList<SyncData::ThrowedWeaponInfo>& throwedWeaponsInfos);
+    /// Returns the weapons in flight, for SyncThrowedWeapons.
     BXList<SyncData::ThrowedWeaponInfo> ToRespawnData() const;
 
 private:

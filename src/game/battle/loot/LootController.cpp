@@ -148,14 +148,14 @@ int32_t LootController::AddGoldLootModifier(const Character& character, int32_t 
 // ---- Loot that dying characters drop
 
 void LootController::OnCharacterDead(Character& character, const PunchInfo& punch) {
-    const bool isLocal = GetMainManager().IsLocalBattleLogic();
+    const bool isLocalLogic = GetMainManager().IsLocalBattleLogic();
     const bool isPlayerOrCompanion = character.IsPlayerOrCompanion();
     // When the battle finishes, the loot has already been paid out.
     const bool canDropLoot = DropLootAfterDead && !IsAnyFinish(GetMainManager().Session()->SessionState());
-    if (isLocal) DropThorHammer(character);
-    int32_t lostSilver = isLocal && canDropLoot ? DropLootIfNeeded(character) : 0;
+    if (isLocalLogic) DropThorHammer(character);
+    int32_t lostSilver = isLocalLogic && canDropLoot ? DropLootIfNeeded(character) : 0;
     if (GetMainManager().IsHost() || !isPlayerOrCompanion) return;
-    if (!isLocal && canDropLoot) { // the host creates the bag; only the loss is counted here
+    if (!isLocalLogic && canDropLoot) { // the host creates the bag; only the loss is counted here
         lostSilver = GetPlayerDroppedSilverCount(character.AccountID());
         if (lostSilver < Goods().PlayerMinDroppedSilverCount) lostSilver = 0;
         GetAccountLootItem(character.AccountID()).ChangeLootSilverCount(-lostSilver);

@@ -29,7 +29,8 @@ struct ModeControllerSyncData {
 
 struct LocomotionStateSyncData {
     bool HitImmuneStartBlock = false; // for blocks during a shock, which the current rules don't allow
-    // Time windows in battle time during which hits have less effect.
+    // Windows in battle time. While the character is immune, usual hits don't interrupt it. During a shock, it can't
+    // cut its reaction to a hit short.
     float HitImmuneTimeStart = 0;
     float HitImmuneTimeEnd = 0;
     float ShockTimeStart = 0;
@@ -41,7 +42,7 @@ struct LocomotionSyncData {
     SyncData::ModeControllerSyncData ModeControllerSyncData;
     SyncData::LocomotionStateSyncData LocomotionStateSyncData;
     int32_t NavMeshAgentEnableCounter = 0; // ignored by receivers
-    bool NeedApply = false;                // true if the data comes from a character on another machine
+    bool NeedApply = false;                // false for a new character, which isn't doing anything yet
     WIRE_RECORD(LocomotionSyncData)
 };
 

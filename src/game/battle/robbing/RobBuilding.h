@@ -41,13 +41,13 @@ public:
     ActionNative<RobBuilding&, ::Character&> EventGuardianDeadOrHouseLeave;
 
     RobbingState CurrentState;
-    float StartRobbingTime = -1;
-    uint32_t RobCharacterUID = NoUID; ///< still set after the robber has left
-    base::Ref<Rob::RobbingEvent> RobbingEvent;
+    float StartRobbingTime = -1;               ///< the battle time at which the robber entered the house
+    uint32_t RobCharacterUID = NoUID;          ///< still set after the robber has left
+    base::Ref<Rob::RobbingEvent> RobbingEvent; ///< the contents: loot, guards or nothing
     const base::Ptr<IRobBuildingPoint> Desc;
     base::Ptr<CharacterHuman> Character; ///< during the robbery
     ZR_Core::RobberyType RobberyType{};
-    float RobbingTime = 0;
+    float RobbingTime = 0;                ///< how many seconds the robber stays in the house
     bool SpawnLancelotImmediately = true; ///< the tutorial can delay Lancelot, a knight who comes out after the robber
 
     void Init(IConfigurationPoint& configPoint) override;

@@ -200,7 +200,7 @@ int32_t ExtraCount(float modifier, int32_t count) {
     return Mathf::IsNearOne(modifier) ? 0 : static_cast<int32_t>((modifier - 1) * static_cast<float>(count));
 }
 
-/// Increases the stacks so that in total they grow as a single stack would. Returns the difference.
+/// Increases the stacks so that in total they grow as a single stack would. Returns by how much.
 template <class Stacks> int32_t IncreaseStacks(Stacks& stacks, float modifier) {
     int32_t total = 0;
     int32_t added = 0;

@@ -6,7 +6,7 @@
 
 namespace ZR_Core::Rob {
 
-/// The contents of a house that is robbed. All types can include the key.
+/// The contents of a house that is robbed. All types can include the key that opens the gates.
 struct RobbingEvent : SharedWireRecord {
     RobbingEventType Type;
     bool IsKeyPresented = false;

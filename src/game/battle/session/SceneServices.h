@@ -94,8 +94,8 @@ struct IScenarioManager {
 
     // States that are synchronised between the host and its clients.
     virtual void CaptureControlPoint(int32_t index, TeamType team) {}
-    /// If `initialized` is set, a new owner isn't announced.
-    virtual void SyncControlPointState(const ControlPointSyncData& data, bool initialized) {}
+    /// If `isInitial` is set, a new owner isn't announced.
+    virtual void SyncControlPointState(const ControlPointSyncData& data, bool isInitial) {}
     virtual BXList<ControlPointSyncData> GetControlPointSyncInfo() const { return {}; }
     // By index; true for broken objects.
     virtual void SyncSimpleBreakableStates(const BXDictionary<int32_t, bool>& states) {}

@@ -14,7 +14,7 @@ using base::wire::WriteFields;
 
 namespace {
 
-constexpr std::string_view LogLayer = "ZR-9200";
+constexpr std::string_view LogLayer = "ZR-9200"; // the number of an old issue
 
 /// Puts a name on one line, short enough to be displayed above a character. Hosts can send any name.
 std::string ToOneLine(std::string_view name) {
@@ -152,7 +152,7 @@ void SessionInfoPlayer::ReadFrom(base::BinaryReader& reader) {
     SetName(name);
     SetCurrentState(state);
     m_ais.Clear();
-    constexpr size_t CompanionSize = 17;
+    constexpr size_t CompanionSize = 17; // in bytes
     for (size_t left = reader.ReadCount(CompanionSize); left > 0; left--) {
         m_ais.Add(base::Make<SessionInfoAI>());
         m_ais[m_ais.Count() - 1]->ReadFrom(reader);

@@ -116,7 +116,7 @@ int32_t Team::CalcWinLoot(const BattleController& battle, int32_t accountID, int
            GetWinSilverBonus(battle, accountID, anotherTeamLooted);
 }
 
-/// The player's share of the silver equals their share of the team's score.
+/// Winners also get a part of the other team's loot. Each player's share of it equals their share of the team's score.
 int32_t Team::GetWinSilverBonus(const BattleController& battle, int32_t accountID, int32_t anotherTeamLooted) const {
     const auto score = static_cast<float>(battle.ScoreController->GetTotalScoreByAccount(accountID));
     const auto teamScore = static_cast<float>(std::max(battle.ScoreController->GetScoresByTeam(TeamUID), 1));

@@ -10,7 +10,8 @@ namespace ZR_Core::Controllers {
 class BattleSmileyController : public base::Object {
 public:
     ActionNative<const BattleMessageDesc&> EventAddSmiley; ///< an emote or a command to display
-    // Somebody has chosen what to send. The battle's listener delivers it to the recipients, and calls AddSmiley there.
+    // Somebody has chosen what to send. The IBattleControllerListener delivers it to the recipients, and calls
+    // AddSmiley there.
     ActionNative<const BattleSmileyDesc&> EventSelectSmiley;
     ActionNative<const BattleCommandDesc&> EventSelectCommand;
 

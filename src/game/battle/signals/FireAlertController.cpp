@@ -43,7 +43,7 @@ void FireAlertController::RemoveCharacter(CharacterHuman& character) {
 }
 
 void FireAlertController::Tick() {
-    if (!GetMainManager().IsReplay() && !GetMainManager().IsLocalBattleLogic()) return;
+    if (!GetMainManager().IsReplay() && !GetMainManager().IsLocalBattleLogic()) return; // the host sends the values
     m_currentTime -= TimeManager::DeltaTime;
     if (m_currentTime > 0) return;
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {

@@ -6,8 +6,8 @@
 
 namespace ZR_Core::Controllers {
 
-/// Warns a team about enemy torches. Twice per second, it calculates how close enemy torchbearers are to the team's
-/// ships.
+/// Warns each team about enemy torches. Twice per second, it calculates how close each team's torchbearers are to the
+/// other team's ships.
 class FireAlertController : public base::Object {
 public:
     static constexpr uint8_t MaxFireAlarmLevel = 3; ///< outside all fire zones

@@ -21,7 +21,7 @@ public:
     void OverrideMaxActiveOpponents(int32_t maxOpponents) { m_maxActiveOpponents = maxOpponents; }
 
 private:
-    /// A character in both roles, attacker and target.
+    /// A character, both as an attacker and as a target.
     struct Item : base::Object {
         Item(::Character& character, int32_t maxActiveOponents)
             : Character(&character), MaxActiveOponents(maxActiveOponents) {}

@@ -133,7 +133,7 @@ void LockManager::Tick() {
     if (!GetMainManager().IsLocalBattleLogic()) return;
     BXList<base::Ptr<Character>> unlocked;
     for (const auto& [character, target] : m_lockCharacters) {
-        if (!target) BX::Core::Assert::Throw("mLockCharacter.Value == null");
+        if (!target) BX::Core::Assert::Throw("mLockCharacter.Value == null"); // only logs
         if (!target || IsFightOver(*character, *target)) unlocked.Add(character);
     }
     for (const auto& character : unlocked) {

@@ -19,7 +19,7 @@ public:
     explicit DrakkarHead(DrakkarHeadType type) : DrakarHeadType(type) {}
 
     const DrakkarHeadType DrakarHeadType;
-    int32_t Level = 0;
+    int32_t Level = 0; ///< the ship's level; the bonus doesn't depend on it
     base::Ptr<Drakar> Owner;
     base::Ref<const ZR_Core::DrakkarHeadBalanceDesc> Desc; // null for the default figurehead
 

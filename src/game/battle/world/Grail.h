@@ -27,8 +27,8 @@ public:
 
     ActionNative<Grail&> EventChangeStatus;
     ActionNative<Grail&> EventChangePosition;
-    uint32_t CharacterUID = NoUID;
-    int32_t DBID = INT32_MAX;      ///< of the hero that has picked the grail up
+    uint32_t CharacterUID = NoUID; ///< of the priest, and later of the hero that has picked the grail up
+    int32_t DBID = INT32_MAX;      ///< of that hero
     int32_t AccountID = INT32_MAX; ///< of that hero's player
     State CurrentState = State::Initial;
     int32_t GoldCount = 0;

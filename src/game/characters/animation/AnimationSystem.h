@@ -15,7 +15,7 @@ public:
     INNER_ENUM(Type, uint8_t, Looped, Single, Special, Transit, Number)
     INNER_ENUM(LoadingPolicy, uint8_t, Auto, Manual, ManualAutoRelease, Number)
 
-    int32_t m_id = -1; // index in the list
+    int32_t m_id = -1; // index in GetTasks(); transits have higher IDs
     bool m_canBreak = true;
     LoadingPolicy m_loadingPolicy = LoadingPolicy::Number;
     std::string m_name;

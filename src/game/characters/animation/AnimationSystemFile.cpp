@@ -29,6 +29,7 @@ public:
         MatrixRelation& matrix = *m_desc.m_matrix;
         ReadPairs(6, [&](int32_t from, int32_t to) { matrix.AddRelationDamper(from, to, m_reader.Read<float>()); });
         ReadPairs(2, [&](int32_t from, int32_t to) { matrix.AddRelationSync(from, to, 1); });
+        // The file only says which tasks begin at a start point. That is always number 1.
         ReadPairs(2, [&](int32_t from, int32_t to) {
             Checked(1, m_desc.m_tasks[to]->m_markers.GetStartPoints().size());
             matrix.AddRelationStartPoint(from, to, 1);
@@ -44,6 +45,7 @@ public:
     }
 
 private:
+    /// `Number` is valid, too: it means none.
     template <class E> E ReadEnum() {
         return static_cast<E>(Checked(m_reader.Read<uint8_t>(), static_cast<size_t>(E::Number) + 1));
     }
@@ -67,13 +69,13 @@ private:
         TaskRelation::TransitSet& set = relation.GetTransitSet();
         m_reader.Read(set.m_damperBegin);
         m_reader.Read(set.m_damperEnd);
-        const uint8_t arrows = m_reader.Read<uint8_t>();
+        const uint8_t animationSets = m_reader.Read<uint8_t>();
         for (uint8_t left = m_reader.Read<uint8_t>(); left > 0; --left) {
             TaskRelation::TransitCached transit{.m_transitTaskID = m_desc.m_transitTasks.Count()};
             transit.m_point = m_reader.Read<uint8_t>();
             transit.m_transitStart = m_reader.Read<uint8_t>();
             transit.m_zone = m_reader.Read<uint8_t>();
-            const auto task = m_desc.AddTransit(from, to, transit.m_zone, ReadPaths(arrows));
+            const auto task = m_desc.AddTransit(from, to, transit.m_zone, ReadPaths(animationSets));
             Checked(transit.m_zone, m_desc.m_tasks[from]->m_markers.GetTransits().size());
             if (transit.m_point) Checked(transit.m_point, m_desc.m_tasks[to]->m_markers.GetFromTransitPoints().size());
             if (transit.m_transitStart) Checked(transit.m_transitStart, task->m_markers.GetStartPoints().size());

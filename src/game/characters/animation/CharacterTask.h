@@ -14,7 +14,7 @@ public:
     CharacterTask(CharacterLocomotion& locomotion, const CharacterTaskDesc& desc);
 
     float StartTime = 0;
-    base::Ptr<const ICharacterArrow> CurrentArrow;
+    base::Ptr<const ICharacterArrow> CurrentArrow; // the movement of the current animation
 
     void Init();
     void DeInit();

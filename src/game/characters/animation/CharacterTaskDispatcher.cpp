@@ -181,7 +181,7 @@ float CharacterTaskDispatcher::CalcSynchronizeFrame(const CharacterTask& current
     const auto& previous = from.GetSyncPoint(stream, from.GetPrevSyncPointGlobalID(stream, frame));
     const auto& next = from.GetSyncPoint(stream, from.GetNextSyncPointGlobalID(stream, frame));
     const int32_t inPhase = from.GetNumSyncPointsInPhase(stream);
-    // Point 0 begins the next phase, or the same one again if there is only one.
+    // Point 0 begins the next phase, or the same phase again if the queued task has only one.
     const int32_t target = next.m_id != 0 ? next.m_id : inPhase < queuedPoints.Count() ? inPhase : 0;
     if (previous.m_id >= queuedPoints.Count() || target >= queuedPoints.Count()) return frame;
 

@@ -191,6 +191,7 @@ void PunchToHitInfo::CollectHitTasks() {
 PunchToHitInfo::Side PunchToHitInfo::GetSide(const Character& victim, const Character& enemy) {
     Vector3f offset = enemy.Position() - victim.Position();
     offset.Y = 0;
+    // From -180 to 180 degrees, and negative on the left.
     const float angle = ZR_Core::Utils::Utils::Angle360(victim.Direction(), offset.normalized());
     if (std::abs(angle) >= 135) return Back;
     if (std::abs(angle) >= 45) return angle > 0 ? Right : Left;

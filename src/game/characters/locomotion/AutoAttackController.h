@@ -4,7 +4,8 @@
 #include "core/math/SmallVectors.h"
 #include "game/battle/combat/CharacterConfiguration.h"
 
-/// Proposes automatic attacks while a character's target is in reach. The normal mode carries them out.
+/// Proposes automatic attacks while a character's target is in reach. The character's normal mode
+/// (CharacterModeControllerHumanNormal) carries them out.
 class AutoAttackController : public base::Object {
 public:
     enum class State : uint8_t { None, AutoAttack, BreakedAttack };

@@ -76,8 +76,8 @@ public:
     // Time windows after a hit, in battle time.
     bool IsHitImmuneTimeActive() const;
     bool IsHitShockTimeActive() const;
-    bool IsHitImmuneBlockableTimeActive() const;
-    bool IsHitImmuneBlocking() const;
+    bool IsHitImmuneBlockableTimeActive() const; ///< the part of a shock in which blocking is possible
+    bool IsHitImmuneBlocking() const;            ///< the character is blocking in that part
     float HitShockTimeStart() const;
     float HitShockTimeEnd() const;
     float HitImmuneTimeStart() const;
@@ -117,12 +117,12 @@ public:
     void Tick() override;
 
 private:
-    int32_t m_deadTasksID = -1;
+    int32_t m_deadTasksID = -1; // the task that plays the death
     // Markers in the animation: fractions of its length, not frame numbers.
     float m_mrkDropGoldFrame = -1;
     float m_mrkEnableRagdollFrame = 0.8f;
     bool m_alreadyAnimStarted = false;
     bool m_alreadyAnimFinished = false;
-    bool m_alreadyDroped = false;
+    bool m_alreadyDroped = false; // the gold
     bool m_alreadyRagdollEnabled = false;
 };

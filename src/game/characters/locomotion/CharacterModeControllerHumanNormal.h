@@ -72,8 +72,8 @@ public:
     float m_playerRotVelMove = 2.5f;
     float m_playerRotVelStand = 1;
     float m_rotateDistanceMelee = 6;
-    float m_springMagnetSpeed = 0;
-    bool m_needApplyFirstDestination = false;
+    float m_springMagnetSpeed = 0;            ///< designers can set it, but it has no effect
+    bool m_needApplyFirstDestination = false; ///< the path to the target must be updated at once
     int32_t MoveTaskId() const;
     float UpdateDirection();
     base::Ref<ITarget> TryFoundDirectionTarget(bool isFirstSearch, Vector3f& targetDirection);
@@ -148,7 +148,7 @@ public:
     bool ForceAutoAttack() const { return m_autoAttackController->ForceAutoAttack(); }
     void SetForceAutoAttack(bool value) { m_autoAttackController->SetForceAutoAttack(value); }
     bool Obstructed() const { return m_autoAttackController->Obstructed; }
-    /// Sets AutoAttackController::AutoLockActive.
+    /// Sets AutoAttackController::AutoLockActive: true while this class itself changes the target.
     void SetAutoAttackControllerIgnoreBlock(bool value);
 
     ::SpringboardController& SpringboardController() const { return *m_springboardController; }
@@ -219,7 +219,7 @@ private:
     Targets m_foundTargets;
     Vector3f m_stickTargetDirection;
     bool m_isAttackTargetFound = false;
-    bool m_foundFirstOnStartAttack = false;
+    bool m_foundFirstOnStartAttack = false; // an attack has begun, but hasn't searched for a target yet
     bool m_targetIsStaticObject = false;
     int32_t m_lastFrameAgentApplied = -1;
 

@@ -22,7 +22,7 @@ void Face(Character& character, Vector3f direction) {
 
 /// Attacking characters run to gates. All other objects, such as barrels, have to be in reach already, and not behind a
 /// wall.
-bool IsWorthRunningTo(const CharacterHuman& character, const BreakableBase& breakable) {
+bool IsMeleeTarget(const CharacterHuman& character, const BreakableBase& breakable) {
     if (dynamic_cast<const BreakableGate*>(&breakable)) return true;
     constexpr float MaxPathLength = 8; // metres, including the way around obstacles
     float distance = 0;
@@ -212,7 +212,7 @@ base::Ptr<ITarget> CharacterModeControllerHumanNormal::FindInDirection(Vector3f 
     for (const auto& human : Battle().CharacterManager->Humans())
         if (!human->Dead()) m_candidates.Add(human);
     for (const auto& breakable : Battle().BreakableManager->Objects)
-        if (m_ls->IsThrow() || IsWorthRunningTo(*m_character, *breakable)) m_candidates.Add(breakable);
+        if (m_ls->IsThrow() || IsMeleeTarget(*m_character, *breakable)) m_candidates.Add(breakable);
     FindTargets(m_candidates, m_foundTargets);
     return GetMinAngleTarget(m_foundTargets, direction);
 }
@@ -413,7 +413,8 @@ bool CharacterModeControllerHumanNormal::ProcessStandTask() {
     return true;
 }
 
-/// Stops with the foot that is on the ground. The animation has two zones for the left foot, then two for the right.
+/// Stops with the foot that is on the ground. The animation has two zones for the left foot, then two for the right. In
+/// the second zone of a foot, the stop begins at its second start point.
 void CharacterModeControllerHumanNormal::StopMoving(int32_t leftFootTask, int32_t rightFootTask) {
     const auto& zones = m_curTask->GetMarkers().GetTransits();
     const float time = m_curTask->NormalizedTime();

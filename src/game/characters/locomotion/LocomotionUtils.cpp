@@ -31,6 +31,7 @@ base::Ptr<CharacterTask> LocomotionUtils::PlayNextAttack(CharacterHuman& charact
 
 base::Ptr<CharacterTask> LocomotionUtils::ProcessAttack(CharacterHuman& character, CharacterAction action, bool sync) {
     CharacterStateControllerHuman& input = character.StateController();
+    // Releases all attack keys. Number means that none is pressed.
     while (input.GetPressedAttack() != CharacterAction::Number) input.SetState(input.GetPressedAttack(), false);
     input.SetState(action, true);
     const CharacterTaskDispatcher& dispatcher = character.Locomotion().TaskDispatcher();

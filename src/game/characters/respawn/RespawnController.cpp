@@ -298,7 +298,7 @@ void RespawnControllerServer::RespawnPlayer(int32_t accountID, const SlotInfo& s
     data.SelectedAIMode = slot.SelectedAIMode;
     ChooseController(data, player);
     SetEquipment(data, hero, *balance);
-    SetStrength(data, hero, *balance, modificator.Clone());
+    SetStrength(data, hero, *balance, modificator.Clone()); // Clone applies the bots' difficulty to all factors
     EventStartRespawn.SafeInvoke(data);
 }
 

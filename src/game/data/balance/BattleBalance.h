@@ -82,9 +82,9 @@ struct WeeklyBattleModsSettingsDesc : BX::Core::IBalanceDesc {
 
 struct ReplaysBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "replays";
-    int32_t MaxReplays = 0;              // per village
-    int32_t ReplayRegionChatTimeout = 0; // minutes until another replay can be shared
-    int32_t ReplayRegionChatTimeoutErrorThreshold = 0;
+    int32_t MaxReplays = 0;                            // per village
+    int32_t ReplayRegionChatTimeout = 0;               // minutes until another replay can be shared
+    int32_t ReplayRegionChatTimeoutErrorThreshold = 0; // has no effect
     RECORD(ReplaysBalanceDesc)
 };
 

@@ -35,7 +35,7 @@ struct BattlePassSeasonBalanceDesc {
 struct BattlePassBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "battle_pass";
     BXDictionary<base::DayOfWeek, int32_t> CountUnlockLevels; // new levels on each day of the week
-    ResourceDesc OpenLevel;                                   // price of the next level without medals
+    ResourceDesc OpenLevel;                                   // buys the next level, instead of earning its medals
     int32_t OpenLevelMedalCost = 0;
     int32_t SafeEndSeason = 0; // seconds before the end during which the season counts as ending
     int32_t BattleVictoryMedalCount = 0;

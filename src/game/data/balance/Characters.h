@@ -130,7 +130,7 @@ struct CharactersDiscountDesc : BX::Core::IBalanceDesc {
     RECORD(CharactersDiscountDesc)
 };
 
-/// The price of a character in the great hall, by its level.
+/// The price of a character in the great hall, by the level of the character.
 struct TavernCharacterLevelCostBalanceDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "tavern_character_level_cost";
     int32_t Level = 1;

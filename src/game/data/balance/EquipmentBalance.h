@@ -18,7 +18,7 @@ struct RecipeDesc : BX::Core::IBalanceDesc {
     int32_t ID = 0;
     CharacterViewTypeFlag CharacterViewTypes{}; // characters that can wear the item
     EquipmentItemType ItemType{};
-    int32_t ViewType = 0;
+    int32_t ViewType = 0; // the number of the item's model and name
     int32_t Rank = 0;
     EquipmentCraftingType CraftingType = EquipmentCraftingType::Small;
     int32_t MinStatModifierValue = 0; // for trash quality
@@ -57,6 +57,7 @@ struct SmithCostBalanceDesc : BX::Core::IBalanceDesc {
     RECORD(SmithCostBalanceDesc)
 };
 
+/// An item in a TutorialVillageDesc.
 struct BalanceEquipmentItemDesc {
     int32_t BalanceID = 0;
     MaterialQuality MainMaterial = MaterialQuality::Trash;
@@ -73,9 +74,9 @@ struct BalanceEquipmentItemDesc {
 class GlyphTypeDesc : public BX::Core::IBalanceDesc {
 public:
     int32_t ShrineLevelNeeded = 0;
-    bool IsUnique = false;
-    float Cooldown = 0; // seconds
-    int32_t LevelsCount = 0;
+    bool IsUnique = false;                        // has no effect
+    float Cooldown = 0;                           // seconds
+    int32_t LevelsCount = 0;                      // in addition to level 1
     base::Ref<EffectBalanceDesc> BasicEffect;     // at level 1; null by default
     base::Ref<EffectBalanceDesc> LevelStepEffect; // added with each level
 

@@ -56,7 +56,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float WeaponSectorRange = 1.2f; // for all other weapons
     float WeaponSectorAngle = 135;
     float BlockDamagePercentage = 0;      // percentage of the damage that passes a block
-    int32_t MinCharactersCountToFire = 0; // characters that a player has to keep, and that a ship needs for a battle
+    int32_t MinCharactersCountToFire = 0; // characters left after dismissing one; a ship needs as many for a battle
     TrophiesBalanceDesc TrophiesCalculator;
     int32_t SmileCooldownTime = 0;                     // the period for SmileCountOfPunchs
     int32_t SmileCountOfPunchs = 0;                    // emotes and map actions that a player can send in this period
@@ -143,7 +143,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     int32_t BaseDrakkarSlotCount = 8;
 
     // Dice.
-    int32_t ReThrowDiceCost = 1; // first paid throw; each further one costs ThrowDicesCostMultiplier times as much
+    int32_t ReThrowDiceCost = 1; // first paid throw; then ThrowDicesCostMultiplier times the previous cost
     ResourceType ReThrowDiceCostResourceType = ResourceType::Premium;
     int32_t MaxThrowDicesAttemptsCountFreeOrdinary = 1;
     int32_t MaxThrowDicesAttemptsCountPaidOrdinary = 1;

@@ -57,15 +57,15 @@ struct GlyphSlotBalanceDesc {
 
 struct KnorrEquipmentBalanceDesc {
     BXList<EquipmentSlotBalanceDesc> EquipmentSlotDescs;
-    BXDictionary<MaterialQuality, int32_t> MaterialQualityCostInGold;
-    int32_t CraftTimeCostInGold = 0;
+    BXDictionary<MaterialQuality, int32_t> MaterialQualityCostInGold; // of ten materials
+    int32_t CraftTimeCostInGold = 0;                                  // per hour
     int32_t GoldCostInSilver = 0;
-    BXDictionary<int32_t, int32_t> RankDiscount;
+    BXDictionary<int32_t, int32_t> RankDiscount; // in percent, by the item's rank
     BXList<ZR_Core::CostRoundingDesc> CostRoundingDesc;
     ResourceType RefreshResourceType = ResourceType::Silver;
     int32_t StartRefreshCost = 0;
-    int32_t DeltaRefreshCost = 0; // increase with each refresh
-    int32_t MaxAssortmentsWithoutUnique = 0;
+    int32_t DeltaRefreshCost = 0;            // increase with each refresh
+    int32_t MaxAssortmentsWithoutUnique = 0; // then the next one has a unique item
     RECORD(KnorrEquipmentBalanceDesc)
 };
 
@@ -74,7 +74,7 @@ struct KnorrCardsBalanceDesc {
     int32_t StartRefreshCost = 0;
     int32_t DeltaRefreshCost = 0;
     BXDictionary<CardQuality, int32_t> CardMaxBoughtCountByQuality;
-    BXDictionary<CardQuality, float> CardCostMultiplierSettings;
+    BXDictionary<CardQuality, float> CardCostMultiplierSettings; // 0.5: each purchase adds half the first price
     RECORD(KnorrCardsBalanceDesc)
 };
 

@@ -18,8 +18,9 @@ ENUM(CardBoughtResultType, int32_t, Allowed, NotEnoughPremium, NotEnoughSilver)
 
 /// The values are in RewardTypes.h.
 ENUM_WITHOUT_VALUES(RewardType, int32_t)
-constexpr RewardType MoneyReward{};
+constexpr RewardType MoneyReward{}; // ChangeResourceCount
 
+/// Why a player gets a bonus.
 ENUM(ReasonType, int32_t, Other, LeaderboardReset, CompensationBugs, CompensationMaintenance, Reward, Moderation,
      Testing, CompensationTrophies, ClanGold, NewYear, Halloween, ArtifactRemoval, ArsenalSlotsRemoval,
      GreatHallUpgrade, GreatHallUpgradeAcceleration, WeeklyModWin, RunespellTablesRemoval, GlyphRemoval)
@@ -29,8 +30,9 @@ ENUM(ReasonType, int32_t, Other, LeaderboardReset, CompensationBugs, Compensatio
 CardCategory GetCategory(CardType type);
 /// True for cards that can only be used at the trader's.
 bool IsActivationFromKnorr(CardType type);
-/// True for cards that work for a limited time, including in battles.
+/// True for cards that work for a limited time.
 constexpr bool IsActivatedInTime(CardType type) { return type == CardType::FastExpirience; }
+/// True for cards that also work in battles.
 constexpr bool IsBattle(CardType type) { return type == CardType::FastExpirience; }
 /// Throws NotImplementedException if the card has no reward.
 RewardType GetRewardType(CardType type);

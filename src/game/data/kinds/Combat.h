@@ -6,7 +6,7 @@ namespace ZR_Core::Enums {
 
 ENUM(PunchType, uint8_t, Default, LeftBody, RightBody, Bleeding, OverhealthBleeding, Stunning, NotLockable, Deflected,
      Shot, ShotDrakar, Breakable, Spurn, BreakAttack = 13, FearWave, Reflection, Valhalla, Interrupt,
-     Number) // Number means none
+     Number) // NotLockable hits can't be blocked; Number means none
 
 FLAGS(BattleZone, int32_t, Village = 1, Team1 = 2, Team2 = 4, Other = 8, Casern = 16)
 

@@ -11,7 +11,7 @@ ENUM_VALUES(AvatarType, int32_t, Unknown, Default1, Default2, Default3, Default4
             Default8, Default9, Default10, Default11, Default12, Default13, Default14, Default15, Default16, Default17,
             Default18, Default19, Default20, Default21, Default22, Default23, Default24, Default25, Facebook = 101, VK)
 
-/// Rings shown with a player's name: first those of the VIP status, then those of events.
+/// Rings shown with a player's name: first those of the VIP status, then those of events and of moderators.
 ENUM_VALUES(VIPRingType, int32_t, Default, StiresmanDefault = 10, StiresmanFirst, StiresmanSecond, StiresmanThird,
             StiresmanFourth, StiresmanFifth, HevdingDefault = 20, HevdingFirst, HevdingSecond, HevdingThird,
             HevdingFourth, HevdingFifth, JarlDefault = 30, JarlFirst, JarlSecond, JarlThird, JarlFourth, JarlFifth,

@@ -18,6 +18,7 @@ const BXList<ArenaType>& ArenaTypesEnabled();
 /// The position of an arena in lists; unknown arenas come last.
 int32_t Order(ArenaType arenaType);
 bool HasControlPoints(ArenaType arenaType);
+/// True if not even developers can choose the arena.
 bool IsDisabled(ArenaType arenaType);
 /// True if the arena is hidden from players. Currently, none is.
 constexpr bool IsDisplayDisabled(ArenaType) { return false; }
@@ -42,7 +43,7 @@ struct BattleResult {
     bool Team2Win = false;
     int32_t Team1Metascore = -1;
     int32_t Team2Metascore = -1;
-    int32_t Team1DrakkarScore = -1; // in hundredths
+    int32_t Team1DrakkarScore = -1; // points for the ships that the team has burnt
     int32_t Team2DrakkarScore = -1;
     int32_t Team1TotalScore = 0;
     int32_t Team2TotalScore = 0;

@@ -17,34 +17,34 @@ struct MediaTypeInfo {
     const base::RecordType& (*Type)();
     base::Ref<ChatMediaContentDto> (*Make)();
 };
-template <class T> constexpr MediaTypeInfo KindOf(std::string_view path) {
+template <class T> constexpr MediaTypeInfo MediaTypeInfoOf(std::string_view path) {
     return {path, base::RecordTypeOf<T>, New<T>};
 }
 
 /// Messages name the types as if they were nested classes.
 constexpr std::string_view PathRoot = "ZR.MetagameService.Chats.ChatMediaContentDto+";
 constexpr MediaTypeInfo MediaTypeInfos[] = {
-    KindOf<BattleResultMedia>("BattleResult"),
-    KindOf<Caution>("Caution"),
-    KindOf<ClanEvent>("ClanEvent"),
-    KindOf<BaseClanEvent>("ClanEvent+BaseClanEvent"),
-    KindOf<ClanInvite>("ClanEvent+ClanInvite"),
-    KindOf<ClanInviteRequestDeclined>("ClanEvent+ClanInviteRequestDeclined"),
-    KindOf<ClanJoinRequestAccepted>("ClanEvent+ClanJoinRequestAccepted"),
-    KindOf<ClanJoinRequestDeclined>("ClanEvent+ClanJoinRequestDeclined"),
-    KindOf<ClanMemberWasDeleted>("ClanEvent+ClanMemberWasDeleted"),
-    KindOf<ClanMemberWasExpelled>("ClanEvent+ClanMemberWasExpelled"),
-    KindOf<ClanMemberRankWasChanged>("ClanEvent+ClanMemberRankWasChanged"),
-    KindOf<MemberClanEvent>("ClanEvent+MemberClanEvent"),
-    KindOf<ClanMemberJoined>("ClanEvent+ClanMemberJoined"),
-    KindOf<ClanMemberLeft>("ClanEvent+ClanMemberLeft"),
-    KindOf<ClanWasChanged>("ClanEvent+ClanWasChanged"),
-    KindOf<PlayerClanEvent>("ClanEvent+PlayerClanEvent"),
-    KindOf<ClanJoinRequest>("ClanEvent+ClanJoinRequest"),
-    KindOf<ClanLeaderWasChangedBase>("ClanEvent+ClanLeaderWasChangedBase"),
-    KindOf<ClanLeaderWasChanged>("ClanEvent+ClanLeaderWasChanged"),
-    KindOf<ClanLeaderWasChangedAfterInactivity>("ClanEvent+ClanLeaderWasChangedAfterInactivity"),
-    KindOf<ClanLeaderWasNotActive>("ClanEvent+ClanLeaderWasNotActive"),
+    MediaTypeInfoOf<BattleResultMedia>("BattleResult"),
+    MediaTypeInfoOf<Caution>("Caution"),
+    MediaTypeInfoOf<ClanEvent>("ClanEvent"),
+    MediaTypeInfoOf<BaseClanEvent>("ClanEvent+BaseClanEvent"),
+    MediaTypeInfoOf<ClanInvite>("ClanEvent+ClanInvite"),
+    MediaTypeInfoOf<ClanInviteRequestDeclined>("ClanEvent+ClanInviteRequestDeclined"),
+    MediaTypeInfoOf<ClanJoinRequestAccepted>("ClanEvent+ClanJoinRequestAccepted"),
+    MediaTypeInfoOf<ClanJoinRequestDeclined>("ClanEvent+ClanJoinRequestDeclined"),
+    MediaTypeInfoOf<ClanMemberWasDeleted>("ClanEvent+ClanMemberWasDeleted"),
+    MediaTypeInfoOf<ClanMemberWasExpelled>("ClanEvent+ClanMemberWasExpelled"),
+    MediaTypeInfoOf<ClanMemberRankWasChanged>("ClanEvent+ClanMemberRankWasChanged"),
+    MediaTypeInfoOf<MemberClanEvent>("ClanEvent+MemberClanEvent"),
+    MediaTypeInfoOf<ClanMemberJoined>("ClanEvent+ClanMemberJoined"),
+    MediaTypeInfoOf<ClanMemberLeft>("ClanEvent+ClanMemberLeft"),
+    MediaTypeInfoOf<ClanWasChanged>("ClanEvent+ClanWasChanged"),
+    MediaTypeInfoOf<PlayerClanEvent>("ClanEvent+PlayerClanEvent"),
+    MediaTypeInfoOf<ClanJoinRequest>("ClanEvent+ClanJoinRequest"),
+    MediaTypeInfoOf<ClanLeaderWasChangedBase>("ClanEvent+ClanLeaderWasChangedBase"),
+    MediaTypeInfoOf<ClanLeaderWasChanged>("ClanEvent+ClanLeaderWasChanged"),
+    MediaTypeInfoOf<ClanLeaderWasChangedAfterInactivity>("ClanEvent+ClanLeaderWasChangedAfterInactivity"),
+    MediaTypeInfoOf<ClanLeaderWasNotActive>("ClanEvent+ClanLeaderWasNotActive"),
 };
 
 /// Other programs read these texts with a regular JSON library.

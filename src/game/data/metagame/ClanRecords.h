@@ -210,7 +210,7 @@ struct ClanBankDto {
 
 /// Transfers gold from the clan to its members, by account.
 struct ClanBankTransactionDto {
-    std::optional<int32_t> FromId;
+    std::optional<int32_t> FromId; // the member who distributes the gold
     BXDictionary<int32_t, uint32_t> Transfers;
     RECORD(ClanBankTransactionDto)
 };
@@ -250,7 +250,7 @@ struct ClanConfigurationData {
     BXList<ClanDivision> Divisions;
     BXList<ClanActivitySpec> Activities;
     std::string NameSpecialSymbolsAllowed;
-    int32_t ClanGoldPlayerPurchaseDayLimit = 0;
+    int32_t ClanGoldPlayerPurchaseDayLimit = 0; // has no effect
     RECORD(ClanConfigurationData)
 
     /// Only the first entry of a rank counts.

@@ -127,8 +127,8 @@ struct RateAccountDesc {
 struct CountryDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "host_countries";
     std::string Code;
-    std::string IsoCode;
-    std::string IsoCodeAlt;
+    std::string IsoCode;    // two letters
+    std::string IsoCodeAlt; // three letters
     std::string IsoCountry;
     std::string Country;
     std::string Name;

@@ -43,7 +43,7 @@ struct BattleSmileyDesc : BattleMessageDesc {
     std::unique_ptr<BattleMessageDesc> Clone() const override { return std::make_unique<BattleSmileyDesc>(*this); }
 };
 
-/// An entry for the servers' log.
+/// Not a message to players, but an entry for the servers' log.
 struct LogEventData {
     std::string EventName;
     BXList<base::Json> EventData;

@@ -117,6 +117,7 @@ struct PlayerAvatarDesc {
     WIRE_RECORD(PlayerAvatarDesc)
 };
 
+/// The keys with which a player connects to a battle, and later proves to have left it. Not used at the moment.
 struct PlayerBattleDesc {
     int32_t AccountID = 0;
     int32_t BattleID = 0;
@@ -125,6 +126,7 @@ struct PlayerBattleDesc {
     WIRE_RECORD(PlayerBattleDesc)
 };
 
+/// The player to whom a character belongs. Not used at the moment.
 struct PlayerCharacterDesc {
     int32_t CharacterID = -1;
     int32_t AccountID = 0;

@@ -73,7 +73,7 @@ struct ResourceDesc {
     RECORD(ResourceDesc)
 };
 
-/// One of the possible contents of a chest, as defined in the balance.
+/// What the chests of one level contain in one league, as defined in the balance. Not random, in spite of the name.
 struct VidezevudChestRandomDesc {
     int32_t MaterialSacks = 0;
     int32_t RuneSacks = 0;
@@ -92,7 +92,7 @@ struct VidezevudChest {
     int32_t Level = 0;
     int32_t League = 0;
     ChestState State = ChestState::Locked;
-    bool IsInactive = false;
+    bool IsInactive = false; // nothing sets this at the moment
     WIRE_RECORD(VidezevudChest)
 };
 

@@ -75,7 +75,7 @@ struct PlayerBalanceDesc : BX::Core::IBalanceDesc, StartVillage {
     int32_t OneRow = 0; // the key of the only row in this table
     AvatarType Avatar = FirstAvatar;
     bool NeedAddCharacters = false;
-    int32_t FirstCharacterAlreadyBought = 0;
+    int32_t FirstCharacterAlreadyBought = 0; // the number of heroes that are already bought
     BXList<int32_t> OpenedComicEpisodes;
     std::string AvatarUrl;
     RECORD(PlayerBalanceDesc)

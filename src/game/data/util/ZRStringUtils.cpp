@@ -24,6 +24,7 @@ std::string ZRStringUtils::DefaultPlayerNameWithRandomPostfix() {
     return "Player" + base::ToText(seconds % 10'000'000);
 }
 
+/// Empty texts are never good, even if the minimum is 0.
 static bool IsGood(std::string_view text, int32_t minimum, int32_t maximum) {
     const auto length = static_cast<int32_t>(base::Utf16Length(text));
     return length >= minimum && length <= maximum && length > 0 &&

@@ -13,15 +13,15 @@ struct GeneralSettingsDesc;
 
 namespace ZR_Core::Utils {
 
-/// Validates player input and generates default values for it.
+/// Validates player input, generates default values for it, and parses lists.
 struct ZRStringUtils {
     /// Returns 6 to 19 cryptographically random letters and digits.
     static std::string RandomPassword();
     /// "Player" followed by a number that changes every second.
     static std::string DefaultPlayerNameWithRandomPostfix();
 
-    // These accept Latin and Cyrillic letters, digits, "_" and spaces in between. Passwords must have 6 to 20
-    // characters; the length of names is limited by the settings.
+    // These accept Latin and Cyrillic letters, digits and "_", and spaces except at the beginning and the end.
+    // Passwords must have 6 to 20 characters; the length of names is limited by the settings.
     static bool IsGoodPassword(std::string_view password);
     static bool IsGoodAccountName(std::string_view name, const GeneralSettingsDesc& settings);
     static bool IsGoodCharacterName(std::string_view name, const GeneralSettingsDesc& settings);

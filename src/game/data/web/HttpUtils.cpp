@@ -54,6 +54,7 @@ Bytes DecryptData(ByteView data, DataType dataType) {
     } catch (...) {
         failure = std::current_exception();
     }
+    // "Byte[]" stands for the encrypted data.
     std::string message = "ParseAnswer. Decrypting error of server's answer: Byte[]\n Exception: ";
     if (failure) message += base::ErrorText(failure);
     throw Answer::Exception(Error::DecryptingError, std::move(message), failure);

@@ -165,6 +165,7 @@ float CharacterDescDamageCalculator::AbilityRPGDamageSpell() const {
            AbilityPower() * (SumOf<ICharacterEffectAbilityPower>(glyphs) + 1);
 }
 
+/// The power of an active ability replaces that of the hero.
 float CharacterDescDamageCalculator::WeaponRPGDamage() const {
     return WeaponDamage() + (AbilityRPGDamage() != 0 ? AbilityRPGDamageSpell() : CharacterRPGDamage());
 }

@@ -14,7 +14,7 @@
 #include <array>
 
 // The values of hired characters outside of battles, including their equipment. The records are owned by the caller,
-// and changes to them take effect with the next call.
+// and changes to them take effect with the next call. Only the main values and cooldowns of abilities need a Refresh.
 
 /// Future dice throws.
 struct NextDices {

@@ -22,7 +22,9 @@ public:
     int32_t Metascore() const;
     static int32_t GetDicesMetascore(int32_t healthIncrement, int32_t damageIncrement, int32_t ability1Level,
                                      int32_t ability2Level);
-    static int32_t GetMetascore(int32_t dicesCount, int32_t itemsMetascore) { return dicesCount + itemsMetascore; }
+    static int32_t GetMetascore(int32_t dicesMetascore, int32_t itemsMetascore) {
+        return dicesMetascore + itemsMetascore;
+    }
     /// The metascore of an item crafted with this recipe and main material.
     static int32_t GetRecipeMetascore(const ZR_Core::RecipeDesc& recipe, MaterialQuality mainMaterialQuality);
 

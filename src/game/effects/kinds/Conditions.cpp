@@ -20,6 +20,7 @@ template <class Base> void CharacterEffectStunChance<Base>::Init(IConfigurationP
     Base::Init(point);
 }
 
+/// Returns whether the hit stuns. The caller then casts the stun on the target.
 template <class Base>
 bool CharacterEffectStunChance<Base>::ProcessSecondaryCharacterEffect(Character& target, PunchInfo& triggerPunch) {
     if (IsRemoteBattleLogic()) return false;
@@ -57,6 +58,7 @@ float CharacterEffectFearWaveVulnerability::ExtraDamageFraction(const Character&
 void CharacterEffectCorruptionAreaDebuff::Init(IConfigurationPoint& point) {
     CharacterEffectTimedBonus::Init(point);
     if (m_target->IsHitImmune()) return;
+    // NotLockable hits knock the target down. If it blocks, it stays on its feet.
     PunchInfo hit = NewHit(m_target->StateIsBlocking() ? PunchType::Default : PunchType::NotLockable, m_owner,
                            DescAs<ZR_Core::CorruptionDebuffEffectDesc>().Damage);
     hit.m_isAbilityAttack = true;

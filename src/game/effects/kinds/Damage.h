@@ -10,7 +10,7 @@ public:
 private:
     void Apply();
     void Hit(float damage, bool needsReaction);
-    /// The damage of the owner's hits from dice, equipment and figurehead alone.
+    /// The damage of the owner's hits, counting only dice, equipment and figurehead.
     float OwnerTotalDamage() const;
 };
 

@@ -28,6 +28,7 @@ double CharacterEffectDodging::DodgeChanceWithoutTriggers() const {
 }
 
 double CharacterEffectDodging::DodgeChance() const {
+    // Despite its name, the setting is the percentage that remains.
     const double remainingFraction =
         static_cast<double>(DescAs<ZR_Core::DodgingEffectDesc>().DodgeReductionPerTrigger) / 100;
     return DodgeChanceWithoutTriggers() * std::pow(remainingFraction, m_triggerCount);

@@ -249,7 +249,7 @@ void CharacterEffectRam::Init(IConfigurationPoint& point) {
     m_damagePower = RamDesc().DamagePower * (1 + GetBonusPower());
     m_subscriptions.Add(m_owner->EventCharacterPunch, Method<&CharacterEffectRam::OnCharacterPunch>(this));
     INavMeshAgent& agent = *m_owner->NavMeshAgent;
-    agent.SetAvoidancePriority(agent.AvoidancePriority() - 1);
+    agent.SetAvoidancePriority(agent.AvoidancePriority() - 1); // others make way
     m_addedAgentRadius = agent.Radius() * 0.5f;
     agent.SetRadius(agent.Radius() + m_addedAgentRadius);
 }
@@ -317,7 +317,7 @@ bool CharacterEffectRam::IsCanSelectTarget(const ITarget& target) const {
 
 base::Ref<ITarget> CharacterEffectRam::TryFoundDirectionTarget(Vector3f& effectTargetDir) {
     if (IsRemoteBattleLogic() && m_smoothedRotation) {
-        effectTargetDir = Vector3f::zero;
+        effectTargetDir = Vector3f::zero; // SyncRotation turns the owner
         return nullptr;
     }
     const base::Ref<ITarget>& target = m_owner->Target();

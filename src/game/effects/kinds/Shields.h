@@ -17,7 +17,7 @@ protected:
 };
 
 /// Gives its owner a shield and suppresses reactions to hits for a limited time. Afterwards, the owner loses as much
-/// health, in equal parts.
+/// health as the shield had at first, in equal parts.
 class CharacterEffectTemporaryShield : public Offers<CharacterEffectContinuous, AbsorbingShield, PlainHitImmune,
                                                      ICharacterEffectWeaponModifier, ICharacterEffectTimeFinished> {
 public:

@@ -48,7 +48,7 @@ bool CharacterEffectSpearBase::CheckLineOfSight(const SpearEffectDesc& desc, con
                                                 const ITarget& target) {
     if (!Character::RaycastWeaponThrowing) return true;
     const float distance = Vector3f::Distance(owner.Position(), target.Position());
-    // The highest arc that ThrowingManager::SetTarget chooses for this distance.
+    // The highest arc that ThrowingManager::SetTarget chooses for this distance. It applies the modifier twice, too.
     const float height = Mathf::Min(Session().BattleSettings().FlyTorchHeight, distance * desc.HeightModifier);
     constexpr int32_t RaycastCount = 3;
     return Character::RaycastWeaponThrowing(owner, target, height * desc.HeightModifier, RaycastCount);

@@ -20,7 +20,7 @@ private:
     bool m_usesUniqueAnimation = false;
 };
 
-/// The owner's ability power prolongs accelerations that come from its own abilities.
+/// An acceleration that comes from an ability lasts longer if its owner has ability power.
 class CharacterEffectAcceleration : public CharacterEffectSpeeder {
 public:
     struct SyncData : CharacterEffectContinuous::SyncData {

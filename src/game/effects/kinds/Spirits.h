@@ -39,7 +39,7 @@ public:
     float SpiritTravelTime() const { return SpiritDesc().SpiritTravelTime; }
 
 protected:
-    /// Returns true if no spirit is on its way.
+    /// Reports the spirits that have just arrived. Returns true if no other is on its way.
     bool HandleActiveTargets();
     void ReplaceTargetWithTerrain(const Character& character);
     bool FinishOnAreaTargetsSelected() const override { return false; }
@@ -55,8 +55,8 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// The evil spirit and the healing spirit: they send a volley after each interval without attacks, stuns or other
-/// interruptions of the owner.
+/// The evil spirit and the healing spirit: they send a volley after each interval in which the owner neither attacks
+/// nor is stunned or otherwise interrupted.
 class CharacterEffectSpiritVolleys : public CharacterEffectSpirit {
 public:
     struct SyncData : CharacterEffectSpirit::SyncData {

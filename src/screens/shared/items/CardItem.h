@@ -34,7 +34,7 @@ struct ICardPanel {
     virtual void OnCardClick(const ShownCard& card) = 0;
 };
 
-/// A card with its count. Notifies its panel of clicks if it is an ICardPanel.
+/// A card with its count. Notifies its panel of clicks if the panel is an ICardPanel.
 class CardItem final : public UIBehaviourBase {
 public:
     void OnInit() override;
@@ -58,6 +58,7 @@ class UICardPack final : public engine::Component {
 public:
     void SetQuality(CardQuality quality);
     void SetCount(int32_t count);
+    /// Shows or hides the whole pack.
     void ShowIcons(bool areShown) { GetObject().SetActive(areShown); }
     RECORD(UICardPack)
 

@@ -15,15 +15,15 @@ public:
         float Total = 0; ///< with the character's equipment and the ship's figurehead
     };
 
-    /// Characters for sale have no equipment. `others` is null for the local player's characters. For another player's,
-    /// it contains their equipment, but not their figurehead, which is ignored, or replaced by the local player's if
-    /// `areOnPlayersShip` is true.
+    /// Characters for sale have no equipment. `others` is null for the local player's characters. For those of another
+    /// player, it contains the equipment, but no figurehead: the stats include the local player's figurehead if
+    /// `areOnPlayersShip` is true, and otherwise none.
     void Refresh(const ZR_Core::ICharacterInfo& hero, const PlayerHeroes* others, bool areOnPlayersShip = false);
 
     StatValue GetValue(Slot slot) const;
     /// Returns what the current dice will add when the player accepts them.
     StatValue GetDiceGain(Slot slot) const;
-    /// Returns what each pip of `die` adds.
+    /// Returns what each pip adds when the die shows `die`. For abilities, this is their average.
     float GetStepValue(Slot slot, int32_t die) const;
     /// Returns what a single pip would add.
     float GetPipValue(Slot slot) const;

@@ -22,7 +22,7 @@ public:
     RECORD(ZRItemDestroyedMessageBoard)
 
 private:
-    BXList<engine::Handle<UIRewardItem>> m_resources; // filled from the start
+    BXList<engine::Handle<UIRewardItem>> m_resources; // those that aren't needed are hidden
 };
 
 struct ZRKnorrExchangeMessageBoardSettings final : ZRMessageBoardPanelSettings {

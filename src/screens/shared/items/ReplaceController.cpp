@@ -18,7 +18,7 @@ DESCRIBE(ReplaceSettings, Base<engine::Asset>, m_distanceForImmediatelyDrag, m_s
 
 /// Notifies the tutorial of items that were put into slots.
 struct TutorialReplacements final : IReplacements, base::Object {
-    const BX::Core::Registered<IReplacements> IsRegistered{*this};
+    const BX::Core::Registered<IReplacements> Registration{*this};
 };
 [[clang::no_destroy]] static const auto s_tutorialReplacements = base::Make<TutorialReplacements>();
 [[clang::no_destroy]] static const auto s_controller = base::Make<ReplaceController>();
@@ -59,7 +59,7 @@ void ReplaceController::SetTarget(const Target& target) {
     if (state == ReplaceState::Neutral) return; // keep waiting for a slot
     m_currentObject = nullptr;
     const bool isPlaced = state == ReplaceState::CanBePlaced && target;
-    if (state == ReplaceState::CanBePlaced && !target)
+    if (state == ReplaceState::CanBePlaced && !target) // the item's answer is wrong, because there is no slot
         BX::Core::Assert::Throw("m_currentObject.GetReplaceState(m_currentTarget) " + base::EnumText(state));
     object->ReplaceTo(isPlaced ? target : nullptr);
     if (target) target->Place(isPlaced ? object : nullptr);

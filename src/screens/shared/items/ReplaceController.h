@@ -53,7 +53,8 @@ public:
     RECORD(ReplaceSettings)
 };
 
-/// The single instance exists as long as the screens. Not used with gamepads, which have other ways to select items.
+/// The single instance works as long as the screens exist. Not used with gamepads, which have other ways to select
+/// items.
 class ReplaceController final : public base::Object, public IReplaceController, public IDragAndDrop {
 public:
     using Object = engine::Handle<IReplaceableObject>;

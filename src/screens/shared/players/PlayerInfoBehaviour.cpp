@@ -153,6 +153,7 @@ void PlayerInfoBehaviour::OpenProfile() {
         show.SafeInvoke();
 }
 
+/// Opens the list of friends, where the player can invite them.
 void PlayerInfoBehaviour::InviteToBattleGroup() {
     SubpanelsContainer::Open<ICommunicationsPanel>(
         PanelType::CommunicationsPanel, [](auto& chats) { chats.OpenChatSubpanel(ChatChannelType::FriendList); });

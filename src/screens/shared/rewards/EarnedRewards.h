@@ -22,6 +22,6 @@ struct EarnedRewards {
         return std::ranges::count_if(track.ClaimableRewards(), PlayerActions::IsPlainReward,
                                      &Track::ClaimableReward::Reward) > 1;
     }
-    /// Claims all of these rewards and shows them.
+    /// Called by that button. `take` claims all of these rewards and returns them, to be shown on a board.
     static void ClaimAll(::Panel& screen, PlayerActions::Task<BXList<ZR_Core::RewardDesc>> (*take)());
 };

@@ -181,7 +181,8 @@ void ZRResourcesReceivedMessageBoard::Add(const std::vector<Reward>& rewards) {
     FitRewards();
 }
 
-/// Makes the rewards as large as possible below the gift: five fit into one row, and fourteen smaller ones into two.
+/// Makes the rewards as large as possible below the board's picture of a gift: five fit into one row, and fourteen
+/// smaller ones into two.
 void ZRResourcesReceivedMessageBoard::FitRewards() const {
     const int32_t count = m_rootObject->ChildCount();
     int32_t columns = 5;

@@ -105,7 +105,7 @@ void UnpackedResourceCardsPositionController::CreateCurve() {
         const float angle = around(m_randomRotationAngle);
         const Vector3f pointOnCurve = m_positionsCurve->GetPosition((float(i) + 0.5f) / float(SlotCount));
         const Vector3f step = (pointOnCurve - eye).normalized() * m_heightStep, shift(x, y, 0);
-        // The card left of the middle is above the one on the right.
+        // The card left of the middle is nearer to the camera than the one on the right.
         const int32_t steps = i == MaxCards - 1 ? -1 : std::abs(MaxCards - i);
         const Vector3f position = pointOnCurve + step * float(steps) + shift, up = position - hand;
         const float tilt = -std::atan2(up.X, up.Y) * 180 / std::numbers::pi_v<float>;

@@ -17,7 +17,7 @@ using enum SubpanelType;
 using ZR_Core::Managers::BalanceManager;
 
 void VillageSubpanels::ShowStartArsenalFrom(CharactersSubpanelOpenSourceType source) {
-    m_needSelectHolder = m_rightHolder;
+    m_needSelectHolder = m_rightHolder; // the gamepad starts there
     GetPanel<IArsenalCharactersSubpanel>(DrakkarCharacters, Right).SetOpenSource(source);
     auto& heroes = GetPanel<IArsenalCharactersSubpanel>(ArsenalCharacters, Right);
     heroes.SetOpenSource(source);
@@ -59,7 +59,7 @@ void VillageSubpanels::ShowActiveTab(::PanelSide side) {
         return tabs->SelectedToggle().GetObject().template Get<ArsenalTab>()->SubpanelType();
     };
     if (getList(m_arsenalLeftTabGroup) == getList(m_arsenalRightTabGroup)) {
-        // Don't show the same list twice. Only the left side has the first of its tabs, the equipment.
+        // Don't show the same list twice. The left side's first tab is the equipment, which the right side lacks.
         m_arsenalLeftTabGroup->SetSelectedIndex(0);
         if (side == Right) ShowSubPanel(Left, getList(m_arsenalLeftTabGroup));
     }
@@ -72,7 +72,7 @@ void VillageSubpanels::ShowArsenalTab(::PanelSide side, ::SubpanelType list) {
     const auto other = engine::As<Half>(GetCurrentSubpanel(otherSide));
     if (!other || other->SubpanelType() != list) return;
     auto& tabs = otherSide == Left ? *m_arsenalLeftTabGroup : *m_arsenalRightTabGroup;
-    tabs.SetSelectedIndex(1 - tabs.SelectedIndex());
+    tabs.SetSelectedIndex(1 - tabs.SelectedIndex()); // each side has two tabs
     ShowSubPanel(otherSide, tabs.SelectedToggle().GetObject().Get<ArsenalTab>()->SubpanelType());
 }
 

@@ -25,7 +25,7 @@ using ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc;
 // ---- Profile
 
 void VillageSubpanels::ShowProfileFull(bool showWithNameArrow) {
-    m_needSelectHolder = m_rightHolder;
+    m_needSelectHolder = m_rightHolder; // the gamepad starts there
     ShowTabs(_profileToggleGroupBehaviour, true);
     ShowProfile();
     if (showWithNameArrow) GetPanel<IProfilePlayerSubpanel>(ProfilePlayer, Left).ShowTaskArrow();
@@ -74,6 +74,7 @@ void VillageSubpanels::OnProfileToggleChanged(UIToggleBehaviour& toggle) {
 
 // ---- Statistics
 
+/// Returns the panel to reopen when the statistics are closed.
 ClosedPanelType VillageSubpanels::GetClosedPanelByOpenerType(StatisticsOpenerType opener) {
     switch (opener) {
     case StatisticsOpenerType::Leaderboard: return ClosedPanelType::LeaderBoard;

@@ -18,7 +18,7 @@ template <class Tab, class F> static void Select(UIToggleGroupBehaviour& tabs, F
 // ---- Trader
 
 void VillageSubpanels::ShowStartKnorr(KnorrPanelState state) {
-    m_needSelectHolder = m_rightHolder;
+    m_needSelectHolder = m_rightHolder; // the gamepad starts there
     Select<KnorrTabBehaviour>(*_knorrToggleGroupBehaviour, [&](const auto& tab) { return tab.State() == state; });
     ShowTabs(_knorrToggleGroupBehaviour, true);
 }

@@ -8,6 +8,7 @@ namespace {
 
 struct HeroesTest : ShownBattle {
     static BattleSubpanels* Menu() { return FindPanel<BattleSubpanels>(); }
+    /// Returns a widget of the heroes page.
     static engine::SceneObject& GetWidget(const std::string& path) {
         return *Menu()->GetObject().Find("holder/heroes")->Find(path);
     }
@@ -23,7 +24,7 @@ struct HeroesTest : ShownBattle {
             RunFrames(3);
         }
     }
-    /// Returns the lower and upper edge of a widget.
+    /// Returns the lower and upper edge of any widget in the menu.
     static std::pair<float, float> GetVerticalRange(const std::string& path) {
         const auto corners = Menu()->GetObject().Find(path)->Get<engine::Rectangle>()->WorldCorners();
         const auto [lowest, highest] = std::ranges::minmax(corners, {}, &Vector3f::Y);

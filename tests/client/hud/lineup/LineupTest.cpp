@@ -179,7 +179,7 @@ TEST_F(LineupTest, QuickClicksOnASlowMachineDoNotDelayTheNextHero) {
     const auto key = [](bool isDown) { return engine::KeyChange{engine::Key::Digit1, isDown}; };
     const auto getOpenSlot = [] { return Slot(1).ChoiceListShown() ? 1 : Slot(2).ChoiceListShown() ? 2 : 0; };
     for (const bool isByKey : {true, false}) {
-        for (int32_t i = 0; i < 100; ++i) pressInOneFrame(click);
+        for (int32_t i = 0; i < 100; ++i) pressInOneFrame(click); // strikes in the fight
         for (const int32_t number : {1, 2})
             if (Slot(number).Character()) Kill(*Slot(number).Character());
         for (int32_t i = 0; i < 300 && !getOpenSlot(); ++i) pressInOneFrame(click);
@@ -247,7 +247,7 @@ TEST_F(NewPlayersLineupTest, OnlyNewPlayersSeeWhenTheirSecondHeroUnlocks) {
     EXPECT_TRUE(isShown());
     UIBehaviourBase& behaviour = *hint.Get<UIBehaviourBase>();
     behaviour.DeInit();
-    // Now the local player isn't new any more, but another player is.
+    // Now the player is experienced, but has a single slot because another player in the battle is new.
     GetMainManager().Session()->LocalPlayerGameplayInfo().PlayerTotalBattles = 40;
     behaviour.Init(*FindPanel<JoystickPanel>());
     EXPECT_FALSE(isShown());

@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Makes scene.glb: a bending post with the team's colour at its top, on ground that slopes into the sea."""
+"""Makes scene.glb: a bending post with the team's colour at its top, on flat ground beside the sea."""
 import sys
 from pathlib import Path
 

@@ -33,7 +33,7 @@ TEST(GeneratedIds, NeverLeaveTheirRange) {
 TEST(BotGenerator, CreatesBotsThatCanFight) {
     Fight fight;
     Managers::BalanceManager::Instance().Load(GameSettingsLoader(), "content/balance");
-    BotGenerator generator(100);
+    BotGenerator generator(100); // in season 100, bots may have all premium characters
     BotGenerationDifficultyDesc::GenerationSettings settings;
     settings.CharacterCount = 12;
     settings.PremiumChancePerCharacter = 0.5f;

@@ -59,7 +59,8 @@ struct BattleResult : testing::Test {
         info->Characters.Add(hero);
         info->CharactersEquipment.Add(data.DBID, {});
         info->CharactersDefaultEquipment.Add(data.DBID, {});
-        info->CharactersEquippedItems.Add(data.DBID, {{CharacterEquipmentDesc().ChestID, {}}}); // item 0
+        // All empty slots refer to item 0.
+        info->CharactersEquippedItems.Add(data.DBID, {{CharacterEquipmentDesc().ChestID, {}}});
         info->DrakarLevel = 1;
         info->DeltaTrophiesWin = 30;
         info->DeltaTrophiesDefeat = -20;
@@ -83,8 +84,9 @@ struct BattleResult : testing::Test {
     }
     void Kill(int32_t attacker, int32_t victim) const { Hit(attacker, victim, 5000); }
     void Burn(int32_t burner, int32_t ship) const {
+        // A thrown torch counts as lost until it burns a ship.
         Battle.StatisticsController->GetItemByCharacterDBID(Heroes[burner]->DBID)
-            .IncreaseStatisticValue(StatisticsActionType::TotalTorchesLost, 1); // the torch was thrown
+            .IncreaseStatisticValue(StatisticsActionType::TotalTorchesLost, 1);
         Ships[ship]->OnBreak(MakePunch(burner, 0), false);
     }
     void Surrender(int32_t player, bool surrenders = true) const {

@@ -27,7 +27,8 @@ struct TaskLocomotion : CharacterLocomotion {
     int LoopCount = 0;
 };
 
-/// Four tasks of two seconds each. Between 0.2 and 0.4 of Walk and Strike, there is a transition to Sit.
+/// Four tasks of two seconds each. Walk and Strike have a zone, from 0.4 to 0.8 seconds, in which a transition to Sit
+/// can start. The data contains times as fractions of a task.
 struct DispatcherTest : AnimationData {
     DispatcherTest() {
         WriteAnimations("start_0 0, start_1 0.5, transit_start_0 0.2, transit_end_0 0.4", "from_transit_0 0.25");
@@ -83,7 +84,7 @@ TEST_F(DispatcherTest, AWaitingRequestIsReplacedAccordingToItsPriority) {
     EXPECT_FALSE(Play(Strike, true)); // a queued request only replaces those of lower priority
     EXPECT_TRUE(Play(Strike));
     Sit->SetPriority(Priority::Low);
-    EXPECT_TRUE(Play(Sit)); // strikes can be interrupted
+    EXPECT_TRUE(Play(Sit)); // although its priority is lower, because Strike can be interrupted
     Sit->SetCanBreak(false);
     Walk->SetPriority(Priority::BelowNormal);
     EXPECT_TRUE(Play(Walk));
@@ -153,7 +154,7 @@ TEST_F(DispatcherTest, ATransitLeadsFromZoneToTask) {
     Step(2);
     EXPECT_EQ(CurrentTaskName(), "Sit");
     EXPECT_FLOAT_EQ(Tasks->SwitchingTime, 0.5f);
-    EXPECT_NEAR(Sit->NormalizedTime(), 0.3f, 0.06f); // it started at 0.25
+    EXPECT_NEAR(Sit->NormalizedTime(), 0.3f, 0.06f); // it started at 25%
     EXPECT_TRUE(Dispatcher->GetPrevTask() == Walk.Get());
 }
 

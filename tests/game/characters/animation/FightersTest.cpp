@@ -33,7 +33,7 @@ TEST(FighterContent, IsComplete) {
         expect(system.GetTasks().size() == expectedTasks.size(), type, "has other tasks than the swordsman");
         for (const auto& task : system.GetTasks()) {
             expect(task->m_name == expectedTasks[task->m_id]->m_name, type, task->m_name + " has another id");
-            for (const auto& arrow : task->m_arrows)
+            for (const auto& arrow : task->m_arrows) // the movement of each of its clips
                 expect(arrow && arrow->PositionZ().Duration() > 0, type, task->m_name + " has a clip without length");
         }
 

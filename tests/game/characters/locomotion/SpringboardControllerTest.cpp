@@ -11,7 +11,7 @@ struct SpringboardTest : testing::Test {
 };
 
 TEST_F(SpringboardTest, ThrowsTheCharacterInAnArc) {
-    Flight.StartMovement({0, 0, 10}, 0.2f, 1, 4, false);
+    Flight.StartMovement({0, 0, 10}, 0.2f, 1, 4, false); // for 1 second, with a height of 4
     EXPECT_FALSE(Hero.NavMeshAgent->Enabled());
     Field.Run(0.5f);
     EXPECT_NEAR(Hero.Position().Y, 3, 0.01f); // the curve reaches three quarters of the given height

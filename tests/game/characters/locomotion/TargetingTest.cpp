@@ -52,7 +52,7 @@ TEST_F(TargetingTest, TheStickChoosesTheTarget) {
     EXPECT_TRUE(IsTarget(aside));
 }
 
-TEST_F(TargetingTest, AShortPressTurnsTheHeroToTheTarget) {
+TEST_F(TargetingTest, AShortPressOfTheAimKeyTurnsTheHeroToTheTarget) {
     CharacterHuman& behind = AddEnemy({0, 0, -4});
     Field.Run(DetectionTime);
     Mode.SetEnableAutoAttack(false); // as in a lesson
@@ -88,7 +88,7 @@ TEST_F(TargetingTest, ARunToAPointClearsTheTargetAtItsEnd) {
     Field.Run(2);
     EXPECT_FALSE(Hero.Target());
     EXPECT_FALSE(Hero.StateIsMoving());
-    EXPECT_NEAR(Hero.Position().Z, 1.8f, 0.4f);
+    EXPECT_NEAR(Hero.Position().Z, 1.8f, 0.4f); // stops once the point is in reach
 
     CharacterHuman& enemy = AddEnemy({0, 0, 30});
     Field.Run(DetectionTime);

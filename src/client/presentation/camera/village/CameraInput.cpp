@@ -107,21 +107,21 @@ void CameraInput::TickTestFinger() {
     const auto& keys = Input::Current().Keys();
     const Vector2f position = Input::Current().MousePosition();
     if (keys.WentDown(engine::Key::D)) {
-        if (IsTracked(KeyboardId)) Assert::Throw("You try add existing click KeyCode.D");
-        RestartTouch(KeyboardId, position);
-    } else if (keys.IsHeld(engine::Key::D) && !IsTracked(KeyboardId)) {
+        if (IsTracked(TestFingerId)) Assert::Throw("You try add existing click KeyCode.D");
+        RestartTouch(TestFingerId, position);
+    } else if (keys.IsHeld(engine::Key::D) && !IsTracked(TestFingerId)) {
         Assert::Throw("Touch with id KeyCode.D exists but it not started!");
-        StartTouch(KeyboardId, position);
+        StartTouch(TestFingerId, position);
     }
-    if (!IsTracked(KeyboardId)) return;
+    if (!IsTracked(TestFingerId)) return;
     if (!keys.IsHeld(engine::Key::D)) {
         if (!keys.WentUp(engine::Key::D))
             Assert::Throw("Touch with id KeyCode.D already not exists but it not finished!");
-        return FinishTouch(KeyboardId);
+        return FinishTouch(TestFingerId);
     }
     constexpr Vector3f Step{0, 0.01f, 0};
-    if (keys.IsHeld(engine::Key::W)) UpdateTouch(KeyboardId, ToPixels(_currentTouches[KeyboardId] + Step));
-    if (keys.IsHeld(engine::Key::S)) UpdateTouch(KeyboardId, ToPixels(_currentTouches[KeyboardId] - Step));
+    if (keys.IsHeld(engine::Key::W)) UpdateTouch(TestFingerId, ToPixels(_currentTouches[TestFingerId] + Step));
+    if (keys.IsHeld(engine::Key::S)) UpdateTouch(TestFingerId, ToPixels(_currentTouches[TestFingerId] - Step));
 }
 
 void CameraInput::TickWheel() {

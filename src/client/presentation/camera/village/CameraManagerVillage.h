@@ -11,7 +11,8 @@
 /// Owns all cameras of the village, by the names of their templates in "templates/cameras/". One of them is the main
 /// camera: it renders the village, listens to its sounds, and responds to the player's input.
 ///
-///     CameraManagerVillage::Instance().SetMainCamera("camera_village");
+///     auto& cameras = CameraManagerVillage::Instance();
+///     cameras.SetMainCamera("camera_village");
 ///     cameras.DisableCameraInput(); // needs an EnableCameraInput() later
 class CameraManagerVillage final : public BX::Core::Engine::SingletonSceneObjectManual<CameraManagerVillage>,
                                    public BX::Core::ITickable,

@@ -35,7 +35,7 @@ private:
     void SpringBack();
 
     float m_limitRotationYLeft = 20, m_limitRotationYRight = 20; // of the yaw, in degrees
-    float m_limitRotationXUp = 30, m_limitRotationXDown = 9;     // of the pitch: rising to look down, and sinking
+    float m_limitRotationXUp = 30, m_limitRotationXDown = 9;     // of the pitch: Up rises and looks down, Down sinks
     float m_overRotationXDelta = 30;                             // how much further a gesture may turn it to the sides
     float m_overRotationYDelta = 10;                             // how much further a gesture may make it look down
     float m_returnTime = 1;                                      // seconds

@@ -195,6 +195,7 @@ class CharacterEffectRendererProvocation final : public ImmediateSoundRenderer {
         return {{m_effect, Added, Never}};
     }
     CharacterEffectProvocation& Provocation() const { return *GetCharacterEffect<CharacterEffectProvocation>(); }
+    /// The only change is from Active to Ending.
     void OnStateChanged(CharacterEffectProvocation& provocation, State) {
         if (m_effect.IsAllEffectsValid() && m_effectParticleSystem)
             m_effectParticleSystem->FadeOut(provocation.PostDuration(), 0);
@@ -240,7 +241,7 @@ DESCRIBE(CharacterEffectRendererProvocationMagnet, Base<CharacterEffectRendererS
 
 // ---- Stealthiness
 
-/// Smoke where a character vanishes or appears. It follows the character while that is visible.
+/// Smoke where a character vanishes or appears. While the character is visible, the smoke follows.
 class CharacterEffectRendererStealthiness final : public ImmediateSoundRenderer {
     GraphicEffect _invisibleEffect;
     float _effectHeightOffset = 0.2f;

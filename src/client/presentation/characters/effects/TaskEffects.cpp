@@ -21,7 +21,7 @@ protected:
 };
 DESCRIBE(WithTrail, Base<CharacterEffectRendererAnimated>, m_trailAnimationTimeMark)
 
-// ---- Lists of effects only
+// ---- Lists of effects only (CharacterEffectRenderer.h explains the values)
 
 SHOWS(CharacterEffectRendererDodging, CharacterEffectRendererAnimated, (m_speedEffect),
       {m_speedEffect, OwnTags, TaskStart})

@@ -146,7 +146,7 @@ void ThorHammerRenderer::Init(ISceneObject& sceneObject) {
     _effectOnRegister.PlayEffect();
     ThorHammer& hammer = ObjectAs<ThorHammer>();
     const bool isDropped = hammer.DroppedByAccountId != 0;
-    _animator->SetOn(!isDropped && !hammer.IsSynced);
+    _animator->SetOn(!isDropped && !hammer.IsSynced); // IsSynced: it existed before the player joined
     if (!hammer.IsSynced) (isDropped ? _dropSound : _spawnSound).TryPlay(*this, GetObject());
     m_subscriptions.Add(hammer.EventPickedUp, Method<&ThorHammerRenderer::OnPickedUp>(this));
 }

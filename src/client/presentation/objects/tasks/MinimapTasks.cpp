@@ -317,6 +317,7 @@ struct PickUpThorHammer final : MinimapTaskBase {
     }
 };
 
+/// The player defends an ally who bears the hammer, or strikes down an enemy who does.
 struct DropThorHammer final : MinimapTaskBase {
     using MinimapTaskBase::MinimapTaskBase;
     bool IsFinished() const override { return !HammerBearer(_battleController); }
