@@ -84,6 +84,7 @@ def fighter_jobs(tables):
     group = {name: (HEROES[name], tables.attribute(name, "Set")) for name in ("swordsman", "brynhildr", "berserk")}
     jobs = [Job("throwables", "figures.fighter:make_throwables"),
             Job("sounds of weapons", "effects.weapons:make",
+                # The last one is for the ability BladeMaster.
                 dict(weapons=sorted(weapons | {("one", "torch"), ("one", "javelin"), ("spear", "master")})),
                 (CONTENT / "config/characters/clips.xml",)),
             Job("portrait of all", "pictures.portraits:make_group", dict(heroes=group))]
@@ -92,7 +93,7 @@ def fighter_jobs(tables):
         if not tables.attribute(name, "Archive"):
             jobs.append(_clip_job(name, row, tables))
         actions = {f"{CLIP_PREFIXES[name]}_{action}": action for action in HERO_ACTIONS}
-        if name == "brynhildr":
+        if name == "brynhildr":  # she sometimes replaces the chieftain, the hevding, in the great hall
             actions["br_greathall_hevding"] = "talk"
         jobs.append(Job(f"{name} in the village", "figures.clips:make_hero_village_clips", dict(
             fighter=name, bind_pose=_bind_pose(row), hold=tables.attribute(name, "Set"), row=row, actions=actions)))

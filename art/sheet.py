@@ -120,7 +120,7 @@ def fighters():
 
 
 def heroes():
-    """All heroes from the front, in rows."""
+    """All characters and their variants from the front, in rows."""
     scene, tables = _stage(), _tables()
     for i, (name, row) in enumerate((CAST | VARIANTS).items()):
         hold = tables.attribute(name, "Set") if name in CAST else row["style"]

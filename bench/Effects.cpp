@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Queries that other code makes for a hero with 20 effects.
+/// Asks a hero with 20 effects for a value that depends on them.
 template <class Ask> void HeroQuery(benchmark::State& state, Ask ask) {
     EffectFight fight;
     using enum CharacterEffectType;

@@ -21,7 +21,7 @@
 namespace {
 using namespace ZR_MultiplayerCore;
 
-/// Counts the bytes that a player receives, including network headers.
+/// Counts the bytes that all players receive, including network headers.
 struct Traffic : BX::Network::INetTrafficConsumer {
     static constexpr int64_t Headers = 20 + 8 + 12; // of IP, UDP and ENet
     static inline std::atomic<int64_t> Bytes = 0;

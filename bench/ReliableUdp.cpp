@@ -35,7 +35,7 @@ private:
     void Serve() {
         ENetEvent event;
         if (enet_host_service(m_host, &event, 10) <= 0) return;
-        if (event.type == ENET_EVENT_TYPE_CONNECT)
+        if (event.type == ENET_EVENT_TYPE_CONNECT) // our client waits for this greeting
             enet_peer_send(event.peer, 0, enet_packet_create("bx.network", 10, ENET_PACKET_FLAG_RELIABLE));
         if (event.type != ENET_EVENT_TYPE_RECEIVE) return;
         if (++m_count % m_every != 0 || enet_peer_send(event.peer, event.channelID, event.packet) != 0)
@@ -55,7 +55,7 @@ public:
         ENetAddress address{.port = port};
         enet_address_set_host_ip(&address, "127.0.0.1");
         m_peer = enet_host_connect(m_host, &address, OrderedChannel + 1, 0);
-        Receive(); // the server's first message
+        Receive(); // the greeting
     }
     ~EnetClient() {
         enet_peer_disconnect_now(m_peer, 0);

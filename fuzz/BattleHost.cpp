@@ -21,7 +21,7 @@ struct SinglePlayerBattle {
     SinglePlayerBattle() { StartBattle(); }
     void StartBattle() {
         BX::Core::RandomUtils::Seed(1);
-        Host.reset(); // also releases its balance
+        Host.reset(); // also releases the balance, which MakeTestSetup needs
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
         Host.emplace(MakeTestSetup(1), *Application.Application);

@@ -4,7 +4,7 @@
 
 using namespace BX::Network::Rudp;
 
-/// Without a secret, no datagram may be accepted, whatever its size and sender ID.
+/// Nobody can guess the secret, so no datagram may be accepted, whatever its size and secret ID.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const auto secrets = [] {
         const auto all = base::Make<DatagramSecrets>();
@@ -12,7 +12,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         return all;
     }();
     constexpr int Socket = 1;
-    // Open finds it by its socket.
+    // DatagramSeal::Open finds this seal by its socket.
     static const auto& server = *new DatagramSeal(Socket, "", base::Ref<const DatagramSecrets>(secrets));
     (void)server;
     ENetHost host{};

@@ -2,7 +2,7 @@
 #include "core/storage/BinaryStorageLocalPrefs.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    BX::Core::Engine::BinaryStorageLocalPrefs storage(""), copy(""); // without keys, since nothing is saved
+    BX::Core::Engine::BinaryStorageLocalPrefs storage(""), copy(""); // the key is empty, since nothing is saved
     try {
         storage.LoadFromBytes({data, size});
     } catch (const base::Exception&) {

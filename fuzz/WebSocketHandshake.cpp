@@ -14,7 +14,7 @@ static void ReadAnswer(base::Ref<BufferedStream> stream) {
     options.AddSubProtocol("bx.network");
     try {
         const base::HttpResponse answer = Handshake::ReadAnswerAsync(stream).GetResult();
-        Handshake::ValidateConnectResponse(answer, options, "s3pPLMBiTxaQ9kYGzzhZRbK+xOo="); // the accept value
+        Handshake::ValidateConnectResponse(answer, options, "s3pPLMBiTxaQ9kYGzzhZRbK+xOo="); // Sec-WebSocket-Accept
     } catch (const WsDeniedException&) {
     } catch (const WebSocketException&) {
     }

@@ -21,7 +21,7 @@ public:
     void FailOnStart() const { InstallScript("exit 4"); }
     /// From now on, no browser is installed.
     void Uninstall() const { setenv("PATH", m_folder.Path.c_str(), 1), std::filesystem::remove(m_folder / "xdg-open"); }
-    /// Returns each page once, or an empty text if there is none.
+    /// Returns the address of the latest page that was opened since the last call, or an empty text.
     std::string PopPage() const {
         const std::string page = m_folder / "page";
         if (!std::filesystem::exists(page)) return "";

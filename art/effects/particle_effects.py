@@ -26,8 +26,8 @@ def burst(shape, paint, count, life, speed, size, opacity=1., **fields):
 
 
 def glowing(part, end="FF6619"):
-    """Makes particles additive, and changes their colour until they disappear. In daylight they lose most of their own
-    colour, so large shapes shouldn't use it."""
+    """Makes particles additive, and changes their colour until they disappear: it is multiplied by `end`. In daylight
+    they lose most of their own colour, so large shapes shouldn't use it."""
     part["component"] |= dict(IsGlow=True)
     part["component"].setdefault("EndColor", colour(end, 0.))
     return part
@@ -189,7 +189,7 @@ def robbing_bubbles(rate, size, shape="coin"):
 
 
 def exclamation(number):
-    """Shows players that the object they are hitting breaks."""
+    """Shows players that their hits damage a gate."""
     return effect(burst(f"bang_{number}", "FFFFFF", 1, .9, .7, 1.5, Radius=0, Spread=0, Variation=0, EndSize=1.25,
                         EndColor=[1, 1, 1, .7]), count=1)
 
@@ -328,7 +328,7 @@ EFFECTS = dict(
     premium=effect(glowing(rising("star", GOLD, 7, .34, 1.5, 1.3, Spin=60), "FFFFFF"), count=1),
     premium_torch=effect(fire(14, .62, 1.5, .12), glowing(stream("star", GOLD, 4, 1.1, .9, .2, Radius=.2, Spread=20)),
                          count=10),
-    # In the rooms of buildings, at the lights of their fires.
+    # On the screens of buildings. Fires are positioned relative to their lights, which are above the flames.
     hall_haze=effect(stream("puff", "E8B070", 1.6, 9, .12, 2.6, .09, at=(0, 2.6, -1), Radius=3.6, Spread=80,
                             EndSize=1.8,
                             Spin=6), count=1),

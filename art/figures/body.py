@@ -145,7 +145,8 @@ class Body:
         self.loft("body", rings, shirt, bones, bands=paints)
 
     def torso_point(self, y, angle, offset=0.):
-        """Returns a point on the torso. `angle` is measured from the front towards the left."""
+        """Returns a point on the torso. `y` is a height as in TORSO, without the lift. `angle` is measured from the
+        front towards the left."""
         half_width, back, front, centre = (np.interp(y, self._torso[:, 0], self._torso[:, i]) for i in range(1, 5))
         x, z = (np.sign(v) * abs(v) ** (2 / 2.3) for v in (np.sin(angle), np.cos(angle)))
         depth = front if z > 0 else back
@@ -246,7 +247,7 @@ class Body:
     # ---- Cuts where body parts can be severed
 
     def cuts(self):
-        """Returns the surfaces on both sides of each cut by body part. They are visible when the part is gone."""
+        """Returns the surfaces on both sides of each cut, by body part. They are visible when the part is gone."""
         cuts_by_part = {"head": (self.bind_pose["Neck"], Y, .074, "Neck", "Spine1")}
         for _, side in SIDES:
             cuts_by_part[side.lower() + "arm"] = (

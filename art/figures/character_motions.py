@@ -31,6 +31,7 @@ RELAXED_BY_STYLE = dict(
                left_elbow=(1, .1, -.4)),
     dual=dict(right=(-.34, -.26, .14), right_dir=(-.30, -.55, .75), left=(.34, -.26, .14), left_dir=(.30, -.55, .75)))
 
+# Poses while spinning and while charging, as changes to the stance.
 WHIRL = dict(hips=(0, -.16, 0), hips_turn=(0, 4, 0), chest=(0, -6, 0), head=(0, 4, 0), right=(-.06, .02, .44),
              right_dir=(-.25, .02, 1))
 RAM = dict(left=(.08, .12, .42), left_dir=(.12, .05, 1), right=(-.38, -.02, -.06), right_dir=(-.1, .4, 1))

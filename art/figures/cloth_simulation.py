@@ -1,4 +1,5 @@
-"""Simulates cloaks and beards as damped chains of points behind the body, with wind from the direction of movement."""
+"""Simulates cloaks behind the body and beards in front of it: damped chains of points, with wind from the direction of
+movement."""
 from math import sqrt
 
 import numpy as np

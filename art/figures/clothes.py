@@ -164,7 +164,7 @@ class Figure(Head):
         return {"Spine1": 1 - a, "Cloak1": a * (1 - b), "Cloak2": a * b * (1 - c), "Cloak3": a * b * c}
 
     def panels(self, low=.60, width=.085, trim="F0DFB4", flare=1., has_back=True):
-        """Cloths in the team's colour that hang from the belt: in front, and without a long cloak also at the back."""
+        """Cloths in the team's colour that hang from the belt. Characters with a long cloak need none at the back."""
         is_robe = low < .4  # robes bend a lot, and push out what hangs on them
         heights = [1., *((.80, .57) if is_robe else (.90, .78)), low + .045, low + .02, low - .01]
         for sign in (1, -1) if has_back else (1,):

@@ -16,7 +16,7 @@ COLUMNS = 14
 
 
 class Head(Body):
-    """Positions on the head are the height above its bone, and the angle from the front towards the left."""
+    """Positions on the skull are the height above the bone of the head, and the angle from the front to the left."""
 
     @property
     def size(self):
@@ -109,7 +109,7 @@ class Head(Body):
                 self._braid(self.skull_point(.07, sign * 1.35, 1.08), (sign * .10, -1, .22), .30, .034, "Head")
 
     def _cap(self, kind, under_hat):
-        """A cap with ridges. Where no hair grows, it is below the skin."""
+        """A cap of hair with ridges. Where no hair grows, it is below the skin."""
         lowest = dict(short=.05, long=-.02, crest=9., ring=.07).get(kind, .05)  # 9: no hair
 
         def shape(y):

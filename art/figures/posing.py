@@ -140,7 +140,7 @@ class Poser:
                   np.where(is_shared, first_direction, directions[second]), chest, rotations, positions, add_position)
 
     def _within_reach(self, grip, direction, offset, chest, positions):
-        """Moves the grip closer if the second hand can't reach the shaft."""
+        """Moves the grip closer if one of the hands can't reach the shaft."""
         max_distance = (self._length("LeftArm", "LeftForeArm") + self._length("LeftForeArm", "LeftHand") + .05) * .97
         for _ in range(8):
             for side, along in ((self.other_side, offset), (self.weapon_side, 0)):
@@ -152,7 +152,7 @@ class Poser:
 
     @staticmethod
     def _above_ground(grip, direction, weapon_length):
-        """Keeps the end of the weapon 5 cm above the ground."""
+        """Keeps the end of the weapon at least 5 cm above the ground."""
         min_rise = (.05 - grip[..., 1:2]) / weapon_length
         raised = np.minimum(min_rise, .9)
         return np.where(direction[..., 1:2] >= min_rise, direction,

@@ -1,5 +1,5 @@
 """The skeleton that all characters share, and the positions of its bones in each character's bind pose. There, all
-bones have the world's axes, and the arms hang at 50 degrees."""
+bones have the world's axes, and the arms point 50 degrees below the horizontal."""
 import dataclasses
 
 import numpy as np

@@ -117,8 +117,7 @@ ACTIONS = dict(
         (4.6, "smooth", dict(hips=(-.03, -.03, 0), head=(-4, 0, 0))), (6., "smooth", TO_START)))),
 )
 # What heroes do in the village while they hold their weapons: seconds and keyframes. "menu_active" is for the hero whom
-# the player looks at, and doesn't loop. "talk" and "watch" are for people outdoors, "talk" also for Brynhildr in the
-# great hall.
+# the player looks at, and doesn't loop. "talk" and "watch" are for people outdoors and in the halls.
 HERO_ACTIONS = dict(
     greathall_idle=(4.8, (
         (1.4, "smooth", dict(hips=(-.04, -.03, 0), chest=(8, -1, 0), head=(20, 2, 0))),

@@ -1,4 +1,4 @@
-"""Creates the pictures that only the battle screen uses: for its score, its feed, and the bars above characters'
+"""Creates the pictures that only the battle screen uses, such as its score, its map, and the bars above characters'
 heads."""
 from PIL import Image
 

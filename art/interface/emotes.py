@@ -157,7 +157,7 @@ PARTS = dict(
         dark-3 41,71 43,71 43,80 41,80
         dark-3 49,71 51,71 51,80 49,80
         dark-3 57,71 59,71 59,80 57,80""",
-    # Whole creatures
+    # Half a skull, for one side of a face
     dead_half="""
         bone-0 50,16 74,24 84,44 80,68 68,80 50,82
         dark-3 56,44 74,42 74,56 60,58
@@ -165,6 +165,7 @@ PARTS = dict(
         bone-1 50,80 66,80 62,95 50,95
         dark-3 54,82 56,82 56,93 54,93
         dark-3 60,82 62,82 61,92 59,92""",
+    # Drawn instead of a face
     snake="""
         green-2 8,78 34,66 70,70 92,82 84,100 50,104 14,98
         green-1 20,82 44,76 76,80 70,92 46,94 24,92
@@ -256,7 +257,7 @@ PARTS = dict(
         green-0 50,10 80,20 92,50 80,80 50,92 20,80 8,50 20,20
         bone-0 30,28 44,22 40,36 28,42""",
     fork="""
-        red-0 84,44 100,46 110,40 106,48 112,54 100,51 84,50""",
+        red-0 84,44 100,46 110,40 106,48 112,54 100,51 84,50""",  # the tongue of the snake
     ray="""
         gold-0 46,-2 54,-2 52,-18 48,-18
         +gold-0 18,8 24,2 12,-12 8,-8
@@ -380,8 +381,8 @@ def _layer(name, path, clip):
 
 
 def make(folder):
-    """Writes the pictures, and the templates with their movements and sounds. Battles load the templates from
-    emoticons_deprecated, and all other screens from emoticons."""
+    """Writes the pictures, and the templates with their movements and sounds. Despite the names, battles load the
+    templates from emoticons_deprecated, and all other screens load battle_emoticons_... from emoticons."""
     layers = {name.lower() + suffix: content for name, emote in EMOTES.items()
               for suffix, content in (("", emote.body), ("_beside", emote.decoration))}
     pictures = render_all([(content, SIZE, SIZE) for content in layers.values()], SCALE)

@@ -30,7 +30,7 @@ def _parse_faces(text):
 
 
 def _rotate_faces(faces, degrees, size=1., x=0., y=0.):
-    """Rotates faces around the middle, and then moves them."""
+    """Rotates and scales faces around the middle, and then moves them."""
     cosine, sine = size * cos(degrees * pi / 180), size * sin(degrees * pi / 180)
     return [(material, tone,
              [(50 + x + (a - 50) * cosine - (b - 50) * sine, 50 + y + (a - 50) * sine + (b - 50) * cosine)

@@ -75,7 +75,7 @@ def _cracks():
 
 
 def _bang(sign):
-    """Shows that something breaks. Unlike most particles, this one has its own colours."""
+    """Shows that a hit has damaged a gate. Unlike most particles, this one has its own colours."""
     def burst(far, near, paint):
         corners = [(128 + away * sin(pi * i / 11), 128 - away * cos(pi * i / 11) * .86)
                    for i in range(22) for away in [(far - 9 * (i % 3)) if i % 2 == 0 else near]]

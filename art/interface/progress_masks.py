@@ -7,7 +7,7 @@ def radial_progress_mask(picture):
     """The picture disappears clockwise, starting at the top."""
     y, x = numpy.mgrid[.5:picture.height, .5:picture.width]
     progress = numpy.arctan2(x - picture.width / 2, picture.height / 2 - y) / (2 * numpy.pi) % 1
-    # From 5 to 250, not from 0 to 255: so the first value of a bar shows the whole picture, and the last one nothing.
+    # From 5 to 250, not from 0 to 255: so a bar's lowest limit shows the whole picture, and its highest one nothing.
     is_opaque = numpy.asarray(picture.getchannel("A")) > 127
     picture = picture.copy()
     picture.putalpha(Image.fromarray(numpy.where(is_opaque, 5 + 245 * progress, 0).round().astype(numpy.uint8)))

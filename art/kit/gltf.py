@@ -189,8 +189,8 @@ class Model:
 
 
 def read(path):
-    """Reads a file that Model has written, for previews. Returns the name of each node with a mesh, the mesh at its
-    initial position, and its ambient occlusion."""
+    """Reads a file that Model has written, for previews. Returns the name of each node with a visible mesh, the mesh at
+    its initial position, and its ambient occlusion."""
     data = path.read_bytes()
     length, = struct.unpack_from("<I", data, 12)
     content, data = json.loads(data[20:20 + length]), data[28 + length:]

@@ -71,6 +71,7 @@ SIGHTS = dict(
 
 
 def _render(scene, name, ground_height, eye, target, size, angle, sharpness=2):
+    """Renders a view with shadows up to 45 metres from its target."""
     eye, target = ((x, ground_height(x, z) + height, z) for x, z, height in (eye, target))
     return scene.render(eye, target, LIGHTING[name], size, angle, sharpness, 45)
 

@@ -126,7 +126,7 @@ class Scene:
 
     def render(self, eye, target, lighting, size=(1280, 720), angle=45., sharpness=2, shadow_range=70.,
                shadow_size=4096, time=1., near=.3, outline=0):
-        """Renders a picture. `sharpness` is the number of rendered pixels for each pixel of the picture. With an
+        """Renders a picture `sharpness` times as wide and high as `size`, and then reduces it to that size. With an
         `outline`, the background is transparent, and an ink line with this width in pixels surrounds the objects."""
         resolution = round(size[0] * sharpness), round(size[1] * sharpness)
         view = perspective(angle, resolution[0] / resolution[1], near) @ look_at(eye, target)

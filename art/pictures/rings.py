@@ -78,6 +78,7 @@ def _title_ring(title, degree):
 
 
 SEAL_RADIUS = .92
+# The emblems of the rings that can only be won. The ring of an event shows the emote with the same name.
 WON = dict(Yule=icon("tree", 64, 62, 96, 5), BrynhildrRing=face("braids dots smile winged", hair="blond", size=82),
            Moderator=icon("scroll", 64, 64, 96, 5)) | {name: emote.body for name, emote in EMOTES.items()}
 
@@ -98,7 +99,7 @@ def _render(mesh, yaw=0, pitch=0):
 
 
 def _add_emblem(picture, mesh, emblem):
-    """Draws the emblem in the middle of the seal."""
+    """Draws the emblem in the middle of the seal, which is at y = .95."""
     low, high = mesh.points.reshape(-1, 3).min(0), mesh.points.reshape(-1, 3).max(0)
     scale = SIDE / (max(high - low) * 1.06)
     x, y = SIDE / 2, SIDE / 2 - (.95 - (low[1] + high[1]) / 2) * scale

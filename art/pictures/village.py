@@ -24,7 +24,7 @@ from places.rooms import ROOMS
 from places.scenery import Scenery
 from places.village import Village
 
-# Name, position of the camera, target, lighting, field of view.
+# Name, position of the camera, target, lighting, field of view. The names contain an old size; see SCREEN.
 SHOTS = (("village_loading_screen_2048x2048", (16, 17, -46), (0, 4.5, 6), DUSK, 44),
          ("authorization_screen_2048x2048", (23, 4.2, -47), (1, 11.5, 6), NIGHT | dict(snow=1., fog_density=.0035), 52))
 SHOWN_LEVEL = 6

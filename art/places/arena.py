@@ -288,6 +288,6 @@ class Arena(Landscape):
 
     def _block(self, outline):
         """Returns a block with this outline from the layout. It is too high to step on."""
-        around = -outline[ConvexHull(-outline).vertices]
+        around = -outline[ConvexHull(-outline).vertices]  # with the [1, -1] below, only x changes its sign
         x, z = outline.mean(0)
         return loft([np.insert(around * [1, -1], 1, self._ground_position(x, z, above)[1], 1) for above in (-.5, 2.1)])

@@ -15,7 +15,7 @@ from places.ships import Ship, boat
 
 
 def _without_undersides(*parts):
-    """Removes the lower sides of flat things, which are never visible."""
+    """Removes the undersides and edges of flat things, which are hardly visible."""
     mesh = join(parts)
     return mesh.select(mesh.face_normals()[:, 1] > .5)
 
@@ -98,7 +98,8 @@ def bridge(arches=4, span=10., height=6.5):
 # ---- Pavements
 
 def flagstones(width):
-    """Flagstones for one metre of a road. Marks on the ground are below them, and the rings of characters above."""
+    """Flagstones for one metre of a road. Their tops are 4 cm above the ground: higher than marks on the ground, and
+    lower than the rings around characters."""
     return _without_undersides([box(width * fraction, .12, uniform(.78, .95), worn("stone", .86, 1.1), low=-.08)
                                 .move((fraction - 1) * width / 2 * side) for fraction, side in ((.54, 1), (.42, -1))])
 

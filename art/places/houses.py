@@ -94,10 +94,10 @@ class House:
     walls: float = 2.1  # their height
     roof: float = 2.5  # its height above the walls
     roof_paint: tuple = ("slate", "slate_dark")
-    door: str = "rowan"
-    rows: int = 7
+    door: str = "rowan"  # its colour
+    rows: int = 7  # of shingles
     overhang: float = .55
-    emblem: str = "gold"
+    emblem: str = "gold"  # a colour of the shield above the door
     chimney: bool = True
     masonry: str = "boards"  # a key of WALLS
     has_horns: bool = True

@@ -9,11 +9,12 @@ WEST, EAST, SOUTH, NORTH = -84, 84, -46, 74
 
 
 class Landscape:
-    """Derived classes have `height` and `field`, the outline of the walkable ground. They fill `things`, `grass`,
-    `flags` (each with its team), `covers` (trees, rocks and houses that are hidden when they block the view: the
-    position, the mesh, and the lowest part that remains, if any), `fires` (x, y, z, range), `walls` (pieces that are
-    hidden when they block the view, each with the lowest part that remains), `woods` (distant trees, one by one) and
-    `points` (the positions and rotations, by name)."""
+    """Derived classes have the function `height(x, z)` of the ground, and `field`, the outline of its walkable part.
+    They fill `things` (all objects that aren't in the other members), `grass`, `flags` (each with its team), `covers`
+    (trees, rocks and houses that are hidden when they block the view: the position, the mesh, and the lowest part that
+    remains, if any), `fires` (x, y, z, range), `walls` (pieces that are hidden when they block the view, each with the
+    lowest part that remains), `woods` (distant trees, one by one) and `points` (the positions and rotations, by
+    name)."""
 
     def __init__(self, paths, yards):
         self.land = Land(WEST, EAST, SOUTH, NORTH, self.height, paths, yards, self.has_calm_cliffs, self.sand)

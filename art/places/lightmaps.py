@@ -103,7 +103,7 @@ def pictures(is_lit, shadow_heights, surface_heights, size):
 
 
 def make(folder, name, arena, changing=None):
-    """Writes a list and its pictures for each quality. `changing` are buildings that only cast shadows."""
+    """Writes the settings and the pictures of each quality. `changing` are buildings that only cast shadows."""
     folder, paths = folder / "resources/graphics/lightmaps", []
     to_sun = unit(np.array(MOODS[ATMOSPHERES.get(name, "day")]["sun_direction"]) * [-1, 1, 1])
     layers = sunlight_and_heights(*views(arena, to_sun), to_sun)

@@ -77,7 +77,7 @@ def jars(pot, shards):
 
 
 def crates(model):
-    """A crate in three stages: whole, without one of its upper halves, and as boards on the ground."""
+    """A crate in three stages: whole, broken at the top, and boards on the ground."""
     root = model.part("crate")
     body = model.part("body", parent=root)
     intact = crate(1.1)
@@ -179,7 +179,7 @@ def floating(mesh):
 
 
 def loot(kind):
-    """Poor loot is a sack. Richer loot is a treasure chest: the richer, the larger."""
+    """Poor loot is a sack. Common loot is a treasure chest, and rich loot a larger one."""
     def build(model):
         size = dict(poor=.75, common=.95, rich=1.2)[kind]
         root = model.part("loot", sack().scale(1.2) if kind == "poor" else treasure().scale(size))

@@ -86,7 +86,7 @@ def troll_head():
 @dataclasses.dataclass
 class Region:
     """What is special in a region. The dictionaries replace entries of the common palette, HOUSE_LOOKS, THINGS and
-    COVERS. `houses` contains options for a look, or for "all"."""
+    COVERS, or add some. `houses` contains options for a look, or for "all"."""
     palette: dict = dataclasses.field(default_factory=dict)
     houses: dict = dataclasses.field(default_factory=dict)
     things: dict = dataclasses.field(default_factory=dict)

@@ -72,7 +72,7 @@ class Scenery:
             model.node(f"wall_{i}", root, wall, ao=ao)
             model.node(f"wall_{i}_foot", root, foot, ao=ambient_occlusion(foot))
         sea, depths = self.landscape.sea()
-        model.node("water", root, sea, ao=depths)
+        model.node("water", root, sea, ao=depths)  # water has its depth in place of ambient occlusion
         for i, (x, y, z, reach) in enumerate(self.landscape.fires):
             model.node(f"light_fire_{i}", root, at=(x, y, z), reach=reach)
         for name, (position, yaw) in self.landscape.points.items():

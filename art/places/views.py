@@ -11,7 +11,7 @@ from sounds.names import sound
 
 # ---- Outlines
 
-FLASH = [.42, .25, .05, 1]  # the colour of the current target
+FLASH = [.42, .25, .05, 1]  # the glow of objects that the player aims at or can use
 
 
 def outline_pair(path):

@@ -396,7 +396,7 @@ def make_exteriors(folder, name):
 
 
 def make_wings(folder):
-    """The wings of the great hall, which show its own level. At level 1, it has none."""
+    """The wings of the great hall. They grow with its level, and level 1 has none."""
     return [write_json(folder / EXTERIORS / f"great_hall_wings_{level:02}.json", dict(
         name="wings", template=f"{MODELS}/great_hall_wings_{level:02}", components=[TEAM_MATERIAL]))
             for level in LEVELS[1:]]

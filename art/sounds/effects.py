@@ -167,7 +167,7 @@ def at_work(stroke, beat, length=9.6):
     """The tools of several workers."""
     parts = [(start + uniform(0, .05), strength, stroke()) for first, strength in ((0, 1), (beat * .37, .5))
              for start in np.arange(first, length, beat * (1 if strength == 1 else 1.6))]
-    return wrap_tail(mix(length + 1, *parts), length) + .5 * fire(length + 1)
+    return wrap_tail(mix(length + 1, *parts), length) + .5 * fire(length + 1)  # fire returns a second less
 
 
 def swish(length, low, high):

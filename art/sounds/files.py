@@ -8,7 +8,8 @@ from sounds.synth import RATE, normalize_loudness
 
 
 def make(folder, scheme, lists=None):
-    """`lists` are the schemes with these clips, if their names differ from `scheme`."""
+    """`lists` are the schemes with these clips, if their names differ from `scheme`. Both sound qualities have the
+    same clips."""
     paths = []
     for name, (sound, decibels) in SCHEMES[scheme].items():
         rng.seed(name)

@@ -16,7 +16,7 @@ def _like(name, hair, build=None, **wears):
     return row | dict(hair=hair, build=build or row["build"], wears=row["wears"] | wears)
 
 
-# Characters who are only in the stories.
+# The game's characters, and some who are only in the stories.
 PEOPLE = CAST | VILLAGERS | VARIANTS | dict(
     old=_like("peasant", "DAD6CC", beard=dict(length=.17), face=dict(anger=-14, has_mouth=False)),
     young_gunnar=_like("gunnar", "6B3F22", beard=dict(kind="short"), headgear=None, fur_collar=None,

@@ -69,7 +69,7 @@ def draw_page(episode, number, rows, shots):
         name = f"{number}_{i + 1}"
         keys = [f"{episode}_{name}_{index + 1}" for index in range(len(shot.words))]
         yield (name, _draw(f"{episode}, {name}", shot, corners, keys),
-               pages.frame_template(episode, name, corners, keys, shot.words, 2 * i))
+               pages.frame_template(episode, name, corners, keys, shot.words, 2 * i))  # 2 layers: picture, words
 
 
 def _sounds(shots):
@@ -85,7 +85,8 @@ def _music(episode):
 
 
 def make(folder, name):
-    """Writes an episode. The archive has no file extension, since the game looks for the episode's name only."""
+    """Writes an episode, such as "comics_6_1". The archive has no file extension, since the game looks for the
+    episode's name only. "Android" in its path is an old name."""
     archive, page_parts = folder / f"comics/Android/{name}", []
     archive.parent.mkdir(parents=True, exist_ok=True)
     with zipfile.ZipFile(archive, "w") as packed:

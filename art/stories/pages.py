@@ -168,6 +168,7 @@ def covers(middle, room, face, reach):
 # ---- The template
 
 def frame_template(episode, name, corners, keys, words, order):
+    """Returns the template of a frame. `name` is "2_3" for the third frame of page 2."""
     left, top, right, bottom = box_of(corners)
     centre = [(left + right) / 2 - WIDTH / 2, HEIGHT / 2 - (top + bottom) / 2]
     page, _ = name.split("_")

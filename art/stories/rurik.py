@@ -97,7 +97,7 @@ HARBOUR = (
 
 
 def _letter(ground, faces):
-    """The letter, with three ravens: on a barrel, on a staff and in the air."""
+    """Three ravens, which are the letter: one on a barrel, two in the air."""
     return [ship(11, -24, -50, -.1, "slate"), props.barrel().put(.1, ground(.1, -4.8), -4.8),
             *(raven(flies).scale(2.2).put(x, ground(.1, -4.8) + up, z, yaw) for x, up, z, yaw, flies in
               ((.1, 1., -4.8, 60, False), (.6, 2.3, -6, -40, True), (-2.9, 2.2, -7, 60, True)))]
@@ -117,10 +117,10 @@ CAPTIVES = ("skald", 7.4, -20), ("smith", 8.5, 12), ("shipman", 9.6, -8), ("trad
 RAVENS = (
     # Rurik gets a letter.
     (((.52, (1,)), (.48, (.5, .5))), (
-        Shot(village, sets.DAWN | NORTH, ("rurik", "witch"), 14, 5.2, .25, .3, cast=(
-            actor("witch", -1.3, -5.0, 50, "stand", holds=("own", None)),
-            actor("rurik", 1.5, -5.0, -30, "folded", brow=-6)),
-             things=_letter, words=(says("witch", 0, 0, 300), says("rurik", 1, 0, 260)), sounds=(("village_sea", 0),),
+        Shot(village, sets.DAWN | NORTH, ("rurik", "witch"), 2, 2.9, -.2, 0, 50, cast=(
+            actor("witch", -1.5, -4.7, 40, "stand", holds=("own", None)),
+            actor("rurik", 1.7, -4.5, -6, "folded", brow=-6)),
+             things=_letter, words=(says("witch", 0, 0, 300), says("rurik", .88, 0, 260)), sounds=(("village_sea", 0),),
              reach=40),
         Shot(village, sets.DAWN | SOUTH, "witch", 186, 1.9, -.08, cast=(
             actor("witch", .6, -5, 196, "point_up", brow=6),), words=(says("witch", 1, 0, 330),)),

@@ -29,9 +29,10 @@ def actor(name, x, z, yaw, pose="stand", up=None, is_ghost=False, **look):
 class Shot:
     """`place` is a function of sets.py. `on` is the camera's target: a point, or the faces of one or several actors,
     `drop` metres lower. The camera is `away` metres from there and `up` above it, in the direction `side`, which counts
-    like an actor's `yaw`. `angle` is its field of view, and `lean` tilts it. `things` is a function that takes the
-    ground's height and the faces, and returns further meshes. `fires` are x, y, z and range. `sounds` are names, each
-    with the second at which it starts. Shadows are drawn up to `reach` metres from the target."""
+    like an actor's `yaw`. `angle` is its field of view, and `lean` tilts it. `things` is a function that returns
+    further meshes. It takes a function for the ground's height, and the positions of the faces by actor. `fires` are x,
+    y, z and range. `sounds` are names, each with the second at which it starts. Shadows are drawn up to `reach` metres
+    from the target."""
     place: object
     light: dict
     on: object

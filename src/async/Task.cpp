@@ -40,6 +40,7 @@ void Task<void>::Suspend(TaskContinuation& continuation, ResumeOn where) const {
 void CoroutineOutcome::Fail() noexcept { m_failure = TaskFailure::Faulted(std::current_exception()); }
 
 std::coroutine_handle<> CoroutineOutcome::End() noexcept {
+    // TaskFailure also describes a success.
     if (m_failure.CompletionCase == Pending) m_failure.CompletionCase = TaskCompletionCase::Succeeded;
     TaskContinuation* next = m_waiters.CloseExceptLocal();
     Release(); // may destroy the frame, and this object with it

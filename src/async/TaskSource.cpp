@@ -26,7 +26,8 @@ public:
         if (m_coroutine) m_coroutine->Drop();
     }
     void operator()() {
-        const FlowScope restored(FlowScope::Current()); // restores the marks at the end, since Continue replaces them
+        // Continue replaces this thread's FlowMarks. They are restored at the end.
+        const FlowScope restored(FlowScope::Current());
         std::exchange(m_coroutine, nullptr)->Continue().resume();
     }
 

@@ -11,8 +11,8 @@ namespace base {
 
 [[noreturn]] void ThrowNullReference();
 
-/// Work that runs at most once: a callable without arguments or result that can be moved but not copied. Captures of up
-/// to four pointers are stored inline; only larger ones allocate.
+/// A callable without arguments or result, mostly for work that runs only once. It can be moved but not copied.
+/// Captures of up to four pointers are stored inline; only larger ones allocate.
 class Action {
 public:
     Action() noexcept = default;

@@ -9,13 +9,13 @@
 namespace base {
 
 namespace {
-using Days = std::chrono::sys_days;
+using std::chrono::sys_days;
 
 constexpr int64_t EpochTicks = DateTime::UnixEpoch.Ticks();
 
 std::chrono::year_month_day DayOf(DateTime date) {
     const auto sinceEpoch = date.Ticks() / TimeSpan::TicksPerDay - EpochTicks / TimeSpan::TicksPerDay;
-    return Days(std::chrono::days(sinceEpoch));
+    return sys_days(std::chrono::days(sinceEpoch));
 }
 
 void AppendNumber(std::string& text, int64_t number, size_t width) {
@@ -138,7 +138,7 @@ std::optional<int64_t> ToTicks(int32_t year, int32_t month, int32_t day, int32_t
     if (year < 1 || year > 9999 || !date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 ||
         second > 59)
         return std::nullopt;
-    return EpochTicks + Days(date).time_since_epoch().count() * TimeSpan::TicksPerDay +
+    return EpochTicks + sys_days(date).time_since_epoch().count() * TimeSpan::TicksPerDay +
            TimeSpan(hour, minute, second).Ticks();
 }
 }
@@ -167,7 +167,7 @@ DateTime DateTime::AddMonths(int64_t months) const {
     const std::chrono::year_month_day day = DayOf(*this);
     std::chrono::year_month_day moved = day + std::chrono::months(std::clamp(months, -MaxMonths, MaxMonths));
     if (!moved.ok()) moved = moved.year() / moved.month() / std::chrono::last;
-    return *this + TimeSpan((Days(moved) - Days(day)).count() * TimeSpan::TicksPerDay);
+    return *this + TimeSpan((sys_days(moved) - sys_days(day)).count() * TimeSpan::TicksPerDay);
 }
 
 // ---- Time zones

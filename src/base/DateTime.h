@@ -174,8 +174,8 @@ private:
     static constexpr uint64_t LocalSummer = uint64_t{3} << KindShift;
     static constexpr int64_t MaxTicks = 3652059 * TimeSpan::TicksPerDay - 1;
     [[noreturn]] static void ThrowOutOfRange();
-    /// Converts a time in UTC to local time. The ticks may be some hours out of range, as happens for the first day in
-    /// eastern time zones.
+    /// Converts a time in UTC to local time. The ticks may be some hours out of range: 0001-01-01T01:00+03:00 is before
+    /// the year 1 in UTC.
     static DateTime LocalFromUtc(int64_t utcTicks);
 
     // The two highest bits hold the kind. Both are set for a local time that was converted from UTC during summer time,

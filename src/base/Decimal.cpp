@@ -118,6 +118,7 @@ std::strong_ordering operator<=>(const Decimal& a, const Decimal& b) noexcept {
 std::string Decimal::ToString() const {
     std::string text;
     int decimals = ScaleOf(*this);
+    // From the last digit to the first, with at least one before the point.
     for (Wide left = MagnitudeOf(*this); left || decimals >= 0; left /= 10) {
         text += static_cast<char>('0' + static_cast<int>(left % 10));
         if (--decimals == 0) text += '.';

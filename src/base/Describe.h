@@ -140,7 +140,7 @@ struct DescribeEntry {
     const char* Label = nullptr;
 };
 
-/// Collects the entries of a description.
+/// Collects the entries of a description. `text` is its source text, from which they get their names.
 class MemberList {
 public:
     MemberList(RecordType& type, std::string_view text) : m_type(type), m_text(text) {}

@@ -8,7 +8,7 @@
 namespace base {
 
 namespace {
-/// Removes the text up to the next separator and returns it, trimmed.
+/// Returns the text before the next separator, trimmed, and removes it together with the separator.
 std::string_view PopUntil(std::string_view& text, std::string_view separator) {
     const size_t end = std::min(text.find(separator), text.size());
     const std::string_view part = text.substr(0, end);
@@ -23,7 +23,7 @@ std::optional<uint64_t> ToNumber(std::string_view digits, int base) {
     return number;
 }
 
-bool IsNumber(std::string_view text) {
+bool LooksLikeNumber(std::string_view text) {
     return !text.empty() && ((text[0] >= '0' && text[0] <= '9') || text[0] == '-' || text[0] == '+');
 }
 }
@@ -61,7 +61,7 @@ int64_t EnumInfo::Evaluate(std::string_view expression) const {
 
 std::optional<int64_t> EnumInfo::EvaluateOperand(std::string_view text) const {
     if (text.starts_with("0x")) return ToNumber(text.substr(2), 16);
-    if (IsNumber(text)) return ParseNumber(text);
+    if (LooksLikeNumber(text)) return ParseNumber(text);
     const auto entry = std::ranges::find(m_entries, text, &Entry::Name);
     return entry != m_entries.end() ? std::optional(entry->Value) : std::nullopt;
 }
@@ -100,7 +100,7 @@ std::string EnumInfo::TextOf(int64_t value) const {
 std::optional<int64_t> EnumInfo::Parse(std::string_view text) const {
     if (const auto value = ValueOf(text)) return value; // the usual case
     text = Trim(text);
-    if (IsNumber(text)) return ParseNumber(text);
+    if (LooksLikeNumber(text)) return ParseNumber(text);
     if (text.empty()) return std::nullopt;
     int64_t value = 0;
     while (!text.empty()) {

@@ -34,7 +34,7 @@ std::string ReadTextFile(const std::filesystem::path& path) {
 }
 
 void WriteFile(const std::filesystem::path& path, ByteView content, FilePermissions readers) {
-    // Uses a different temporary file for each thread, since another instance of the program may write the same file.
+    // Another thread, or another instance of the program, may write the same file. Each uses its own temporary file.
     const std::filesystem::path next = path.string() + "." + std::to_string(gettid()) + ".new";
     std::error_code error;
     try {

@@ -251,7 +251,7 @@ void ValueReader::Read(const ValueType& type, void* value, element json) {
         break;
     case ValueKind::Record: {
         const AnyRecord record = type.Record(value);
-        if (record.Type.Table() && !m_path.empty()) ClearRecord(record); // a nested table row keeps no old values
+        if (record.Type.Table() && !m_path.empty()) ClearRecord(record); // nested database rows keep no old values
         ReadRecord(record, json);
         break;
     }

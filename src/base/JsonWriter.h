@@ -28,8 +28,8 @@ public:
         char digits[20];
         Raw({digits, std::to_chars(digits, std::end(digits), +value).ptr});
     }
-    /// Writes the shortest text that parses back to the same value. Values that aren't numbers are written as text:
-    /// "NaN".
+    /// Writes the shortest text that parses back to the same value. NaN and infinite values are written as strings,
+    /// such as "NaN".
     void Number(float value);
     void Number(double value);
     void Text(std::string_view value);

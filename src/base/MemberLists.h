@@ -31,7 +31,7 @@ private:
 };
 
 namespace members {
-/// The members of a base class: first in DESCRIBE, and in WIRE at the position where they are written.
+/// The members of a base class. DESCRIBE lists them first; WIRE lists all members in the order of the binary data.
 template <class B> inline constexpr BaseClass<B> Base{};
 }
 

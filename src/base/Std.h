@@ -1,5 +1,5 @@
-// The precompiled header with standard headers, which the build includes in every source file. Our headers must still
-// include everything they need, so that each compiles on its own.
+// The precompiled header with standard headers, which the build includes in every source file. Our headers only have to
+// include what isn't here.
 #pragma once
 
 // std::stable_sort uses functions that the library itself marks as deprecated.

@@ -95,7 +95,7 @@ Duskel::Async::Task<> BattleClients::CloseAsync() {
 /// A ValidateException doesn't end the connection: during a battle, an honest client may send a command that is out of
 /// date when it arrives.
 void BattleClients::OnClientConnected(const NetworkConnectInfo& info) {
-    DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, true);
+    DisconnectService().UseDisconnectMiddlewareOn(*info.Connection, /*toleratesInvalidMessages*/ true);
     CmdValidator::UseMessageValidationMiddleware(*info.Connection, NetworkNodeType::BattleHost,
                                                  NetworkNodeType::Client);
     m_pendingConnections.Add(info.Connection);

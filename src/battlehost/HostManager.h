@@ -9,7 +9,7 @@ namespace engine {
 class Application;
 }
 
-/// Runs a battle host, from the order of a battle to its report. Nothing is displayed:
+/// Runs a battle host, from the battle's setup to its report. Nothing is displayed:
 ///
 ///     HostManager host(BattleSetup::Read(folder), application);
 ///     host.EventDecided += [](const BattleReport& report) { ... };

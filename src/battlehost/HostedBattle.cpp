@@ -102,7 +102,8 @@ void HostedBattle::SetStakes() {
         contenders.push_back({info->TeamUID, gameplay, info->IsBot()});
     }
     ZR_Core::TrophiesCalculator::SetStakes(m_setup.BattleMode, contenders);
-    for (const auto& contender : contenders) // players see the trophies of bots, so these vary by up to 5%
+    // Players see the trophies of bots, so these vary by up to 5%. The function suits any score, not only metascores.
+    for (const auto& contender : contenders)
         if (contender.IsBot)
             contender.Info.PlayerTrophies = ZR_Core::BotClientGenerator::GenerateRandomMetascoreForBot(trophies);
 }

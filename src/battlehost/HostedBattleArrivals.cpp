@@ -113,8 +113,8 @@ Ref<CmdDesc> HostedBattle::MakeSnapshot(const PlayerSlot& slot) {
     return BattleClients::CopyOf(*Make<CmdStartGameDesc>([&](auto& state) { state.Populate(slot.Account); }));
 }
 
-/// Sends a beginner's best heroes automatically: otherwise the beginner would still be choosing heroes while the other
-/// players already fight.
+/// Sends a beginner's best heroes into the battle automatically: otherwise the beginner would still be choosing heroes
+/// while the other players already fight.
 void HostedBattle::SendBeginnerHeroes() {
     for (const BattleSetup::Player& playerSetup : m_setup.Players) {
         SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(playerSetup.SessionInfo->AccountID);

@@ -66,6 +66,7 @@ void ILogger::LogEngineMessage(const std::string& message, const std::string& st
 
 void LoggerOutputEngine::Log(LogType type, const std::string& layer, const Logger::LogValue& message) {
     const std::string text = layer.empty() ? message.ToString() : base::Format("[{0}] {1}", layer, message);
+    // The structured log has the entry already, so the engine's log mustn't write it there again.
     switch (type) {
     case LogType::Info: return;
     case LogType::Warning:

@@ -8,6 +8,7 @@
 
 namespace BX::Core {
 
+/// Decides which log entries are dropped. An entry's layer names the part of the code that wrote it.
 class ILogFilter : public base::Object {
 public:
     using LogValue = Aldermoor::Logging::LogValue;

@@ -82,7 +82,7 @@ private:
     const OutputTemplate m_template;
     const spdlog::sink_ptr m_file; // only used by the writer thread
     bool m_hasFailed = false;      // only used by the writer thread
-    std::mutex m_lock;             // guards the following members
+    std::mutex m_lock;             // guards m_queue and m_isClosed
     std::condition_variable m_condition;
     std::deque<std::string> m_queue;
     bool m_isClosed = false;

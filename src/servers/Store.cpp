@@ -9,7 +9,7 @@ using Aldermoor::Logging::AotLog;
 Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
     : Thread(std::move(thread)), m_file(file),
       m_lock(file == InMemory ? std::nullopt : std::optional(LockStoreFile(file))), m_database(OpenStoreFile(file)),
-      m_saveTimer(RunOnThread(Thread, this, [](Store& store) { store.Save(); })), // ~Store saves, too
+      m_saveTimer(RunOnThread(Thread, this, [](Store& store) { store.Save(); })), // at the latest, ~Store saves
       m_backupTimer(RunOnThread(Thread, this, [](Store& store) {
           store.Save(); // only committed data can be copied
           store.m_backup->Continue();
@@ -161,7 +161,7 @@ void Store::KeepNewest(const std::string& kind, int64_t count) {
 void Store::Shrink(const std::string& kind, int64_t count) {
     const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});
     if (m_file == InMemory || std::get<int64_t>(rows.at(0).at(0)) <= count) return;
-    ReportStoreWork("check");
+    ReportStoreWork("check"); // players read that their saved game is being checked
     try {
         Save();
         m_database.SetSecureDelete(false); // otherwise everything deleted would be overwritten first

@@ -230,7 +230,7 @@ TEST_F(BalanceContent, EverythingShownToPlayersHasATextWithItsValues) {
             expect(TextProvider::GetDrakkarHeadName(head->Type));
             const std::string text = TextProvider::GetDrakkarHeadFullDescription(*head);
             expect(text);
-            ExpectThat(text.find('{') == text.npos, language + " names a figure that the head lacks: " + text);
+            ExpectThat(text.find('{') == text.npos, language + " has a placeholder without a value: " + text);
         }
         for (const base::RecordType* type : base::RecordType::All())
             for (const base::Member& member : type->Members())

@@ -21,8 +21,8 @@
 #include "game/characters/animation/AnimMarkers.h"
 #include "game/characters/animation/CharacterLocomotionManager.h"
 
-/// A program like the battle host: it has the arena layer, but nothing above it. Bots fight for both teams, without
-/// players or spectators.
+/// A program like the battle host: it has arena/ and what that includes, but no client. Bots fight for both teams,
+/// without players or spectators.
 struct BotsBattle : Vevozu::Engine::MainManagerCore {
     /// Fills both teams with bots.
     struct BotsSession final : LocalBattleSession {

@@ -73,7 +73,7 @@ TEST(TaskFunctions, WithCancellationReturnsWhileTheTaskContinues) {
     slow.SetException(base::IOException()); // after the cancellation, nobody receives this error
 }
 
-TEST(TaskFunctions, WithCancellationReportsFailuresUnlessCancelled) {
+TEST(TaskFunctions, WithCancellationReportsUnreadFailures) {
     base::ManualResetEvent reported;
     const auto subscription =
         base::Unhandled::Subscribe([&](base::UnhandledKind, const std::exception_ptr&) { reported.Set(); });

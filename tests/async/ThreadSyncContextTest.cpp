@@ -128,7 +128,7 @@ TEST_F(ThreadSyncContextTest, RunTaskRunsTheQueueUntilTheTaskHasEnded) {
     other->Join();
     Post('a');
     m_context->RunTask([&] { return gate.Task(); });
-    EXPECT_EQ(m_log, "") << "a finished task doesn't post to the context";
+    EXPECT_EQ(m_log, "") << "the queue doesn't run if the task has already ended";
 }
 
 TEST_F(ThreadSyncContextTest, RunTaskWrapsAFailureAndReportsAnEarlyEnd) {

@@ -117,6 +117,7 @@ TEST_F(CentralEurope, LocalTimesLeadBackToTheSameMoment) {
     }
     // On 29 March, 02:30 doesn't exist.
     EXPECT_EQ(DateTime(2026, 3, 29, 2, 30).ToUniversalTime(), DateTime(2026, 3, 29, 1, 30));
+    // The first and the last date mean "never", so they are the same in all time zones.
     for (const char* zone : {"CET-1CEST,M3.5.0,M10.5.0/3", "EST5EDT,M3.2.0,M11.1.0", "IST-5:30"})
         for (const DateTime limit : {DateTime::MinValue, DateTime::MaxValue}) {
             SetTimeZone(zone);

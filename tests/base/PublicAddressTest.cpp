@@ -41,7 +41,7 @@ TEST(PublicAddress, ExcludesLocalAndPrivateAddresses) {
                                 "fd12::1",
                                 "ff02::1",
                                 "::ffff:127.0.0.1",
-                                "::ffff:8.8.8.8",
+                                "::ffff:8.8.8.8", // IPv4 addresses in this form are never accepted
                                 "::127.0.0.1",
                                 "64:ff9b::7f00:1",
                                 "64:ff9b::c0a8:101",

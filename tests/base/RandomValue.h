@@ -128,7 +128,7 @@ private:
                 Fill(*type.Item, item);
             });
     }
-    /// Different numbers give different keys.
+    /// Different numbers give different keys, if the type has enough values.
     void FillKey(const ValueType& type, void* key, int number) {
         if (type.Kind == ValueKind::Enum) {
             const auto& entries = type.Enum().Entries();

@@ -37,7 +37,7 @@ struct HostManagerTest : testing::Test {
     ~HostManagerTest() override {
         Host.reset();
         Clock.RestoreDeviceClock();
-        NetworkThread::Instance()->Send([] {}); // waits until this thread no longer uses the clock
+        NetworkThread::Instance()->Send([] {}); // waits until that thread no longer uses the clock
     }
     static BattleSetup MakeSetup(int32_t players) {
         BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(), engine::Folders::Content / "balance");

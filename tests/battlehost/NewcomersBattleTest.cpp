@@ -84,9 +84,9 @@ struct NewcomersBattleTest : testing::Test {
 
     struct Outcome {
         bool HasBurnedShip = false, HasWon = false; // whether anybody burned a ship, and whether the player's team won
-        // The player's own statistics, and how long each of their heroes lived.
-        int64_t BurnedShips = 0, LitTorches = 0, Damage = 0, TeamDamage = 0;
-        std::vector<float> Lifetimes;
+        int64_t BurnedShips = 0, LitTorches = 0, Damage = 0; // by the player
+        int64_t TeamDamage = 0;                              // by the player's whole team
+        std::vector<float> Lifetimes;                        // of the player's heroes, if a BeginnerBot plays
     };
     Outcome Fight(const Gameplay& gameplay, bool isBeginner) {
         const BattleSetup setup = MakeSetup(gameplay);

@@ -180,7 +180,7 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayAreAccepted) {
     const std::string usedToken = Relay.MakeLoginToken("Ann");
     LogIn(usedToken);
     StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
-    // The tokens for another player or channel are refused, so that the channel can be joined again.
+    // Tokens for another player or channel are refused. After that, the player can try again to join.
     Voices.JoinChannel("1", Relay.MakeJoinToken("Bob", "1"), VoiceChannelType::NonPositional, true);
     StepUntil([&] { return Voices.CanJoinChannel("1"); });
     Voices.JoinChannel("1", Relay.MakeJoinToken("Ann", "2"), VoiceChannelType::NonPositional, true);

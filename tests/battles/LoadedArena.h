@@ -30,6 +30,7 @@ struct LoadedArena : engine::Headless, testing::WithParamInterface<ArenaType> {
 private:
     void Load(ArenaType arena) {
         const std::string scene = SceneTypeUtils::ToSceneName(arena);
+        // The scene can only be loaded while its archive is open.
         const auto archive = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes" / scene);
         const auto load = engine::Scenes::LoadAsync(scene);
         WaitUntil([&] { return load->IsDone(); }, [&] { App->Step(0.02); });

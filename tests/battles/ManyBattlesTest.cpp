@@ -131,7 +131,7 @@ TEST_F(ManyBattlesTest, KeysTakeEffectInTheNextFrame) {
 thread_local int64_t AllocationCount = 0;
 
 /// Triggers, raycasts and bots once allocated a thousand times per frame, until they reused their lists.
-TEST_F(ManyBattlesTest, FramesWithoutEventsNeedNoAllocations) {
+TEST_F(ManyBattlesTest, MostFramesNeedFewAllocations) {
     static const int installed = __sanitizer_install_malloc_and_free_hooks(
         [](const volatile void*, size_t) { ++AllocationCount; }, [](const volatile void*) {});
     ASSERT_GT(installed, 0);

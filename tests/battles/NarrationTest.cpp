@@ -169,7 +169,7 @@ TEST_F(NarrationTest, EachActionHasItsAnnouncement) {
     Kill(Player, Enemy, "head_off");
     EXPECT_EQ(Queue.PopCount(), 1u);
     PunchInfo punch;
-    Player.EventCharacterPunched.SafeInvoke(Player, Enemy, punch);
+    Player.EventCharacterPunched.SafeInvoke(Player, Enemy, punch); // the enemy hits the player
     Kill(Player, Enemy, "head_off");
     EXPECT_EQ(Queue.PopCount(), 0u);
 }

@@ -72,7 +72,7 @@ TEST_F(WholeBattleTest, IsFoughtToItsResultAndTheNextOneFollows) {
     const auto& seas =
         SoundManager::Instance().SoundLevels()[SoundLevel::BattleSoundsWaterLevel]->AudioSourceControllers;
     EXPECT_EQ(std::ranges::count_if(seas, &AudioSourceController::IsPlaying), 1)
-        << "sounds of the previous arena are still playing";
+        << "only the sea of the current arena should be heard";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -42,7 +42,7 @@ TEST_F(MessageBoardsTest, HaveSettingsTemplatesAndTexts) {
     for (const BoardType& row : BoardType::All())
         if (const std::string missing = FindMissingParts(row); !missing.empty())
             all += base::EnumText(row.Type) + ":" + missing + "\n";
-    if (!all.empty()) GTEST_SKIP() << "Message boards that aren't complete yet:\n" << all;
+    EXPECT_EQ(all, "");
 }
 
 }

@@ -92,7 +92,8 @@ class Player:
         self.xdotool("key", "--delay", 100, key, "sleep", 0.5)
 
     def play_in_village(self):
-        """Presses random buttons in the village, except for the account and the options, which are at the edge."""
+        """Presses random buttons in the village, except for the account and the options, which are at the edge.
+        Returns what the player has done there, as a text."""
         log_start = len(self.log.read_text())
         end = time.time() + VILLAGE_SECONDS
         while time.time() < end and self.game.poll() is None:

@@ -121,7 +121,7 @@ const std::set<std::string> IncludesLaterSubfolders = {
     "app/singletons/SingletonSceneObjectManual.cpp",
 };
 
-// Headers that wrap a library for the sources of a single folder. Code outside of that folder mustn't include them.
+// Headers that may include a library, because they wrap it for the code in their own folder and for no other.
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
                                             "engine/render/gl/GlObject.h"};
 

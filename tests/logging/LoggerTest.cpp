@@ -72,7 +72,7 @@ TEST(FilteredLogger, PassesMessagesThatItsFilterAccepts) {
     filter->EnabledLogTypes = RemoveFlag(LogType::All, LogType::Info);
     filter->EnableLayer("", LogType::All);
     filter->EnableLayer("Silent", LogType::None);
-    EXPECT_THROW(filter->EnableLayer("", LogType::None), base::ArgumentException);
+    EXPECT_THROW(filter->EnableLayer("", LogType::None), base::ArgumentException) << "the layer is already set";
     FilteredLogger logger(filter, [&output](LogType type, const std::string& layer, const LogValue& message) {
         output += layer + base::EnumName(type).front() + message.ToString() + " ";
     });

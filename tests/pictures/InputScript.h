@@ -16,6 +16,7 @@ class InputScript {
 public:
     static bool IsInput(const std::string& move) {
         const std::string_view what = WithoutSign(move);
+        // Numbers are times, but TryParseEnum would accept them as keys.
         return (std::isupper(what[0]) && base::TryParseEnum<engine::Key>(what)) || what.starts_with("mouse:") ||
                what.starts_with("pad:") || what.starts_with("finger") || what.starts_with("wheel:");
     }

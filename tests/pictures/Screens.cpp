@@ -50,7 +50,7 @@ public:
         if (argument.ends_with(".json")) return AddAnswer(argument);
         if (argument == "gamepad") return void(UseGamepad(true));
         if (argument == "veteran") return MakeVeteran();
-        if (LanguageOf(argument)) return;
+        if (LanguageOf(argument)) return; // main has set it before the start
         if (argument.starts_with("tap:")) {
             PerformMove("+finger:" + argument.substr(4));
             PerformMove("-finger:" + argument.substr(4));
@@ -102,6 +102,7 @@ private:
     /// Only draws the last frames, since drawing takes most of the time.
     void Wait(float seconds) {
         for (; seconds > 0; seconds -= 0.02f) {
+            // Posted, because each frame starts by showing the picture again.
             if (seconds > 0.05f) engine::MainThread::Post([] { engine::Drawing::Current().SetHidden(true); });
             if (Screen) Screen->Tick();
             Environment->Clock.Advance(base::TimeSpan::FromMilliseconds(20));

@@ -113,6 +113,7 @@ TEST_F(AllRecords, KeepTheirSecretsOutOfLogs) {
         EXPECT_EQ(RecordText(record).find(tests::RandomFiller::SecretMark), std::string::npos);
     });
 
+    // Public keys aren't secret, and neither are the texts of e-mails about passwords.
     const std::regex secretName(
         "Password(?!Subject|Body)|Pass$|Token|Secret|Salt|Hash$|Sig$|Signature|[^c]Key$|ationCode$");
     for (const RecordType* type : RecordType::All())

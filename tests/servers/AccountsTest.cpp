@@ -204,7 +204,7 @@ struct LettersTest : testing::Test {
         LetterStore->ServerUrl = "http://here";
         PlayerAccounts->Register({.Name = "Bob", .Password = "forgotten", .Mail = "bob@mail.is"});
     }
-    /// Returns the link in an e-mail.
+    /// Returns the link in an e-mail, without the server's address.
     std::string ReadLink(const std::string& file) const {
         const std::string letter = base::ReadTextFile(Folder / file);
         const size_t start = letter.find("href=\"http://here") + 17;

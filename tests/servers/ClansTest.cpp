@@ -127,9 +127,11 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     EXPECT_THAT(news, testing::ElementsAre(HasSubstr("ClanLeaderWasNotActive"), HasSubstr("AfterInactivity")));
     EXPECT_THAT(SendClanRequest(successor, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Leader\""));
 
-    JoinClan(Ann, 1); // a clan of bots, whose leader never counts as away
-    EXPECT_THAT(SendClanRequest(Ann, "GET", "current"), StartsWith("200"));
-    EXPECT_THAT(SendClanRequest(Ann, "GET", "1/members"),
+    // Tokens last for an hour, and the clock has been moved by weeks.
+    const Player visitor{Ann.Id, AllServers.Accounts->Renew(Ann.Id).Info.Token};
+    JoinClan(visitor, 1); // a clan of bots, whose leader never counts as away
+    EXPECT_THAT(SendClanRequest(visitor, "GET", "current"), StartsWith("200"));
+    EXPECT_THAT(SendClanRequest(visitor, "GET", "1/members"),
                 HasSubstr("{\"AccountId\":1003,\"ClanId\":1,\"Rank\":\"Leader\"}"));
 }
 

@@ -24,7 +24,7 @@ struct HostTimeTest : testing::Test {
             const base::DateTime before = time->UtcNow();
             Clock.Advance(1s);
             EXPECT_GT(time->UtcNow(), before);
-            time->Update(true);
+            time->Update(/*isAnybodyHere*/ true);
         }
         return time->UtcNow();
     }

@@ -28,7 +28,7 @@ public:
             return true;
         };
     }
-    Accounts::Login FoundClan() {
+    Accounts::Login CreateClan() {
         const auto ann = m_accounts->Register({.Name = "Ann", .Password = "secret"});
         m_clans->Create(ann.Info.ID, {.Name = "Anns", .CountryCode = "gb"});
         m_clans->Deposit(ann.Info.ID, 1'000'000);
@@ -59,7 +59,7 @@ private:
 TEST(KilledServers, KeepConfirmedChangesAndRepeatNone) {
     const TempFolder folder;
     const std::string file = folder / "servers.db";
-    const Accounts::Login ann = TestClanServers(file).FoundClan();
+    const Accounts::Login ann = TestClanServers(file).CreateClan();
     int32_t previousGold = TestClanServers(file).GetPlayerGold(ann),
             totalGold = previousGold + TestClanServers(file).GetClanGold(ann);
     int pipeEnds[2];

@@ -80,9 +80,10 @@ TEST(Reports, AreDeletedWithTheAccount) {
         reports->HandleRequest("send_player_log",
                                {{"player_id", std::to_string(player)}, {"full_log", letter->Message}});
         const std::string id = std::to_string(player);
-        reports->StoreEvent("attribution",
-                            base::Json::Object{{"parameters", base::Json::Object{{"user_name", "Name of " + id}}}});
-        reports->StoreEvent("attribution", base::Json::Object{{"parameters", base::Json::Object{{"user_id", id}}}});
+        for (const auto& parameter : {base::NamedValue<base::Json>{"user_name", "Name of " + id}, {"user_id", id}})
+            reports->StoreEvent("attribution", base::Json::Object{{"time", "2026-12-29T00:31:07Z"},
+                                                                  {"name", "registration"},
+                                                                  {"parameters", base::Json::Object{parameter}}});
     }
     reports->DeletePlayerData(Ann);
     std::string remainingText;

@@ -10,6 +10,7 @@
 namespace GameServers {
 namespace {
 
+/// Under /outside/, the servers take the place of external services.
 struct SimulatedNetworkRoutesTest : testing::Test {
     base::HttpResponse SendRequest(const WebService& web, const std::string& method, const std::string& url,
                                    const std::string& token = "", const std::string& body = "") {

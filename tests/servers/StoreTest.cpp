@@ -86,7 +86,7 @@ TEST_F(StoreTest, LosesAtMostTheLastSecond) {
     EXPECT_EQ(restoredChests.Find(1)->Gold, 5);
 }
 
-TEST_F(StoreTest, QuarantinesUnreadableRecords) {
+TEST_F(StoreTest, QuarantinesUnreadableRecordsAndFiles) {
     OpenStore();
     for (int32_t i : {1, 2, 3}) Chests->Put(i, {"Owner", i});
     Database->Put("chests", 2, "", "{\"Gold\": tw");

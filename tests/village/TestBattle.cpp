@@ -18,6 +18,6 @@ TestBattle::TestBattle(bool isWon, PlayerStatisticDesc::Counters counters) {
 void TestBattle::Apply(VillageSessionBase& village) const {
     const PlayerBattleRewardDesc& reward = End->BattleRewardDesc;
     village.ProcessAction({village.AccountID, End});
-    village.VillageController->ApplyBattleReward(reward, End->BattleID, true);
+    village.VillageController->ApplyBattleReward(reward, End->BattleID, true); // true: counts towards the next chest
     village.VillageController->ApplyLeagueReward(reward.LeagueReward, End->BattleID);
 }

@@ -45,7 +45,7 @@ def _regular(number, owner, period, kind, rewards, level):
 def _yule(number, kind, best_reward, dates):
     settings = {"ChallengeType": kind, "Period": _season(*dates), "DaysToKeepClosed": 7}
     return _challenge(number, "Personal", "Specific", settings, {"Cost": 20, "Type": "Premium"}, 2,
-                      "Daily", {10: [1], 50: [3], 100: best_reward})
+                      "Daily", {10: [1], 50: [3], 100: best_reward})  # the limits and winners' rewards of daily ones
 
 
 def _season(start, finish):

@@ -28,7 +28,8 @@ def _goods(arena, league):
         "SilverInNpcsCount": _count(silver // 3, silver // 2), "NPCsWithSilverPercent": 100,
         "NPCSilverRandomizationTolerance": 20, "PlayerDropLootProbability": 100, "PlayerDroppedSilverPercent": 5,
         "PlayerMaxDroppedSilverCount": silver // 2, "PlayerMinDroppedSilverCount": 10,
-        # Lancelots are the knights among the NPCs.
+        # Lancelots are the knights among the NPCs. LancelotConvertCourseGoldToSilver is the silver that they drop for
+        # each gold coin below the maximum.
         "LancelotDropLootProbability": 100, "LancelotMinDroppedGoldCount": 1, "LancelotMaxDroppedGoldCount": 3,
         "LancelotConvertCourseGoldToSilver": silver // 20}
 

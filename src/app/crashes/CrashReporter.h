@@ -87,7 +87,7 @@ public:
     /// If set, pending reports are sent when the reporter starts.
     bool AutoCheckForNewCrashLogs() const { return m_autoCheckForNewCrashLogs; }
     void SetAutoCheckForNewCrashLogs(bool checks) { m_autoCheckForNewCrashLogs = checks; }
-    /// The maximum size of the log in a report, in bytes. The oldest lines are dropped.
+    /// The maximum size of the log in a report, in bytes, without the last entry. The oldest lines are dropped.
     void SetMaximumLogLength(int32_t length) { m_maximumLengthLog = length; }
     RECORD(CrashReporter)
 

@@ -22,7 +22,7 @@ private:
 /// Ends an effect after a fixed time, even if it still has particles.
 class EffectTimeLimiter final : public engine::Component {
 public:
-    /// In seconds. 0 or less means no limit. May be changed while the effect is playing.
+    /// In seconds. If 0 or less, the effect plays until it is stopped. May be changed while the effect is playing.
     float MaxTime() const noexcept { return m_maxTime; }
     void SetMaxTime(float maxTime) noexcept { m_maxTime = maxTime; }
     void Restart();

@@ -39,7 +39,8 @@ public:
     void Init(const std::string& overrideEffectName = "");
     /// If `stopEffects` is false, active effects play to their end.
     void DeInit(bool stopEffects = true);
-    /// The functions that begin with Try do nothing if the effect has no name or isn't initialised.
+    /// Does nothing if the effect has no name. The other functions that begin with Try do nothing unless it
+    /// is initialised.
     void TryInit();
     void TryDeInit();
 

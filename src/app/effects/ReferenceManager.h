@@ -4,9 +4,9 @@
 
 #include <list>
 
-/// A list of objects that do something for callers, such as the effects that are playing. A caller has a link to its
-/// object, the Reference: its Source is the object, and its Target is this list. The caller and the object can both end
-/// the link, and the other one notices it. The link keeps neither the object nor the list alive.
+/// A list of objects that do something for callers, such as the effects that are playing. Each caller has a Reference:
+/// a link whose Source is the caller's object and whose Target is this list. The caller and the object can both end the
+/// link, and the other one notices it. The link keeps neither the object nor the list alive.
 template <class TRefTo, class TRefFrom> class ReferenceManager {
 public:
     class Reference;
@@ -33,12 +33,12 @@ template <class TRefTo, class TRefFrom> class ReferenceManager<TRefTo, TRefFrom>
 public:
     using Node = typename Links::iterator;
 
-    /// Ends the current link first. If `toObj` is null, the reference remains unlinked.
-    void Link(TRefTo* toObj, const engine::Handle<TRefFrom>& fromObj) {
+    /// Ends the current link first. If `target` is null, the reference remains unlinked.
+    void Link(TRefTo* target, const engine::Handle<TRefFrom>& source) {
         if (IsValid()) Unlink();
-        if (!toObj) return;
-        m_target = toObj;
-        m_source = fromObj;
+        if (!target) return;
+        m_target = target;
+        m_source = source;
         TargetObjectBuildLink();
     }
     /// Ends the link on behalf of the caller.

@@ -7,8 +7,8 @@
 
 namespace Vevozu::Engine {
 
-/// Connects the game logic to the engine while there is a main manager. The battle's world provides it and registers it
-/// as SingletonManual<IBridge>.
+/// Connects the game logic to the engine while there is a main manager. Implemented in arena/bridge/Bridge.h. Each
+/// program registers it as SingletonManual<IBridge>.
 struct IBridge {
     virtual ~IBridge() = default;
     virtual void Init() = 0;

@@ -12,8 +12,8 @@ DESCRIBE(LoadingAdvice::BattleAdviceArenaSettings, ArenaType, CombinedArenaTypes
 DESCRIBE(LoadingAdvice, m_maxLoadingVillageAdviceNumber, m_maxLoadingBattleGenericAdviceNumber, m_battleAdviceSettings,
          m_loadingVillageAdviceLabel, m_loadingBattleAdviceLabel, m_loadingBattleGenericAdviceLabel)
 
-std::string LoadingAdvice::Next(ViewType level, ArenaType arena) const {
-    switch (level) {
+std::string LoadingAdvice::Next(ViewType screen, ArenaType arena) const {
+    switch (screen) {
     case ViewType::Village: return NextInVillage();
     case ViewType::Battle: return NextInBattle(arena);
     case ViewType::Training: return "loading_training_battle_advice";

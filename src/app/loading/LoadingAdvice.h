@@ -13,8 +13,8 @@ public:
         RECORD(BattleAdviceArenaSettings)
     };
 
-    /// Returns the ID of the next text, or an empty string if the level has no advice.
-    std::string Next(LoadingScreen::ViewType level, ArenaType arena) const;
+    /// Returns the ID of the next text, or an empty string if this loading screen has no advice.
+    std::string Next(LoadingScreen::ViewType screen, ArenaType arena) const;
     RECORD(LoadingAdvice)
 
 private:

@@ -25,7 +25,7 @@ public:
     static ViewType GetGroup(ViewType viewType) { return GroupOf(viewType); }
     bool IsVillageView() const { return GetGroup(CurrentViewType) == ViewType::Village; }
     void ShowLoadingScreenView() const;
-    /// Shows this text instead of what is being loaded, until the view is shown again.
+    /// Replaces the text that says what is being loaded, until the view is shown again.
     void ShowText(const std::string& text) const;
     void HideLoadingScreenView() const;
     /// Releases the pictures. Call it after the view was hidden.

@@ -99,7 +99,7 @@ base::Bytes Profile::ToByteArray() {
 // ---- Migration of older profiles
 
 /// Replaces the last login service, stored as a bit's number, with the set of available ones. 0 also stands for a
-/// missing number: players without a password then used Game Center.
+/// missing number: it means Game Center if the player has an ID there and no password.
 static void UpdateTo001(IStorage& storage) {
     const int32_t last = storage.GetInt("LastAuthorizeService");
     const bool hasPassword = !engine::DeviceStore::Current().GetSecret("PlayerPassword").empty();

@@ -43,7 +43,7 @@ private:
         TaskContinuation* continuation = std::exchange(m_continuation, nullptr);
         if (!continuation) return;
         if (!continuation->ResumesHere()) return continuation->Dispatch();
-        // Restores the thread's marks at the end, since Continue replaces them.
+        // Restores the thread's FlowMarks at the end, since Continue replaces them.
         const Duskel::Async::FlowScope restored(Duskel::Async::FlowScope::Current());
         continuation->Continue().resume();
     }

@@ -29,7 +29,7 @@ protected:
 ///     co_await UIManager::CreateInstanceAsync(&sounds);
 template <class T, class... Data> class SingletonSceneObjectManual : public ManualSceneSingleton {
 public:
-    /// Throws AssertionException if there is no instance.
+    /// Throws AssertionException if there is no instance. The exception calls it "InstanceInternal".
     static T& Instance() {
         ReferenceTypeGuard::ShouldNotBeNull(ClassSlot().Instance, "InstanceInternal");
         return static_cast<T&>(*ClassSlot().Instance);

@@ -61,7 +61,7 @@ base::Ref<IStreamAsset> ZRStreamingManager::GetTemplate(const std::string& path,
     return GetResource<SceneObject>(m_templates, path, autoCreate);
 }
 
-/// The path includes the archive, since clips in different archives may have the same name.
+/// The path in the registry includes the archive, since clips in different archives may have the same name.
 ZRStreamingManager::Asset<AnimationClip>
 ZRStreamingManager::GetAnimationClip(const std::string& path, bool autoCreate,
                                      const base::Ref<IStreamAssetBundle>& assetArchive) {
@@ -99,6 +99,7 @@ int32_t ZRStreamingManager::Unload(Registry& registry, bool force) {
 }
 
 int32_t ZRStreamingManager::UnloadAllAssets(bool force) {
+    // These arrows describe how animations move a character.
     if (const auto arrows = BX::Core::SingletonManual<ICharacterArrowManager>::Instance()) arrows->Unload();
     int32_t unloaded = 0;
     for (Registry* registry :

@@ -17,7 +17,7 @@ public:
 
     /// If set, archives are loaded with web requests, whose URLs lead to local files.
     bool UseWebBundles = false;
-    /// If set, archives from the web aren't cached on disk.
+    /// If set, archives that web requests have loaded aren't cached on disk.
     static inline bool IsCreateAssetArchiveFromMemory = false;
 
     Asset<engine::Texture> GetTexture(const std::string& path, bool autoCreate);

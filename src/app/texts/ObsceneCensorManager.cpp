@@ -59,7 +59,8 @@ static LookAlikes ReadLookAlikes(const std::string& json) {
     return letters;
 }
 
-/// "_" matches any whitespace. Names in braces are replaced later.
+/// Replaces letters with their look-alikes, and "_" with a pattern for optional whitespace. Names in braces are
+/// replaced later.
 static std::string FormatString(const std::string& pattern, const LookAlikes& letters) {
     std::string result;
     bool isInBraces = false;

@@ -38,6 +38,7 @@ struct TextProvider {
         return Named(isWin ? "BattleEndReason_Win_" : "BattleEndReason_Lost_", reason);
     }
     static Text Get(HUDMessageType type) { return Named("HUDMessage_", type); }
+    /// The kind of fighter: "Scout".
     static Text Get(CharacterViewType type) { return Named("AIType_", type); }
     static Text GetNPC(CharacterViewType type) { return Named("NPCType_", type); }
     static Text Get(ZR_Core::StatisticsActionType type) { return Named("lbl_statistic_", type); }

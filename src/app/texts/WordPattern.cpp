@@ -332,8 +332,9 @@ Steps Nfa::Advance(uint8_t letter, const Steps& steps) {
 
 // ---- The transition table of the deterministic automaton (DFA)
 
-constexpr size_t MaxStates = 0x8000, MaxTableSize = 1 << 19; // so that it fits into the processor's cache
-constexpr uint16_t Dead = 0;                                 // the state without any possible match
+// State numbers must leave MatchEndBit free, and the table should fit into the processor's cache.
+constexpr size_t MaxStates = 0x8000, MaxTableSize = 1 << 19;
+constexpr uint16_t Dead = 0; // the state without any possible match
 // This bit is added to the next state if a match ends before the letter that leads there.
 constexpr uint16_t MatchEndBit = 0x8000;
 constexpr uint16_t TextEndClass = 0; // the letter class for the end of the text

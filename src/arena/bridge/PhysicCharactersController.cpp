@@ -110,7 +110,7 @@ std::span<const RayHit> Cast(Physics::Cast cast) {
     return {hits.data(), size_t(Physics::CastRayInto(cast, hits))};
 }
 
-/// The breakable that the collider belongs to, or belonged to.
+/// The breakable that the collider belongs to, possibly a destroyed one, or null.
 base::Ptr<BreakableBase> FindBreakable(const engine::Collider& collider) {
     auto& scene = static_cast<SceneController&>(*GetMainManager().SceneController());
     return scene.Breakables().GetItemByController(collider);
@@ -125,6 +125,7 @@ const std::string& LayerOf(const RayHit& hit) {
     return names[size_t(hit.Collider->GetObject().Layer())];
 }
 
+/// The layer "Controller" contains props and doors. Characters have another layer.
 bool IsWall(const RayHit& hit) {
     const std::string& layer = LayerOf(hit);
     if (layer == "LockCollider" || layer == "InteractiveObjects") {

@@ -101,8 +101,8 @@ void PhysicDrakarsController::OnRuntimeRegistered(Drakar& drakar) {
 
 void PhysicRobBuildingsController::Init(::BattleController& battleController) {
     m_battleController = &battleController;
-    m_robHolders = engine::Scene::Find("/RobControllers");
-    if (!m_robHolders) m_robHolders = engine::Scene::Create("RobControllers");
+    m_holder = engine::Scene::Find("/RobControllers");
+    if (!m_holder) m_holder = engine::Scene::Create("RobControllers");
     battleController.RobBuildingController->EventRobBuildingRegistered +=
         Method<&PhysicRobBuildingsController::OnRegisterRobBuilding>(this);
     battleController.RobBuildingController->EventRobBuildingDeregistered +=
@@ -124,8 +124,7 @@ void PhysicRobBuildingsController::OnRegisterRobBuilding(RobBuilding& building) 
     const auto source = engine::Resources::Load<engine::SceneObject>(path);
     if (!source) return;
     engine::SceneObject& object = engine::Instantiate(
-        *source,
-        {.Parent = m_robHolders, .Position = building.Desc->Position(), .Rotation = building.Desc->Rotation()});
+        *source, {.Parent = m_holder, .Position = building.Desc->Position(), .Rotation = building.Desc->Rotation()});
     const auto controller = object.Get<PhysicRobBuildingController>();
     controller->Init(building);
     m_robControllers.Add(&building, controller);

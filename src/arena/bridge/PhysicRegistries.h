@@ -79,7 +79,7 @@ private:
     void OnDeregisterRobBuilding(RobBuilding& building);
 
     BXDictionary<base::Ptr<RobBuilding>, engine::Handle<PhysicRobBuildingController>> m_robControllers;
-    engine::Handle<engine::SceneObject> m_robHolders;
+    engine::Handle<engine::SceneObject> m_holder;
     base::Ptr<::BattleController> m_battleController;
 };
 

@@ -10,7 +10,7 @@ class ScenarioManager;
 
 /// The bots of a battle.
 struct IBots : base::Object, IBehaviourManager {
-    /// Creates the bots; empty until it is installed.
+    /// Creates the bots. Empty until Bridge::Init sets it.
     static inline std::function<base::Ref<IBots>()> Create;
     virtual void Init(::BattleController& battleController) = 0;
     virtual void DeInit() = 0;

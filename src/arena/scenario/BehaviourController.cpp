@@ -70,7 +70,7 @@ float BehaviourController::DominationTime() const {
     return time ? time->Value : 0;
 }
 
-// ---- Shared variables
+// ---- Synchronised variables
 
 void BehaviourController::Sync(TreeVariable& variable, int32_t index, SyncVariablesData& data, bool write) {
     if (auto* flag = dynamic_cast<SharedBool*>(&variable)) {

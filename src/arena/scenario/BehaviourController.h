@@ -30,7 +30,7 @@ struct ScenarioUtils {
     static constexpr const char* DominationTimeVariable = "Domination Time";
     static constexpr const char* DominationTimeLeftVariable = "Domination Time Left";
     static constexpr const char* DominationContestedVariable = "Domination Contested";
-    static constexpr const char* SyncVariablesVariable = "Sync Variables";
+    static constexpr const char* SyncVariablesVariable = "Sync Variables"; // lists the synchronised ones
 };
 
 /// Runs the scenario's behaviour tree, and synchronises its variables between the host and the clients.
@@ -55,7 +55,7 @@ public:
     std::optional<Vevozu::Engine::ScenarioManager::Domination> DominationInProcess() const;
     float DominationTime() const;
 
-    /// Writes all shared variables to the data, or reads those that it contains.
+    /// Writes all synchronised variables to the data, or reads those that it contains.
     void SyncScenarioVariables(ZR_Core::SyncVariablesData& data, bool write);
     /// Notifies the listener that these variables have changed.
     void SyncVariables(std::initializer_list<engine::TreeVariable*> variables);

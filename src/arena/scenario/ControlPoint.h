@@ -30,7 +30,7 @@ public:
 
 private:
     bool _neutralsPreventCapture = false;
-    int32_t _scorePerTick = 0;
+    int32_t _scorePerTick = 0;                    // for each _scoreInterval
     int32_t _minControlPointToEnableScoring = 0;  // the control points that a team needs to score
     int32_t _totalControlPointsScoreModifier = 1; // the factor for a team with all control points
     float _scoreInterval = 1, _updateInterval = 0.5f;

@@ -113,7 +113,7 @@ public:
     void Dispose();
 
     int32_t NpcRespawnPointCount() const override { return m_npcRespawnPointCount; }
-    /// A free spawn point for a player, at their own ship if they have one. If all are occupied, any of them. Throws
+    /// A free spawn point for a player, preferably at their own ship. If all are occupied, one of them. Throws
     /// AssertionException if the player's team has none.
     RespawnPoint& FindEmptyPoint(int32_t accountId) const;
     SpawnPoint FindSpawnPoint(int32_t accountId) const override;

@@ -25,7 +25,7 @@ protected:
     engine::Handle<engine::Collider> m_trigger;
 };
 
-/// Fires once, for the first player or bot.
+/// Fires once, for the first player or bot. Despite its old name, it can start anything, such as opening a gate.
 class TriggerMonk : public Trigger {
 public:
     void TriggerLogic(engine::Collider& collider) override;

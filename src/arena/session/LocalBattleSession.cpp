@@ -17,6 +17,7 @@ LocalBattleSession::~LocalBattleSession() = default;
 void LocalBattleSession::Init() {
     BattleSessionBase::Init();
     SetSessionState(BattleSessionState::WaitStartBattle);
+    // Made up, because the local player has no connection. Bots have 0.
     LocalIDOnServer = BX::Core::RandomUtils::GetRandomNumber(1, std::numeric_limits<int32_t>::max());
     _finishDelayLeft = static_cast<float>(BattleSettings().DelayAfterBattleEnd);
 }
@@ -141,7 +142,7 @@ void LocalBattleSession::SpawnDrakars() {
         data.Rotation = position->Rotation;
         data.AccountID = player->AccountID;
         data.DrakkarHeadType = gameplay.DrakkarHeadType;
-        data.DrakkarHeadLevel = gameplay.DrakarLevel;
+        data.DrakkarHeadLevel = gameplay.DrakarLevel; // figureheads have the level of their ship
         Drakar& drakar = *BattleController->DrakarManager->Create(data);
         drakar.ApplyRespawnData(data);
         drakar.SetCharactersQueue(gameplay);

@@ -11,8 +11,8 @@ ENUM(ClanError, int32_t, None, NotEnoughMoney, WrongClanName, WrongClanNameWhite
 
 /// Functions that the clan screens share.
 struct ClanUtils {
-    /// Waits for a request of the player to the clan service. Returns false if the service refuses it: a message
-    /// explains why, and its button calls `onClosed`. All other errors are thrown.
+    /// Waits for a request of the player to the clan service. Returns false if the service refuses it: usually, a
+    /// message explains why, and its button calls `onClosed`. All other errors are thrown.
     static Duskel::Async::Task<bool> HandleClanRequest(Duskel::Async::Task<> request, Handler<> onClosed);
     /// Waits for a request whose result nobody else needs. Like HandleClanRequest, but never throws: it ends silently
     /// if the connection is lost or the request is cancelled, and shows the general error message for unexpected

@@ -7,8 +7,8 @@
 
 /// The address through which the player reaches all servers, as saved in the profile.
 struct ApiGateway {
-    /// True if the profile only has the default server, on this machine. The game's servers then use any free port (see
-    /// LocalServers).
+    /// True if the player uses the default server, and it is on this machine. The game's servers then use any free port
+    /// (see LocalServers).
     static bool IsLocal();
     /// True if the player is a guest on a friend's servers.
     static bool IsFriendServer();

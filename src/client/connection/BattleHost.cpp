@@ -61,7 +61,7 @@ static base::Ref<ClientNetworkConnection> Connect(const ClientBattleInfo& battle
     const std::string address = battle.IpAddres.value_or(IpAddress()).ToString();
     auto configuration =
         Account().BattleConnectionConfig(base::Format("rudp://{0}:{1}", address, battle.Port), battle.SecretKey);
-    configuration.MaximumTransmissionUnit = 1312;
+    configuration.MaximumTransmissionUnit = 1312; // bytes
     configuration.SimulationOptions = BattleHost::Simulation;
     auto connection = Rudp::CreateRudpClientConnection(std::move(configuration));
     CmdValidator::UseSourceValidationMiddleware(*connection, NetworkNodeType::BattleHost);

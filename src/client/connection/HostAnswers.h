@@ -21,7 +21,7 @@ struct CmdCommunicationServerAvailable : CmdEventHandler<CmdCommunicationServerA
 struct CmdConnectLobbyServerAnswer : CmdEventHandler<CmdConnectLobbyServerAnswerDesc> {};
 struct CmdSyncGameTime : CmdEventHandler<BX::Network::CmdSyncGameTimeDesc> {};
 
-/// Sends the profile of this device.
+/// Answers the host's request for the profile of this device.
 struct CmdGetProfile : BX::Network::CmdHandler<CmdGetProfileDesc> {
     void Execute() override;
 };

@@ -104,7 +104,7 @@ struct Kick {
 };
 constexpr Kick Kicks[] = {
     {DisconnectMessage::KcOtherDeviceLogined, UIMessageBoardType::OtherDeviceLogined},
-    {DisconnectMessage::WaitingForCrashTime, UIMessageBoardType::OtherDeviceLogined},
+    {DisconnectMessage::WaitingForCrashTime, UIMessageBoardType::OtherDeviceLogined}, // no server sends this
     {DisconnectMessage::ServerMaintenance, UIMessageBoardType::ServerMaintenance},
     {DisconnectMessage::TMCannotConnectBattleHost, UIMessageBoardType::YourBattleIsOver},
     {DisconnectMessage::AuthorizationToLong, UIMessageBoardType::AuthorizationToLong},

@@ -66,7 +66,7 @@ static std::optional<ClientBattleInfo> FindRecordedBattle() {
 }
 
 void MultiPlayerManager::StartNetworking() {
-    RememberSecrets(); // crash reports of the last run may contain secrets that the login replaces
+    RememberSecrets(); // to mask them in crash reports of the last run, even after the login has replaced them
     Duskel::Async::Ignore(StopConnection());
     ZR_MultiplayerCore::CmdDisconnect::EventExecute += Method<&MultiPlayerManager::OnKicked>(this);
     const auto battle = m_battleHost ? FindRecordedBattle() : std::nullopt;

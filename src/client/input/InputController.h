@@ -73,6 +73,8 @@ public:
     /// appeared or SpawnRequestTime has passed, except from bots.
     void SetNextPlayerToSpawn(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot, bool fromBot,
                               bool changeSoulIfNeeded);
+    /// Chooses how the hero in the slot fights while the player plays another one. Also works while a bot plays for the
+    /// player.
     void ModifyPlayerAIMode(SessionInfoPlayer& player, int32_t slot, CompanionMode mode);
 
 private:

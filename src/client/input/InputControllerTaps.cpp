@@ -28,6 +28,7 @@ const LayerMask& MoveLayerMask() {
     return mask;
 }
 
+/// True for the collider around a character.
 bool IsLockCollider(const engine::RayHit& hit) {
     static const int32_t layer = engine::Layers::Number("LockCollider");
     return hit.Collider->GetObject().Layer() == layer;

@@ -23,7 +23,7 @@ public:
 
     /// Listeners have to subscribe before this call.
     void StartFindBattle(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
-    ActionNative<> EventSearchStarted; ///< the lobby may take some time to answer
+    ActionNative<> EventSearchStarted; ///< raised at once; the lobby may take some time to answer
     /// The player's answer when there are enough players.
     void ReadyForBattle(bool isReady) const { m_search->ReadyForBattle(isReady); }
     void LeaveBattleQueue();
@@ -53,7 +53,7 @@ public:
     /// Reports that the player is ready to fight with their group, and waits for the other members. If the player is
     /// already waiting, only changes the arenas and the mode.
     void TryInitBattleGroupReadyForBattleController(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
-    /// Does nothing if the player is already waiting.
+    /// The same, but does nothing if the player is already waiting.
     void StartBattleGroupReadyControllerTry(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
     void StopBattleGroupReadyControllerTry() override;
 

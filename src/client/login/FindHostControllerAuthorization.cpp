@@ -213,7 +213,7 @@ void FindHostController::OnCmdAuthorizedAnswer(const AuthorizeAnswer& answer) {
     if (logs && answer->Error == TextMessage::None)
         logs->ProcessMemoryLogControllerParameters(answer->Result.DebugLogInterval, answer->Result.DebugLogTime);
     m_answerEvents.Clear();
-    HTTP::Utils::UpdateServerUrl = ApiGateway::Url("support");
+    HTTP::Utils::UpdateServerUrl = ApiGateway::Url("support"); // this server provides the balance
     ExecuteInMainThread([this, answer] { OnAuthorizeRespondInMainThread(answer); });
 }
 
@@ -327,7 +327,7 @@ void FindHostController::OnNotAuthorized(const AuthorizeAnswer& answer) {
     case AppleUserAccountDoesNotExist:
     case GameCenterDeprecated:
     case VkDeprecated: break;
-    default: AotLog::Error("Auth failed {Error}", error); // maybe the server has a problem, so nothing is deleted
+    default: AotLog::Error("Auth failed {Error}", error); // unexpected: maybe the server has a problem
     }
     ShowAuthorization();
     EventAuthorizationFailed.SafeInvoke(error);

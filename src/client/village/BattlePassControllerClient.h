@@ -36,7 +36,7 @@ public:
     static int32_t OpenLevelMedalCost() { return BalanceDesc().OpenLevelMedalCost; }
     int32_t BattleVictoryMedalCount() const override { return BalanceDesc().BattleVictoryMedalCount; }
 
-    int32_t SeasonNumber() const;
+    int32_t SeasonNumber() const; ///< unlike SeasonID, never starts over after the last season in the balance
     base::DateTime FinishSeasonTime() const;
     /// From this time on, the season counts as ending.
     base::DateTime SafeFinishSeasonTime() const;

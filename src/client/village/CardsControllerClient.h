@@ -23,7 +23,7 @@ public:
     ActionNative<const CardDesc&> EventCardActivate; ///< the player has used it
     /// The time when the host offers other cards for sale.
     base::DateTime NextUpdateCardsStoreTime() const { return NextRefreshTime(); }
-    /// The newest card is the last.
+    /// In the order in which the host sent them.
     BXList<base::Ref<VillageStoreCard>> TryGetStoreCardByCategory(CardCategory category) const;
 
     using CardsControllerBase::CanRefresh;
@@ -41,7 +41,7 @@ public:
     private:
         std::set<int32_t> m_cards;
     };
-    PendingCards InUse, InPurchase; ///< to prevent using a card twice, or buying the last one twice
+    PendingCards InUse, InPurchase; ///< to prevent using a card twice, or buying its last copy twice
 
     void ApplyCard(CardDesc card, const CardBonusData* bonus, const CardDataForApply* choice) override;
 

@@ -28,9 +28,9 @@ public:
     /// Shows the number before the last `count` trophies, until the screen with the battle results has counted them up.
     void HideTrophies(int32_t count) { HackAddTrophies(m_hostTrophies - count - Trophies()); }
 
-    // ---- Rewards, by their index in the league. If a reward doesn't exist, an exception is thrown.
+    // ---- Rewards
 
-    /// The next reward to point out to the player, or null.
+    /// The reward to point out to the player: the first that can be claimed. Null if there is none.
     const ZR_Core::LeagueRewardCommandDesc* GetFirstUntakenReward() const;
     /// The next reward in the league for a player with this value. Null if there are no more.
     const ZR_Core::LeagueRewardCommandDesc* GetNextReward(const ILeagueSettings& league, int32_t value) const;
@@ -40,7 +40,8 @@ public:
     };
     /// The rewards that the player can claim now, in all leagues.
     BXList<ClaimableReward> ClaimableRewards() const;
-    // These functions claim a reward and return it.
+    // These functions claim a reward and return it. They throw an exception if the league has no reward with this
+    // index.
     Task<RewardApplyDesc> TakeReward(int32_t leagueNumber, int32_t rewardIndex, Token token);
     Task<RewardApplyDesc> TakeRewardWithChoice(int32_t leagueNumber, int32_t rewardIndex, int32_t selectedIndex,
                                                Token token);

@@ -9,7 +9,7 @@ int32_t LuckHelper::GetValueBySlotType(const ZR_Core::CharacterLevelUpDesc& leve
     case SlotStatsInfoType::Ability1: return levelDesc.Ability1DiceValue;
     case SlotStatsInfoType::Ability2: return levelDesc.Ability2DiceValue;
     }
-    BX::Core::Engine::Assert::Throw("Unknown type slot:" + base::EnumText(slotType));
+    BX::Core::Engine::Assert::Throw("Unknown type slot:" + base::EnumText(slotType)); // only logs
     return 0;
 }
 

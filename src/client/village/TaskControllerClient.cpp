@@ -38,8 +38,9 @@ void TaskControllerClient::OnTaskCompleted(Tasks::Task& task) {
 
 void TaskControllerClient::OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_Core::RewardDesc>&) {
     const auto hasAnother = [&](const TaskController::TasksById& tasks) {
-        return std::ranges::any_of(
-            tasks, [&](const auto& other) { return other.Key != task.ID() && other.Value->IsCompleted(); });
+        return std::ranges::any_of(tasks, [&](const auto& other) {
+            return other.Key != task.ID() && other.Value->IsCompleted() && !other.Value->IsRewardTaken();
+        });
     };
     if (IsDailyTask(task.TaskType())) {
         if (!hasAnother(m_session->TaskController->DailyTasks())) SetDailyTaskEnabled(false);

@@ -23,6 +23,7 @@ public:
 
     // ---- For the code that shows pop-ups
 
+    /// A pop-up has joined the queue, or has left it through Deregister.
     ActionNative<const Popup&> EventContinueProcessRegistered, EventContinueProcessDeregistered;
     // These events hide pop-ups that are already shown.
 

@@ -7,7 +7,7 @@ class VillageControllerClient : public VillageController {
 public:
     using VillageController::VillageController;
 
-    bool BlessingStarted = false; ///< true until the player closes the message about it
+    bool BlessingStarted = false; ///< true from its start until the player closes the message about it
     void StartFreeBlessing(int32_t blessingHours) override {
         VillageController::StartFreeBlessing(blessingHours);
         BlessingStarted = true;

@@ -147,7 +147,7 @@ void VillageSessionClient::SendAccountRates() {
 
 void VillageSessionClient::DeInit() {
     m_services = nullptr;
-    CmdConvertResourceAnswer::EventExecute = nullptr;
+    CmdConvertResourceAnswer::EventExecute = nullptr; // its listeners wait for an answer that won't come any more
     m_subscriptions.Clear();
     if (NetworkSession)
         BX::Network::ThreadSafeUtils::SilentNetworkSession(*NetworkSession,

@@ -61,7 +61,7 @@ public:
     /// The battle's session must exist. Throws an exception while another level is being loaded.
     FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     void LoadMultiplayerBattle(ArenaType arena) override;
-    /// Called when the arena has been loaded and the battle has started.
+    /// Called when the arena has been loaded. A battle with others starts later.
     void GameBegin();
     void GameShow() override;
 

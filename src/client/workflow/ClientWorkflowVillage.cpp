@@ -157,7 +157,8 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
 void ClientWorkflow::OnBattleStopped() {
     EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
-    // Without a village session, the game restarts now, and then has to know that the player comes from a battle.
+    // Without a village session, BattleHost restarts the game after this event. The game then has to know that the
+    // player comes from a battle.
     s_comesFromBattle = !MultiPlayerManager::Instance().IsVillageSessionValid();
     if (!s_comesFromBattle) BeginLoadVillage(true);
 }

@@ -38,7 +38,7 @@ void DictionaryMemory::CommitReserved(uint32_t hash) noexcept {
 }
 
 void DictionaryMemory::Remove(uint32_t entry, const ItemTypeInfo& info) noexcept {
-    const RemovedItems removed(EntryAt(m_entries, entry, info), 1, info);
+    const RemovedItems removed(EntryAt(m_entries, entry, info), 1, info); // destroys the entry when this function ends
     if (m_slots) Unlink(entry);
     m_hashes[entry] = Gap;
     --m_size;

@@ -3,7 +3,7 @@
 namespace BX::Core {
 
 void* ItemMemory::Allocate(size_t capacity, const ItemTypeInfo& info) {
-    if (capacity > UINT32_MAX) throw std::bad_alloc();
+    if (capacity > UINT32_MAX) throw std::bad_alloc(); // containers store it in 32 bits
     const size_t bytes = capacity * info.Size;
     return ::operator new(bytes);
 }

@@ -12,7 +12,8 @@ namespace BX::Core {
 ///     EventReference event = EventReference::Find(component.AsRecord(), "EventLevelChanged");
 ///     if (event) event += Method<&Label::Update>(this);
 ///
-/// It is valid as long as the object exists. A handler with another signature throws InvalidCastException.
+/// The reference is valid as long as the object exists. += and -= throw InvalidCastException if the handler has another
+/// signature.
 class EventReference {
 public:
     /// The result is false if the class describes no event with this name.

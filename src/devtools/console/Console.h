@@ -11,7 +11,7 @@
 
 namespace BX::Core::Engine {
 
-/// Shows the engine's log on the left part of the screen and writes it to a file, from the moment it is created.
+/// From its creation on, shows the engine's log on the left part of the screen and writes it to a file.
 class Console final : public SingletonSceneObject<Console>, public ITickable, public engine::IDeveloperTool {
 public:
     static constexpr size_t MaxCharsInTextArea = 16382; ///< per text block

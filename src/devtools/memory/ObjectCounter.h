@@ -57,7 +57,7 @@ public:
     /// At most `limit` lines, or all of them if it is -1. Sorted by name or by count, largest first.
     static std::string ToStringType(bool orderByName, int32_t limit);
     static std::string ToStringMethod(bool orderByName, int32_t limit);
-    /// The changes since the last snapshot, the largest increase first.
+    /// The changes since the last snapshot. Sorted by name or by change, the largest increase first.
     static std::string CompareTypeWithShapshot(bool orderByName, int32_t limit);
     static std::string CompareMethodWithShapshot(bool orderByName, int32_t limit);
     static void DoShapshot();

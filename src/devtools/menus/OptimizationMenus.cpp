@@ -22,7 +22,7 @@
 #include "screens/village/VillageBuildingBubbleBehaviour.h"
 #include "ui/manager/UIManager.h"
 
-// Parts of the scene that can be switched off and on, to find out what costs frame time.
+// Switches for parts of the scene, to find out what costs frame time, and reports about memory.
 
 using engine::Handle;
 using engine::Quality;

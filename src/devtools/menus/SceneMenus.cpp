@@ -26,7 +26,7 @@ enum class Which { All, Active };
 template <class T>
 static void AddList(DebugSubMenu& parent, const char* name, Which which, std::string (*describe)(const T&),
                     void (*change)(T&)) {
-    const auto list = base::Make<DebugSubMenu>(parent.Parent, name);
+    const auto list = base::Make<DebugSubMenu>(parent.Parent, name); // Parent is the whole developer menu
     list->OnClickCallback = [=, menu = list.Get()] {
         menu->Clear();
         for (const Handle<T>& found : Scene::FindAll<T>()) {

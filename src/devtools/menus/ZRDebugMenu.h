@@ -114,7 +114,7 @@ private:
     base::Ref<ServerSettingsContainer> m_serverSettingsContainer;
     BXList<ZR_Client::UI::NavigationRuleContainer> _attackBlockRules; // block the attack buttons
     BXList<std::string> _testBundleUrls;                              // archives of comics to test
-    BXList<std::string> _shadersForWarmup;                            // see engine::Drawing
+    BXList<std::string> _shadersForWarmup;                            // see Drawing::WarmUpShaders
 
     bool m_isForAllPlayers = false;
 

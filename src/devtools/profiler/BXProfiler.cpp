@@ -94,7 +94,7 @@ void BXProfiler::Append(const SampleEntry& entry) {
     add(m_logSamplesCount, base::ToText(entry.SamplesCount));
     add(m_logTimePerSample, base::ToText(milliseconds / entry.SamplesCount, "f2"));
     m_sb += base::ToText(entry.MaxTime);
-    if (!m_useShortName) m_sb += "\n";
+    if (!m_useShortName) m_sb += "\n"; // with short names, all samples are on one line
 }
 
 const std::string& BXProfiler::GetDump() {

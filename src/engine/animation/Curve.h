@@ -14,7 +14,7 @@ struct Curve {
     /// Neighbouring keys are connected by a straight line, unless both have a slope on the side that faces the other.
     struct Key {
         float Time = 0, Value = 0;
-        std::optional<float> SlopeBefore, SlopeBehind;
+        std::optional<float> SlopeBefore, SlopeBehind; // towards the previous and the next key
         RECORD(Key)
     };
     BXList<Key> Keys; // sorted by time

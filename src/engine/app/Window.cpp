@@ -12,8 +12,8 @@ static bool IsOffscreen() { return SDL_GetCurrentVideoDriver() == std::string_vi
 
 /// Connects SDL to the display. Returns false if there is none; SDL itself would fall back to a driver without output.
 static bool FindDisplay() {
-    const DesktopBus hiddenIfUnresponsive;
-    if (!std::getenv("XDG_RUNTIME_DIR")) // there is no Wayland, and its library would print an error
+    const DesktopBus hiddenIfUnresponsive; // because SDL would wait minutes for it
+    if (!std::getenv("XDG_RUNTIME_DIR"))   // there is no Wayland, and its library would print an error
         setenv("WAYLAND_DISPLAY", "/dev/null", false);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
     if (SDL_GetHint(SDL_HINT_VIDEODRIVER) || !IsOffscreen()) return true;
@@ -47,7 +47,7 @@ Window::Window(const std::string& title, Vector2i size) {
         GlContext::ThrowMissing();
     }
     // Only maximise it now: Weston terminates programs whose first frame is larger than the space beside its panel.
-    m_wasMaximized = !fits; // for a start in full screen, in which ToggleFullScreen doesn't set this
+    m_wasMaximized = !fits; // for a start in full screen; otherwise, ToggleFullScreen sets it
     if (m_wasMaximized) SDL_MaximizeWindow(m_window);
     m_devices.emplace(m_window);
     s_current = m_window;

@@ -14,7 +14,7 @@ namespace {
 }
 
 Picture MakePicture(int64_t width, int64_t height, int32_t maxSide) {
-    constexpr int64_t MaxPixels = 1 << 24; // 16 times the largest picture of the game
+    constexpr int64_t MaxPixels = 1 << 24; // more than 4 times the largest picture of the game
     if (std::max(width, height) > maxSide || width * height > MaxPixels) ThrowUnreadable("it is too large.");
     return {{int32_t(width), int32_t(height)}, std::vector<Picture::Pixel>(width * height), {}};
 }

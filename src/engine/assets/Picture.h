@@ -17,8 +17,8 @@ struct Picture {
     /// Text metadata of a PNG file, by name, such as "Border" and "PixelsPerUnit" of a sprite.
     std::map<std::string, std::string> Metadata;
 
-    /// Reads PNG and JPEG, also from untrusted sources. Throws FormatException for any other format, and if a side is
-    /// longer than MaxSide.
+    /// Reads PNG and JPEG, also from untrusted sources. Throws FormatException for any other format, and for pictures
+    /// that can't be read or are too large, for example with a side longer than MaxSide.
     static Picture FromFile(base::ByteView content);
 };
 

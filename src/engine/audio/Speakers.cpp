@@ -91,8 +91,8 @@ struct Speakers::State {
         for (const auto& [id, buffer] : Buffers) alDeleteBuffers(1, &buffer.Name);
     }
 
-    /// Returns 0 while the clip is being decoded. Music is decoded in the background, so as not to delay the frame, and
-    /// starts a moment later.
+    /// Returns 0 while the clip is being decoded. Long clips are decoded in the background, so as not to delay the
+    /// frame, and start a moment later.
     ALuint BufferOf(const AudioClip& clip) {
         Buffer& buffer = Buffers[clip.Id()];
         if (buffer.Name) return buffer.Name;

@@ -100,7 +100,8 @@ private:
     std::optional<SealKey> m_key;
 };
 
-/// Returns nullopt if the lock file can't be created; then nothing can be saved either.
+/// Returns nullopt if another instance keeps the lock for too long, or if the lock file can't be created. In the second
+/// case, nothing can be saved either.
 std::optional<base::File> DeviceStore::File::Lock() const {
     constexpr int MaxTries = 1000; // another instance that is suspended must not block this one
     for (int i = 0; i < MaxTries; ++i) try {
@@ -165,7 +166,7 @@ void DeviceStore::File::Flush() {
     }
 }
 
-/// Reads the file again, since another instance of the game may have saved it meanwhile.
+/// Always reads the file, since another instance of the game may have saved it meanwhile.
 DeviceStore::Content DeviceStore::File::ReadCurrent() {
     std::error_code error;
     if (!std::filesystem::exists(m_path, error) && !error) {

@@ -150,8 +150,8 @@ Vector3f CapsuleMover::Walk(Vector3f start, Vector3f by, float rise) {
     constexpr float ExtraDrop = 0.02f;
     Vector3f lowered = Lower(position, risen + std::max(-by.Y, ExtraDrop), highestStep);
     if (IsGrounded()) return lowered;
-    if (-by.Y < ExtraDrop) return position + Vector3f::down * (risen - by.Y);
-    lowered.Y = std::min(lowered.Y, position.Y);
+    if (-by.Y < ExtraDrop) return position + Vector3f::down * (risen - by.Y); // no ground, so no extra drop
+    lowered.Y = std::min(lowered.Y, position.Y);                              // Lower may end higher than it started
     return lowered;
 }
 

@@ -34,7 +34,7 @@ public:
 
     /// The collider in the physics library. Null if it has no shape.
     Solid* Shape() const;
-    /// Creates the shape in the local space and size of its object.
+    /// Creates the shape relative to Middle(), without the scale of its object.
     virtual std::unique_ptr<btCollisionShape> MakeShape() const = 0;
     /// The centre of the shape in the local space of its object.
     virtual Vector3f Middle() const { return {}; }

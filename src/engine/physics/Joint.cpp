@@ -31,7 +31,7 @@ void Joint::Connect() {
     const btTransform transform(ToBullet(object.Rotation()), ToBullet(object.Position()));
     const btTransform inBody = body->RigidBody()->getWorldTransform().inverse() * transform;
     btTransform inParentBody = parentBody->RigidBody()->getWorldTransform().inverse() * transform;
-    inParentBody.setRotation(btQuaternion::getIdentity());
+    inParentBody.setRotation(btQuaternion::getIdentity()); // angles are relative to the parent body
 
     auto constraint = std::make_unique<btGeneric6DofSpring2Constraint>(*parentBody->RigidBody(), *body->RigidBody(),
                                                                        inParentBody, inBody);

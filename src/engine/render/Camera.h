@@ -60,8 +60,8 @@ public:
     Color SkyTint{1, 1, 1, 1};
     /// True if depth textures are made, which soft particles and ambient occlusion need.
     bool HasDepths = true;
-    /// The chest of the character that must stay visible, the camera's focus. Objects in front of the character fade
-    /// where they hide it. The character's renderers must be marked too, see Renderer.
+    /// The chest of the character that must stay visible. Objects in front of the character fade where they hide it.
+    /// The character's renderers must be marked too, see Renderer::IsFocus.
     std::optional<Vector3f> FocusPoint;
     /// For a camera that is mostly covered by something else: it draws once and then shows the same picture again until
     /// its view, the picture's size or the quality changes.

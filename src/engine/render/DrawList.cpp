@@ -7,7 +7,7 @@ namespace engine {
 namespace {
 uint8_t ToByte(float fraction) { return uint8_t(Mathf::Clamp01(fraction) * 255 + 0.5f); }
 
-/// Premultiplied by the opacity, as the blending expects.
+/// Premultiplied by the opacity, as the blending expects. A glow gets an opacity of 0, so that it only adds light.
 std::array<uint8_t, 4> ToBytes(const Color& color, bool isGlow) {
     const float opacity = Mathf::Clamp01(color.Opacity);
     return {ToByte(color.Red * opacity), ToByte(color.Green * opacity), ToByte(color.Blue * opacity),
@@ -225,7 +225,7 @@ void DrawList::BeginAboveOutlines() {
 void DrawList::AddMesh(MeshPart part, std::optional<OcclusionRole> role) {
     if (part.IsTransparent) part.RunsBefore = EndRun();
     m_hasOutlines |= part.Look.IsOutlined();
-    if (part.Look.Dissolved > 1) // it has burnt away, and fades out
+    if (part.Look.Dissolved > 1) // above 1, it only fades: see MeshLook
         part.OcclusionRole = OcclusionRole::Faded;
     else if (m_focusPoint)
         part.OcclusionRole =

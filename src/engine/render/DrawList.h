@@ -66,8 +66,8 @@ public:
     bool IsClipped() const noexcept { return !m_clipEdges.empty(); }
     void AddGlyphs(std::span<const Vertex2D> corners);
 
-    /// Calls `add`, which adds 2D content to the last run. Does nothing if the content is the same as in the previous
-    /// frame and begins at the same position in the list, since the vertices are still in the buffer: most of an
+    /// Calls `add`, which adds 2D content to the last run. If the content is the same as in the previous frame and
+    /// begins at the same position in the list, keeps its vertices instead, which are still in the buffer: most of an
     /// interface doesn't change.
     template <class Add> void AddOrKeep(DrawnRange& range, bool isSame, const Add& add) {
         if (isSame && Keep(range)) return;

@@ -82,6 +82,7 @@ void Drawing::UpdateReflectionProbes() {
         base::Unhandled::RunVisual([&] { hasDrawn = m_probes[++m_nextProbe % m_probes.size()]->DrawNextSide(); });
 }
 
+/// Returns how large a pixel is in the world.
 static DrawList::Pixels PixelsOf(const Camera& camera) {
     const Transform& cameraTransform = camera.GetObject();
     const Matrix projection = camera.ProjectionMatrix();
@@ -193,8 +194,8 @@ static SceneView::ShadowMap ShadowMapFor(const Camera& camera, Vector3f toSun, f
     const float step = 2 * reach / MapSide;
     position = {std::round(position.X / step) * step, std::round(position.Y / step) * step, position.Z};
     const Affine view{toLight * Vector3f::right, toLight * Vector3f::up, toLight * Vector3f::forward, -position};
-    return {Matrix::Orthographic(reach, 1, -ShadowMapDepth, ShadowMapDepth) * Matrix::From(view),
-            std::max(0.09f, 1.25f * step)};
+    const float margin = std::max(0.09f, 1.25f * step);
+    return {Matrix::Orthographic(reach, 1, -ShadowMapDepth, ShadowMapDepth) * Matrix::From(view), margin};
 }
 
 /// Each shadow map reaches two to three times as far as the previous one, so that the resolution of shadows is about

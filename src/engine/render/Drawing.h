@@ -112,7 +112,7 @@ private:
     std::vector<Renderer*> m_nestedRenderers;  // memory for a nested camera, such as a mirror's
     float m_lowestVisible = 0;                 // the bottom of the lowest visible box
 
-    // Shared by all cameras, one after the other, to reuse the memory.
+    // Temporary lists, kept to reuse their memory. All cameras share them, one after the other.
     std::vector<VisibleRenderer> m_sortedRenderers;
     std::vector<SceneView::Fire> m_fires;
     std::vector<SceneView::ShadowMap> m_shadowMaps;

@@ -32,10 +32,12 @@ struct Vertex2D {
     Vector3f Position;
     Vector2f TexCoord; // from 0 to 1; for glyphs in pixels of the atlas
     std::array<uint8_t, 4> Color;
-    uint8_t Kind; // what it takes its colour from
+    uint8_t Kind; // a VertexKind
     uint8_t Bits; // DrawList::SoftBit and FlatBit
     uint8_t Grey;
-    uint8_t Edge; // sprites: the alpha cutoff, 1 to 255, or 0; glyphs: the widening, as a fraction of the spread
+    /// Sprites: the alpha cutoff from 1 to 255, or 0 for none. Glyphs: the widening, as a fraction of
+    /// GlyphAtlas::Spread.
+    uint8_t Edge;
 };
 
 /// The common data of all vertices of a sprite, and the position of its texture on the graphics card.

@@ -13,7 +13,7 @@ struct MeshLook {
     float RimPower = 3;
     float Brightness = 1;
     float Grey = 0;
-    float Dissolved = 0; // the fraction that has burnt away; from 1 to 2 the mesh fades out
+    float Dissolved = 0; // 0 to 1: the fraction that has burnt away; 1 to 2: the whole mesh fades out instead
     bool IsDissolved() const noexcept { return Dissolved >= 2; }
     // The width of its outline, in pixels of a screen that is 720 pixels high.
     float Outline = 0;

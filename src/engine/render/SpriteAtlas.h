@@ -23,7 +23,8 @@ public:
         int32_t Page;
         Vector2i Corner; // of the texture, inside the border
     };
-    /// Returns null for textures that are drawn separately: large ones and the targets of cameras.
+    /// Adds the texture if it is new. Returns null for textures that aren't added but drawn separately: large ones and
+    /// the targets of cameras.
     const Place* Find(const Texture& texture);
 
     struct Arrival {

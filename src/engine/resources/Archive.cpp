@@ -74,7 +74,7 @@ base::Ref<Archive> Archive::Open(const base::Bytes& content) {
 
 template <class ReadFiles> base::Ref<Archive::OpenRequest> Archive::OpenRequest::Start(ReadFiles readFiles) {
     const auto request = base::Make<OpenRequest>();
-    MainThreadWork::Prepare([request, readFiles = std::move(readFiles)] {
+    MainThreadWork::Prepare([request, readFiles = std::move(readFiles)] { // on the thread pool
         MainThread::Post([request, store = TryMakeStore(readFiles)] {
             if (store) request->m_openedArchive = base::Make<Archive>(store);
             request->Complete();

@@ -69,7 +69,7 @@ struct Resources {
         return assets;
     }
 
-    /// All paths in a folder, in alphabetical order.
+    /// All paths in a folder and its subfolders, in alphabetical order.
     static BXList<std::string> PathsIn(std::string_view folder);
     static base::Ref<Object> Find(std::string_view path, const AssetClass& type);
     static base::Ref<AnyLoadRequest> FindAsync(std::string_view path, const AssetClass& type);

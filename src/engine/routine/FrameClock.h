@@ -24,7 +24,7 @@ private:
     const base::TimeSpan m_start;
     int32_t m_frame = 0;
     double m_scale = 1;
-    base::TimeSpan m_realFrame, m_gameFrame;
+    base::TimeSpan m_realFrame, m_gameFrame; // since the previous frame
     base::TimeSpan m_game;
     base::TimeSpan m_sceneLoad;
     base::TimeSpan m_fixedTime; // the game time up to which fixed steps have run

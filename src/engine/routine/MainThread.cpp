@@ -16,7 +16,7 @@ constinit std::mutex s_mutex;
 [[clang::no_destroy]] constinit std::vector<base::Action> s_work; // empty while no application is running
 [[clang::no_destroy]] std::deque<AnyRoutine> s_longWork;
 constinit std::atomic<int32_t> s_preparingCount = 0;
-constinit base::TimeSpan s_expectedUntil;
+constinit base::TimeSpan s_expectedUntil; // when the operation announced by Expect should end
 constexpr base::TimeSpan TimeForLongWork(base::TimeSpan::TicksPerSecond / 250); // per frame
 }
 

@@ -73,7 +73,7 @@ public:
     template <class T> BXList<Handle<T>> GetAllInChildren(Inactive inactive = Inactive::Skipped) const {
         return FindAll<T>(&SceneObject::VisitChildren, inactive);
     }
-    /// Returns the first match on this object or its nearest parent.
+    /// Returns the first match on this object, or else on the nearest parent that has one.
     template <class T> Handle<T> GetInParents(Inactive inactive = Inactive::Skipped) const {
         return FindFirst<T>(&SceneObject::VisitParents, inactive);
     }

@@ -48,7 +48,7 @@ struct DesignFile {
     static inline bool HasAllClasses = true;
 };
 
-/// Returns null if the text isn't valid JSON.
+/// Returns null if the text isn't valid JSON, or describes too many objects or components.
 base::Ref<SceneObject> ReadTemplate(std::string_view text, DesignFile& file);
 BXList<base::Ref<SceneObject>> ReadScene(std::string_view text, DesignFile& file);
 /// Also returns null if there is no such class.

@@ -48,7 +48,7 @@ public:
 };
 
 void ApplyPlacement(SceneObject& copy, const SceneObject& source, const Placement& placement) {
-    if (placement.Keep == Keep::WorldTransform) {
+    if (placement.Keep == Keep::WorldTransform) { // the copy has no parent yet, so local is world space
         copy.SetLocalPosition(source.Position());
         copy.SetLocalRotation(source.Rotation());
         copy.SetLocalScale(source.Scale());

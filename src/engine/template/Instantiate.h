@@ -8,9 +8,10 @@ namespace engine {
 
 /// Where to place a copy: Instantiate(*door, {.Parent = holder}), or {.Position = point, .Rotation = rotation}.
 struct Placement {
-    Handle<SceneObject> Parent; // null: the root of the scene
-    engine::Keep Keep = engine::Keep::LocalTransform;
-    std::optional<Vector3f> Position; // in world space; not set: that of the source
+    Handle<SceneObject> Parent;                       // null: the root of the scene
+    engine::Keep Keep = engine::Keep::LocalTransform; // which transform of the source the copy gets
+    // In world space. If set, they replace those of the source.
+    std::optional<Vector3f> Position;
     std::optional<Quaternion> Rotation;
 };
 

@@ -130,7 +130,7 @@ private:
         if (inside == "i") return look.IsItalic = true, PushTag(name, look);
         return false;
     }
-    /// Players can write tags too, so names can't lead to other folders.
+    /// Names can't lead to other folders, in case a text written by players wasn't escaped.
     template <class A> static base::Ref<A> LoadNamed(const char* folder, std::string_view quoted) {
         if (quoted.size() < 3 || quoted.find_first_of("./\\") != quoted.npos) return nullptr;
         return Resources::Load<A>(folder + std::string(quoted.substr(1, quoted.size() - 2)));

@@ -87,7 +87,7 @@ private:
                 widthToBreak = line.Width;
             }
         }
-        if (end < m_shaped.size() && lastBreak > first) { // without a break, the word is longer than the line
+        if (end < m_shaped.size() && lastBreak > first) { // go back, unless one word is longer than the line
             end = lastBreak;
             line.Width = widthToBreak;
         }

@@ -32,7 +32,7 @@ public:
     struct Slot {
         float Start, Size; // from the left or upper edge
     };
-    /// Children that keep their current size have it as their preferred size.
+    /// For a child that keeps its current size, its hint must contain this size as the preferred one.
     void Arrange(int axis, Vector2f size, std::span<const SizeHint> children, std::span<Slot> slots) const;
     RECORD(Arrangement)
 

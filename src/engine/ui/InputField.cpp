@@ -116,7 +116,7 @@ void InputField::EndEditing() {
     }
     UpdateDisplay();
     Raise(EventEnded, WhenEnded, m_text);
-    if (m_keyboard == keyboard) m_keyboard = nullptr;
+    if (m_keyboard == keyboard) m_keyboard = nullptr; // otherwise, a subscriber has started editing again
 }
 
 void InputField::OnPointerClick(PointerEvent& event) {

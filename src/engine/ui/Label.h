@@ -27,7 +27,7 @@ public:
     RECORD(Label)
 
 private:
-    Vector2f Room() const; // the size of its rectangle
+    Vector2f Room() const; // the size of its rectangle, if possible without updating the canvas's layout
 
     mutable TextBlock m_block;
 };

@@ -108,17 +108,17 @@ void LayoutTree::FindArranged(int32_t index, int axis) {
     }
 }
 
-// ---- Positions, from the root to the leaves
+// ---- Sizes and positions, from the root to the leaves
 
 void LayoutTree::PositionAll(int axis) {
     for (size_t i = 0; i < m_nodes.size(); ++i) {
         Node& node = m_nodes[i];
-        if (!m_isArranged[i]) PositionByAnchors(node, axis);
+        if (!m_isArranged[i]) ResizeByAnchors(node, axis);
         if (node.Arrangement) Arrange(int32_t(i), axis);
     }
 }
 
-void LayoutTree::PositionByAnchors(Node& node, int axis) {
+void LayoutTree::ResizeByAnchors(Node& node, int axis) {
     Rectangle& rectangle = *node.Rectangle;
     const float parent = node.Parent < 0 ? 0 : Along(axis, m_nodes[node.Parent].Rectangle->m_size);
     const float anchorDistance = parent * (Along(axis, rectangle.m_anchors.Max) - Along(axis, rectangle.m_anchors.Min));

@@ -55,7 +55,7 @@ private:
     /// their preferred sizes.
     void FindArranged(int32_t index, int axis);
     void PositionAll(int axis);
-    void PositionByAnchors(Node& node, int axis);
+    void ResizeByAnchors(Node& node, int axis);
     void Arrange(int32_t index, int axis);
     void MoveObjects();
 

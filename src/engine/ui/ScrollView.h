@@ -56,6 +56,7 @@ private:
     /// The movement that brings the content back within its limits.
     Vector2f Overshoot() const;
     void Move(Vector2f by);
+    /// Called in each frame. Also raises EventScrolled after any movement of the content, and updates the scroll bars.
     void UpdateInertia(float seconds);
     void ApplyInertia(float seconds);
     void ShowBars();

@@ -48,7 +48,7 @@ private:
 
     // The transfer may briefly outlive this object.
     const base::Ref<SharedState> m_sharedState = base::Make<SharedState>();
-    base::HttpResponse m_fileResponse; // for a file
+    base::HttpResponse m_fileResponse; // for a file, or from the cache
     std::optional<base::HttpTransfer> m_transfer;
     std::filesystem::path m_cacheFile; // empty: the response isn't cached
 };

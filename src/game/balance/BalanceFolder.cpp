@@ -101,6 +101,7 @@ GameSettingsUpdateInfo GameSettingsUpdateInfo::Read(base::ByteView json) {
     }
 }
 
+/// Removes a slash at the end of the path, because suffixes such as ".lock" are appended to it.
 BalanceFolder::BalanceFolder(fs::path folder, std::string updateInfoFileName)
     : m_folder(folder.has_filename() ? std::move(folder) : folder.parent_path()),
       m_updateInfoFileName(std::move(updateInfoFileName)) {}

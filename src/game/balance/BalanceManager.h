@@ -78,7 +78,7 @@ public:
     BXDictionary<int32_t, BalanceList<RecipeDesc>> RankedCraftingRecipes;
     BXDictionary<CharacterViewType, BXDictionary<EquipmentItemType, int32_t>> DefaultEquipmentID;
     BXDictionary<EquipmentCraftingType, BXDictionary<MaterialQuality, BXDictionary<int32_t, int32_t>>> CraftingTimes;
-    BXDictionary<EquipmentCraftingType, BXDictionary<int32_t, int32_t>> CraftingCosts; // inner key: rank
+    BXDictionary<EquipmentCraftingType, BXDictionary<int32_t, int32_t>> CraftingCosts; // innermost key of both: rank
     BalanceTable<int32_t, SmithCostBalanceDesc> SmithCosts;
     BalanceRecord<GlyphsBalanceDesc> Glyphs;
     BXDictionary<GlyphActivity, BXList<CharacterEffectType>> GlyphTypes;
@@ -101,7 +101,7 @@ public:
 
     BalanceTable<ArenaType, BattleSettingsDesc> BattleSettings;
     BalanceRecord<WeeklyBattleModsSettingsDesc> WeeklyBattleModsSettings;
-    BXDictionary<ArenaType, BalanceTable<int32_t, LevelGoodsDesc>> LevelGoods; // by battle level
+    BXDictionary<ArenaType, BalanceTable<int32_t, LevelGoodsDesc>> LevelGoods; // by battle level: the league number
     BalanceTable<RobBuildingType, RobBuildingTypeDesc> RobBuildingTypes;
     BalanceTable<RobbingEventType, RobberyTypeChanceBalanceDesc> RobberyTypeChances;
     BalanceTable<LootType, LootObjectTypesDesc> LootObjectTypes;

@@ -45,7 +45,7 @@ BalanceRecord<CharacterBalanceDesc> BalanceManager::GetCharacterBalance(Characte
 
 bool BalanceManager::IsCharacterHasWeaponSlot(CharacterViewType viewType, CharacterSlotType slot) const {
     if (IsArmor(slot)) throw base::Exception("Invalid slot: " + base::EnumText(slot) + ". Must be weapon slot!");
-    return GetCharacterBalance(viewType)->WeaponIn(slot) != WeaponType::Number;
+    return GetCharacterBalance(viewType)->WeaponIn(slot) != WeaponType::Number; // Number means none
 }
 
 BalanceRecord<AbilityDesc> BalanceManager::GetAbility(CharacterEffectType type, int32_t level) const {
@@ -199,6 +199,7 @@ int32_t BalanceManager::GetPlayerNextLevel(int32_t level) const {
     return PlayerLevels.ContainsKey(level + 1) ? level + 1 : -1;
 }
 
+// In spite of their names, these two return battle points, not valor.
 int32_t BalanceManager::GetBottomValorBoundByPlayerLevel(int32_t playerLevel) const {
     const auto* level = PlayerLevels.Find(playerLevel);
     if (!level) throw base::ArgumentException("Unsupported player level " + std::to_string(playerLevel));

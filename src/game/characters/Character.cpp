@@ -336,6 +336,7 @@ void Character::ChangeSoul(::SessionInfo& info, bool previousWasAlive) {
 
 // ---- Logging
 
+/// The misplaced quotes belong to the fixed format of these lines.
 void Character::Log(const std::string& message) const {
     if (IsPlayer()) Logger::Log(base::Format("{0} {1}'. '{2}", "CharacterHuman", Name, message));
 }

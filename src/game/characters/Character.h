@@ -19,7 +19,7 @@ public:
     Character();
     ~Character() override;
 
-    // Installed once by the engine. RaycastCharacterWalls returns true for a wall, the others for a free path.
+    // Installed by arena/bridge. RaycastCharacterWalls returns true for a wall, the others for a free path.
     static inline ActionNative<Character&, CharacterRespawnData&> CreateControllerFunc;
     static inline ActionNative<Character&> DestroyControllerFunc;
     static inline std::function<bool(const Character&, float maxAngleForWallDetect)> RaycastCharacterWalls;

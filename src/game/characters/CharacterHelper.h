@@ -22,7 +22,8 @@ struct CharacterHelper {
 
 bool TargetIsValid(const Character& character);
 
-// The influence of effects on a character's speed, as factors: 1 is normal. Effects of the same category don't add up.
+// The influence of effects on a character's speed, as factors: 1 is normal. Only the strongest effect counts. For
+// faster movement, the strongest figurehead, battle glyph, spell glyph and other effect are added up.
 float GetMaxMovementSpeedReduction(const Character& character);
 float GetMaxMovementSpeedIncrease(const Character& character);
 /// Raises `coeff` to the effect's acceleration if that is higher. Here, 0 is normal and 0.5 means 50 % faster.

@@ -159,7 +159,7 @@ void CharacterHuman::AttachThrowable(Weapon& weapon) {
     const auto putAway = [this](base::Ptr<Weapon> weaponInHand, WeaponHandType hand) {
         const bool isRight = weaponInHand->IsRightHand();
         DetachWeapon(weaponInHand);
-        if (weaponInHand->IsTorch()) return;
+        if (weaponInHand->IsTorch()) return; // a detached torch disappears
         AttachWeapon(*weaponInHand, hand, false);
         weaponInHand->SetRightHand(isRight); // the hand to which it returns; AttachWeapon has reset it
     };

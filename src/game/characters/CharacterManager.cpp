@@ -160,7 +160,7 @@ bool CharacterManager::IsDetected(const CharacterHuman& character, TeamType enem
     const Vector3f tagPosition = character.TagDetected();
     for (const auto& enemy : m_humans) {
         isSeen |= IsTargetDetectedByEnemy(character, *enemy, enemyTeam, tagPosition, detectedByEffect);
-        // Whether an effect has detected the character matters only if it is hard to see.
+        // Whether an effect has detected the character matters only for characters that are hard to see.
         if (isSeen && (detectedByEffect || character.InvisibilityRangeModifier >= 1)) return true;
     }
     return isSeen;
@@ -184,7 +184,7 @@ bool CharacterManager::IsTargetDetectedByEnemy(const CharacterHuman& target, con
     if (distance * distance > modifier * m_detectDistanceSqr * info.RangeModifier) return false;
     if (GetMainManager().SceneController()->ScenarioManager()->Zones().HasLocationHit(targetTagPosition,
                                                                                       enemy.TagDetected()))
-        return false;
+        return false; // an obstacle hides the target
     detectedByEffect |= viaEffect;
     return true;
 }

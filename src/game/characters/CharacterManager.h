@@ -28,6 +28,7 @@ public:
     base::Ptr<CharacterHuman> Create(IConfigurationPoint& config) override;
     void Despawn(CharacterHuman& human, bool forceDespawn) { EventNeedDeregister.SafeInvoke(human, forceDespawn); }
 
+    /// All characters, including NPCs.
     const BXList<base::Ptr<CharacterHuman>>& Humans() const { return m_humans; }
     const BXList<base::Ptr<Character>>& NPCCharacters() const { return m_charactersNPC; }
     bool IsPlayerDead(int32_t accountID) const;

@@ -29,7 +29,7 @@ template <class Desc> void InitActivateDesc(Desc& activate, const EffectBalanceD
     activate.OwnerUID = owner.UID();
     activate.OwnerAccountID = owner.AccountID();
     activate.ActivateTime = Now();
-    activate.TargetUID = 0;
+    activate.TargetUID = 0; // stays 0 for effects without a target
     switch (EffectTypeInfo::Of(desc).TargetSelectionType) {
     case TargetSelectionType::None: return;
     case TargetSelectionType::Target:
@@ -92,7 +92,7 @@ ActivationFailReason AbilitySlot::CantActivateReason() const {
     if (CooldownLeft() > 0) reasons |= Cooldown;
     if (IsWaitingForCooldown()) reasons |= DelayedCooldown;
     const bool isAnimationOver = IsAnimatedAbilityInProcess() && !IsAnimatedAbilityAnimate();
-    if (m_effect && !isAnimationOver) reasons |= PerformingAnimatedAbility;
+    if (m_effect && !isAnimationOver) reasons |= PerformingAnimatedAbility; // also for effects without an animation
     for (const auto& effect : user.CharacterEffects) {
         const auto* silence = effect->As<ICharacterEffectSilence>();
         if (silence && silence->IsActive()) reasons |= Silenced;
@@ -249,6 +249,7 @@ void Glyph::Activate(const GlyphActivateDesc& activateDesc) {
     LastActivateTime = Now();
     RequestEffect(activateDesc, EffectTypeInfo::Of(*Effect).Category, EffectType, Level);
     GlyphDesc.Count--;
+    // The host sends LocketDescs to players who join later.
     auto& account = *Session().PlayersGameplayInfo[activateDesc.OwnerAccountID];
     for (size_t i = 0; i < account.Locket.size() && i < account.LocketDescs.size(); i++)
         if (account.Locket[i] == this) account.LocketDescs[i].Count--;

@@ -64,7 +64,7 @@ struct IAbility {
 class AbilitySlot : public base::Object, public IAbility {
 public:
     bool IsDelayCooldown = false;     ///< the running effect starts the cooldown by itself
-    bool IsCooldownTriggered = false; ///< the cooldown has started
+    bool IsCooldownTriggered = false; ///< the cooldown has started, or there is none
 
     bool CanActivate() const override { return CantActivateReason() == ActivationFailReason{}; }
     ActivationFailReason CantActivateReason() const override;

@@ -24,10 +24,10 @@ public:
     static bool IsValidCategory(const ZR_Core::AreaEffectDesc& desc, const Character& owner, const Character& target);
     static bool CanBeTarget(const ZR_Core::AreaEffectDesc& desc, const Character& owner, const CharacterHuman& target,
                             float distanceDelta);
-    /// True if the effect would reach a character for which the predicate returns true.
+    /// True if the predicate returns true for a possible target in the range in which the effect's button pulses.
     static bool HasValidTarget(const ZR_Core::AreaEffectDesc& desc, const Character& owner,
                                const std::function<bool(const CharacterHuman&)>& predicate);
-    /// True if the effect would be useful now.
+    /// True if the effect would be useful now. Its button pulses then.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

@@ -12,7 +12,7 @@ namespace effects {
 
 /// Returns null and logs an assertion if the owner has no task with this name.
 base::Ptr<CharacterTask> TaskOf(const CharacterHuman& owner, std::string_view name);
-/// Makes sure that only effects can interrupt the task.
+/// Makes sure that only effects and death can interrupt the task while GetCanBreak() is false.
 void RaisePriority(const CharacterHuman& owner, std::string_view taskName);
 void RaisePriority(const CharacterHuman& owner, int32_t taskID);
 void StopRunToTarget(const CharacterHuman& owner, bool isResetTarget = false);
@@ -77,7 +77,7 @@ public:
     bool IsAttackEffectActive() const override { return EffectState == State::Running; }
     bool SkipAttackRotation() const override { return false; }
 
-    /// True if an enemy is in reach.
+    /// True if an enemy is in reach. The button of the effect pulses then.
     static bool IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner);
 
 protected:

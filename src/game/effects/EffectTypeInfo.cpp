@@ -117,7 +117,7 @@ constexpr EffectTypeInfo Healing(EffectTypeInfo info, bool (*isWasted)(const Cha
     return Dispelled(info, Positive, DispelType::Regeneration);
 }
 
-/// The effect lasts as long as the owner has the item that provides it.
+/// The effect lasts as long as the owner has the item or passive ability that provides it.
 template <class Effect>
 constexpr TypeInfoOf<Effect> Passive(CharacterEffectType type, Category category, EffectRules rules = DefaultRules) {
     return Kind<Effect>(type, category, Owner, rules);

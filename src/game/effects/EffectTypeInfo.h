@@ -23,7 +23,7 @@ struct EffectTypeInfo {
     ::DispelType DispelType{};
     CharacterEffectType OriginalEffectType = NoEffect; // for fatalities: the ability that they are based on
 
-    base::Ref<CharacterEffect> (*MakeEffect)() = nullptr; // null if there is no such effect
+    base::Ref<CharacterEffect> (*MakeEffect)() = nullptr;
     base::Ref<EffectSyncData> (*MakeSyncData)() = nullptr;
     const base::RecordType& (*SyncDataType)() = nullptr;
 

@@ -22,7 +22,7 @@ struct ICharacterEffectListener {
     // ICharacterEffectAura: OnAuraApplied; EventInvisibleEffectShown, for the other team
     virtual void OnCharacterEffectAuraApplied(CharacterEffect& effect, const BXList<uint32_t>& targets) = 0;
     virtual void OnCharacterEffectAuraEffectPlayed(CharacterEffect& effect, Vector3f position) = 0;
-    // ICharacterEffectSyncRotation: SyncDirection, on clients
+    // ICharacterEffectSyncRotation: sets SyncDirection, but only on the clients of an online battle
     virtual void OnCharacterEffectSyncRotation(CharacterEffect& effect) = 0;
     // ICharacterEffectLateCooldown: CharacterEffectExtensions::CooldownStart
     virtual void OnCharacterEffectCooldownStart(CharacterEffect& effect) = 0;

@@ -23,7 +23,7 @@ struct CrashReporter {
     static inline std::string CrashLogsFolder;
     static inline std::string LogsFolder;
 
-    // The types of log entries that are collected for a report.
+    // The types of log entries to collect for a report. Nothing reads these settings at the moment.
     static inline std::atomic<LogType> CollectLog = LogType::None;
     static inline std::atomic<LogType> CollectStackTraces = LogType::None; ///< those that include a stack trace
     static void SetCollectFullLog(bool isFull) {

@@ -4,7 +4,7 @@
 
 namespace ZR_Core {
 
-/// The versions of the databases in which the servers store statistics.
+/// The versions of the databases in which servers store statistics. The local servers have no such databases.
 struct DBUtils {
     static constexpr const char* LogLayer = "ZR.DB.Utils";
     static constexpr int32_t CommonVersion = 0; // the database that every server has

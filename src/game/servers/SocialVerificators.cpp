@@ -185,12 +185,12 @@ struct Certificates {
     }
 };
 
-/// True if the certificate is currently valid and was issued by a known authority, directly or through intermediates.
+/// True if the certificate is currently valid and the system trusts the authority that issued it.
 bool IsTrusted(X509* certificate) {
     const std::unique_ptr<X509_STORE, FreeWith<X509_STORE_free>> store(X509_STORE_new());
     const std::unique_ptr<X509_STORE_CTX, FreeWith<X509_STORE_CTX_free>> check(X509_STORE_CTX_new());
     X509_STORE_set_default_paths(store.get());
-    X509_STORE_set_flags(store.get(), X509_V_FLAG_PARTIAL_CHAIN);
+    X509_STORE_set_flags(store.get(), X509_V_FLAG_PARTIAL_CHAIN); // the authority may be an intermediate one
     return X509_STORE_CTX_init(check.get(), store.get(), certificate, nullptr) == 1 &&
            X509_verify_cert(check.get()) == 1;
 }

@@ -82,6 +82,7 @@ public:
     Duskel::Async::Task<base::Ref<TResponse>> RequestAsync(base::Ref<CmdRequestDesc<>> request,
                                                            base::CancellationToken token = {}) {
         const NetMessageTypeInfo& type = NetMessageModule::GetNetMessageTypeInfo<TResponse>();
+        // OnThreadPool stays on the thread that received the answer, since no context is current there.
         base::Ref<CmdDesc> response =
             co_await Duskel::Async::OnThreadPool(DoRequestAsync(std::move(request), &type, std::move(token)));
         auto* typed = static_cast<TResponse*>(response.Get());

@@ -14,7 +14,7 @@
 //
 //   CmdHandlerContainer::RegisterHandlers<CmdHostsFound, CmdRegisterHostAnswer>();      at start-up
 //
-// This is for connections that the program opens. A server that runs in the program has its own handler classes:
+// These handle messages on connections that the program opens. A server that runs in the program has its own classes:
 //
 //   server->HandlerClasses->Register<CmdFindGame>();
 

@@ -18,7 +18,7 @@ struct IMPLogFilter {
     virtual bool IsTrapCmdHandle(Core::LogType level, const CmdDesc& message) = 0;
 };
 
-/// Logs everything except pings.
+/// Suppresses only the lines that report sent and received pings. Failures to handle them are logged.
 struct DefaultMPLogFilter final : base::Object, IMPLogFilter {
     const std::array<const base::RecordType*, 2> IgnoredMessageTypes{&base::RecordTypeOf<CmdPingDesc>(),
                                                                      &base::RecordTypeOf<CmdPingAnswerDesc>()};

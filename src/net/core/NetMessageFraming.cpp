@@ -7,6 +7,7 @@
 namespace BX::Network::NetMessageModule {
 
 bool IsCompressed(base::ByteView bytes) noexcept {
+    // The first byte is enough, since no mode uses the second one.
     return !bytes.empty() && HasAnyFlag(NetMessageSendModes(bytes[0]), NetMessageSendModes::Compress);
 }
 

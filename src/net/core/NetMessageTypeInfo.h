@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-// The properties of a message class that both sides of a connection have to know, besides its members. A line in the
-// source file of the class defines its type ID and any settings that differ from the defaults:
+// How a message class is identified, sent, handled and logged. A line in the source file of the class defines its type
+// ID, which both sides of a connection have to know, and any settings that differ from the defaults:
 //
 //   MESSAGE(CmdHostsFoundDesc, 50004)
 //   MESSAGE(CmdCharacterSynchDesc, 10097, .DefaultSendModes = PreserveNewest, .PoolSize = 32, .EventLevel = Debug)

@@ -19,7 +19,7 @@ const base::Ref<NetworkThread>& NetworkThread::Instance() {
 }
 
 NetworkThread::NetworkThread() : m_sockets(epoll_create1(EPOLL_CLOEXEC)), m_wake(eventfd(0, EFD_CLOEXEC)) {
-    epoll_event event{.events = EPOLLIN | EPOLLET, .data = {.ptr = nullptr}};
+    epoll_event event{.events = EPOLLIN | EPOLLET, .data = {.ptr = nullptr}}; // EPOLLET: m_wake is never read
     epoll_ctl(m_sockets, EPOLL_CTL_ADD, m_wake, &event);
     m_thread = base::Thread::Start("network", [this] { Run(); });
 }

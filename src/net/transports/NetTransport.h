@@ -11,7 +11,8 @@
 namespace BX::Network {
 
 /// The common part of all transports: the queues of both directions, and all ways to close. A derived class implements
-/// the wire: it transfers messages and closes, with one call at a time in each direction, and has to call Start.
+/// the wire: it transfers messages and each side's close, with one call at a time in each direction, and has to call
+/// Start.
 ///
 ///   Open ---- TryClose, or the peer's close ----> IsClosing ---- both have sent their close ----> Closed
 ///     \------------------ an error, no answer to a close, disposal ------------------> Aborted

@@ -9,7 +9,7 @@ namespace BX::Network::Rudp {
 /// Opens connections to a server. Tries its addresses one after the other.
 class RudpClient final : public INetClient {
 public:
-    /// Throws ArgumentException if the URL has another scheme, a path or a query.
+    /// Throws ArgumentException if the URL doesn't begin with "rudp://", or has a path or a query.
     explicit RudpClient(RudpConfiguration configuration);
 
     const std::string& ConnectUrl() const noexcept override { return m_configuration.Url; }

@@ -11,7 +11,8 @@ std::optional<NetTransportState> TryParseRudpDisconnectReason(std::string_view r
     if (colon == 0) colon = reason.npos; // there is no status in front of it
     const std::string_view name = reason.substr(0, colon);
     const auto status = base::TryParseEnum<NetTransportCloseStatus>(name);
-    if (!status || base::EnumText(*status) != name) return std::nullopt; // several names, or spaces around a name
+    // TryParseEnum also accepts numbers, several names, and spaces around a name.
+    if (!status || base::EnumText(*status) != name) return std::nullopt;
     NetTransportState state{.CloseStatus = *status};
     if (colon != reason.npos) state.RemoteDescription = reason.substr(colon + 1);
     return state;

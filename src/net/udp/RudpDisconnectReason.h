@@ -3,7 +3,7 @@
 #include "base/Errors.h"
 #include "net/connections/NetTransportState.h"
 
-// The reason for the end of a connection is sent as text. The side that closes it sends its status and
+// The reason for the end of a connection is sent as text. The side that closes it sends a NetTransportCloseStatus and
 // an optional description: "ProtocolError:bad". Any other text means that the connection was lost.
 
 namespace BX::Network::Rudp {

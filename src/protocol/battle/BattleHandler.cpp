@@ -30,7 +30,7 @@ bool BelongsToSender(const CmdDesc& command, uint32_t characterUID) {
 }
 bool BelongsToSender(const CmdDesc& command, int32_t accountID) { return SenderOf(command).AccountID == accountID; }
 
-void RejectOtherPlayer(const CmdDesc& command) {
+void KickSender(const CmdDesc& command) {
     const int32_t account = SenderOf(command).AccountID;
     throw KickValidateException(command, DisconnectMessage::NotValidated,
                                 base::Format("Account {0} isn't allowed to send this", account), account);

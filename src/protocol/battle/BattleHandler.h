@@ -43,7 +43,8 @@ void RegisterJoiningHandlers(CmdHandlerContainer& handlers);
 
 // ---- On the battle host
 
-// Senders who aren't in the battle or act for another player get kicked, since our clients never do that.
+// Senders who aren't in the battle, act for another player or send a message that only the host may send get kicked,
+// since our clients never do that.
 
 /// The player who sent the command. Throws if the sender isn't in the battle.
 ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command);
@@ -52,7 +53,7 @@ ZR_Core::SessionInfoPlayer& SenderOf(const CmdDesc& command);
 // character may just have left the battle.
 bool BelongsToSender(const CmdDesc& command, uint32_t characterUID);
 bool BelongsToSender(const CmdDesc& command, int32_t accountID);
-[[noreturn]] void RejectOtherPlayer(const CmdDesc& command);
+[[noreturn]] void KickSender(const CmdDesc& command);
 
 /// When players may send a message.
 enum class BattlePhase : uint8_t { Never, InBattle, InFight };
@@ -74,7 +75,7 @@ template <auto Run, BattlePhase When, auto... SpeaksFor>
 struct BattleHandler : BX::Network::CmdHandler<typename FunctionMessage<decltype(Run)>::Type> {
     void Validate() override {
         if (!GetMainManager().IsHost()) return;
-        if (When == BattlePhase::Never || !(IsAllowed<SpeaksFor>() && ...)) RejectOtherPlayer(*this->Desc);
+        if (When == BattlePhase::Never || !(IsAllowed<SpeaksFor>() && ...)) KickSender(*this->Desc);
         RequirePhase(*this->Desc, When);
     }
     void Execute() override { Run(*this->Desc); }

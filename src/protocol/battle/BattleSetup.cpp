@@ -111,5 +111,6 @@ bool BattleFolderLock::IsHeld(const std::filesystem::path& folder) {
     return isHeld;
 }
 bool BattleFolderLock::IsDecidedIn(const std::filesystem::path& folder) {
+    // The file is also missing before the host has created it.
     return IsHeld(folder) && !std::filesystem::exists(UndecidedFile(folder));
 }

@@ -47,6 +47,7 @@ void CmdConnectAnswerDesc::ReadFrom(base::BinaryReader& reader) {
     ReadFields(reader, this, LAST_FIELDS);
 }
 
+/// The members in DESCRIBE are already reset.
 void CmdConnectAnswerDesc::Clear() {
     SessionInfoPlayers.Clear();
     LocalAccountGameplayInfo = {};

@@ -42,7 +42,7 @@ struct CmdLeaveBattleAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdLeaveBattleAnswerDesc)
 };
 
-/// PingNative is the time to the host's machine, PingBX the time over the game's connection.
+/// PingNative is the time to the host's machine, PingBX the time over the game's connection. AnswerDelay isn't sent.
 ENUM(PlayerBattleInfoType, uint8_t, PingBX = 1, PingNative, Framerate, AnswerDelay)
 
 /// The performance of the player's device and connection since the last report. The battle host ignores it.

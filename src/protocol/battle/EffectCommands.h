@@ -3,7 +3,7 @@
 #include "game/effects/CharacterEffect.h"
 #include "protocol/core/CommandBases.h"
 
-// Messages about the effects of a battle. ICharacterEffectListener names the corresponding method of an effect for each
+// Messages about the effects of a battle. ICharacterEffectListener names the corresponding method of an effect for most
 // of them.
 
 namespace ZR_MultiplayerCore {

@@ -63,7 +63,7 @@ void CmdProcessNextCombo(const CmdProcessNextComboDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID, "No Target with id ");
     auto& mode = ModeOf(human);
     if (mode.MPSetComboControllerProcess(command.ActionProcessIndex) && human.ComboController().GetNextAction())
-        mode.QueueNextCombo(false, true);
+        mode.QueueNextCombo(false, true); // the host has already decided this attack
 }
 
 void CmdResetCombo(const CmdResetComboDesc& command) {
@@ -73,7 +73,7 @@ void CmdResetCombo(const CmdResetComboDesc& command) {
 // ---- Throws
 
 void CmdCharacterThrowWeaponStart(const CmdCharacterThrowWeaponStartDesc& command) {
-    ModeOf(RequireHuman(command, command.CharacterUID)).OnThrowStart(false);
+    ModeOf(RequireHuman(command, command.CharacterUID)).OnThrowStart(false); // not by an ability
 }
 
 void CmdCharacterThrowWeapon(const CmdCharacterThrowWeaponDesc& command) {

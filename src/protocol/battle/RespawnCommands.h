@@ -49,7 +49,7 @@ struct CmdSetNextSpawnedPlayerDesc : CmdDesc {
     WIRE_RECORD(CmdSetNextSpawnedPlayerDesc)
 };
 
-/// The character that a bot has chosen.
+/// The character that a bot has chosen while it plays for the player.
 struct CmdReservePlayerRespawnByBotDesc : CmdDesc {
     int32_t CharacterDBID = 0;
     int32_t Slot = 0;

@@ -79,7 +79,8 @@ void CmdWantMove(const CmdWantMoveDesc& command) {
 }
 
 /// Does nothing if the character has left in the meantime. The local player's own joystick moves are ignored when they
-/// come back from the host: an old one could stop the character.
+/// come back from the host: an old one could stop the character. The exception is a move that ends a run to the target,
+/// because the host decides that (NeedResetRunToTarget).
 void CmdSignificantChangeMove(const CmdSignificantChangeMoveDesc& command) {
     const auto human = TryHuman(command.CharacterUID);
     const bool isEcho = human && human->IsLocalPlayer() && command.MoveByStick && !command.NeedResetRunToTarget;

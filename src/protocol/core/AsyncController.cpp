@@ -15,7 +15,7 @@ void AsyncControllerContainer::Tick() {
         if (!controller->Complete) controller->Tick();
         if (!controller->Complete)
             ++i;
-        else if (m_controllers.Remove(controller)) // its Tick may have removed all of them
+        else if (m_controllers.Remove(controller)) // its Tick may have removed all controllers
             controller->DeInit();
     }
 }

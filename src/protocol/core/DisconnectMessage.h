@@ -4,7 +4,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// The reasons why a server kicks a client.
+/// The reasons why a server kicks a client. TMCannotConnect: the server can't reach a service that it needs.
+/// WaitingForCrashTime: the servers are recovering from a failure.
 ENUM(DisconnectMessage, int32_t, None, Unknown, NoFreePlaces, NotEnoughPermissions, OutOfSyncWithServer,
      KcOtherDeviceLogined, FailedInitGameSession, ServerSessionError, NotValidated, NotInClan, TMCannotConnect = 11,
      WrongPlayerName, InvalidIndexOrUID, NotEnoughMoney, ServerMaintenance, TMCannotConnectBattleHost, NeedRelogin,

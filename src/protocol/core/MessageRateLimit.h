@@ -5,8 +5,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// A rate limit for messages: it allows a burst, and then some messages per second. It belongs to a connection until
-/// the server knows the account. Then it is shared with the account, so that reconnecting doesn't reset it.
+/// A rate limit for messages: it allows a burst, and then some messages per second. Each connection has its own until
+/// the server knows the account. Then all connections of the account share one, so that reconnecting doesn't reset it.
 class MessageRateLimit : public base::Object {
 public:
     MessageRateLimit();

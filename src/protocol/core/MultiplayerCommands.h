@@ -26,7 +26,7 @@ struct CommandInfo {
     BX::Network::NetMessageSettings Settings;
 };
 
-/// Channels of the battle host's streams. The messages of each channel have their own sequence.
+/// Channels of the battle host's streams. Messages in one channel don't wait for lost ones in another.
 ENUM(BattleSequenceChannel, int32_t, GlobalCharacterState = 6, GlobalTeamScore, CharacterEffectRotation,
      CharacterMovementChange)
 

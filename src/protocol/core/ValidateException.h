@@ -8,7 +8,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// The command is ignored. If a server kicks the sender for it, the reason is NotValidated.
+/// The command is ignored. Unless the server tolerates invalid commands, it also kicks the sender, with the reason
+/// NotValidated.
 class ValidateException : public BX::Network::ValidateException {
 public:
     ValidateException(const BX::Network::CmdDesc& command, std::string_view comment);

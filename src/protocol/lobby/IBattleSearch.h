@@ -11,7 +11,7 @@ struct IBattleSearch {
     virtual void StopSearchForBattle() = 0;
     /// True while the player is searching for a battle or waiting for the group to get ready.
     virtual bool IsAnyControllerInProcess() const = 0;
-    /// Leaves the lobby's queue or, if the group isn't complete yet, stops being ready in the group.
+    /// Leaves the lobby's queue or, if the others in the group aren't ready yet, stops being ready.
     virtual void LeaveAnyBattleQueue() = 0;
     /// Waits for the group again.
     virtual void StartBattleLobby() = 0;

@@ -41,7 +41,7 @@ struct AuthorizeResult {
     WIRE_RECORD(AuthorizeResult)
 };
 
-/// The versions and settings that the servers expect from the client.
+/// What the client needs to know to download the servers' balance.
 struct ClientRemoteConfiguration {
     std::string BalancePublicKey;
     int32_t UpdateVersion = 0; ///< of the balance

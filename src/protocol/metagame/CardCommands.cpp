@@ -10,6 +10,7 @@ using namespace ZR_Core;
 
 namespace {
 
+/// No card has the type Silver, so CreateBonusDataByType doesn't know it.
 bool HasBonus(CardType type) { return type != CardType::None && type != CardType::Silver; }
 /// True if the player has to choose something for this card.
 bool HasChoice(CardType type) { return type != CardType::None && GetCategory(type) == CardCategory::Action; }

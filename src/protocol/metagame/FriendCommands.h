@@ -25,8 +25,8 @@ struct CmdFindFriendsByBattleDesc : CmdDesc {
 struct CmdFindFriendsByBattleAnswerDesc : CmdFindFriendsByNameAnswerDesc {
     WIRE_RECORD(CmdFindFriendsByBattleAnswerDesc)
 };
-/// Its answer contains the players' details. Nothing sends this at the moment, and hosts that validate messages would
-/// reject it.
+/// Unlike the others, its answer contains the players' details. Nothing sends this at the moment, and hosts that
+/// validate messages would reject it.
 struct CmdFindPlayersDesc : CmdDesc {
     std::string PlayerName;
     int32_t Offset = 0;

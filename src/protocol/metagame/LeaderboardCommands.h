@@ -7,13 +7,14 @@
 
 namespace ZR_MultiplayerCore {
 
+/// An answer, although it derives from CmdRequestDesc<>. That makes no difference.
 struct CmdGetLeaderboardAnswerDesc : CmdRequestDesc<> {
     BXList<ZR_Core::LeaderboardPlayerInfo> Leaderboard;
     WIRE_RECORD(CmdGetLeaderboardAnswerDesc)
 };
 struct CmdGetLeaderboardDesc : CmdRequestDesc<CmdGetLeaderboardAnswerDesc> {
     bool IsGlobal = false;   ///< otherwise of the player's country
-    bool IsTrophies = false; ///< otherwise by rating
+    bool IsTrophies = false; ///< otherwise by metascore
     WIRE_RECORD(CmdGetLeaderboardDesc)
 };
 /// Nothing sends this at the moment, and there is no request for it.

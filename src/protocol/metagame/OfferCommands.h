@@ -18,7 +18,7 @@ struct CmdDeregisterOfferDesc : CmdDesc {
     WIRE_RECORD(CmdDeregisterOfferDesc)
 };
 
-// The player has seen an offer.
+// The player has seen an offer. Personal offers lower prices from then on; instant offers are only remembered as seen.
 
 struct CmdViewPersonalOfferDesc : CmdDesc {
     ZR_Core::PersonalOfferType Type = ZR_Core::PersonalOfferType::None;

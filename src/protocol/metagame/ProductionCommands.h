@@ -18,7 +18,7 @@ struct CmdStartSmithingProcessAnswerDesc : CmdJsonRequestDesc<> {
 struct CmdStartSmithingProcessDesc : CmdJsonRequestDesc<CmdStartSmithingProcessAnswerDesc> {
     int32_t BalanceID = 0; ///< of the recipe
     MaterialQuality MainMaterialQuality{};
-    BXList<int32_t> CardList; ///< the player's cards that reduce the price
+    BXList<int32_t> CardList; ///< the player's cards that save material; no type of card does that yet
     RECORD(CmdStartSmithingProcessDesc)
 };
 

@@ -44,7 +44,7 @@ base::Ptr<IBattleSearch> Search() { return SingletonManual<IBattleSearch>::Insta
 void StopSearch() {
     if (Search() && Search()->IsSearchingForBattle()) Search()->StopSearchForBattle();
 }
-/// Called when the group has changed: ends the search or, if the group isn't complete yet, the player's readiness.
+/// Called when the group has changed: ends the search or, if the group isn't ready yet, the player's readiness.
 void LeaveQueue() {
     if (Search() && Search()->IsAnyControllerInProcess()) Search()->LeaveAnyBattleQueue();
 }

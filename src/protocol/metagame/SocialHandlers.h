@@ -10,12 +10,12 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Registers these handlers, and those for the host's other messages about players, such as chat, mail and the lobby's.
+/// Registers these handlers, and those for other messages, such as the ones about chats, mail and the lobby's queue.
 struct SocialHandlers {
     static void Register();
 };
 
-// ---- Friends. Messages about changes that the client already knows have no effect.
+// ---- Friends. Messages about changes that the client already knows change nothing.
 
 struct CmdInviteFriendSpecificAccount : BX::Network::CmdHandler<CmdInviteFriendSpecificAccountDesc> {
     void Execute() override;

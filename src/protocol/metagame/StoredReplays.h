@@ -5,7 +5,8 @@
 #include "protocol/core/CmdEventHandler.h"
 #include "protocol/core/CommandBases.h"
 
-// The replays and results of battles, which the village host stores.
+// The replays and results of battles, which the village host stores. Some answers derive from CmdRequestDesc<>, like
+// requests. That makes no difference.
 
 namespace ZR_MultiplayerCore {
 

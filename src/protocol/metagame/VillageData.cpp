@@ -16,7 +16,7 @@ DESCRIBE(CmdGetVillageAnswerDesc, Base<CmdDesc>, AccountInfo, VillageDesc, Playe
 
 namespace {
 
-/// Writes a list as one JSON text.
+/// Like AsJson, but for a list: writes it as one JSON text.
 struct JsonListForm {
     template <class V> static void Write(base::BinaryWriter& writer, const V& list) {
         writer.Write(base::ToJson(list, base::CompactJson));

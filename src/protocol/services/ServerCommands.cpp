@@ -19,7 +19,7 @@ PlainObject ToPlainObject(const Json& value) {
     if (const auto* number = value.As<uint64_t>()) return *number;
     if (const auto* number = value.As<double>()) return *number;
     if (const auto* text = value.As<std::string>()) return *text;
-    throw base::NotSupportedException("Parameters must be numbers or strings.");
+    throw base::NotSupportedException("Parameters must be numbers, booleans, texts or null.");
 }
 
 struct ToJsonValue {

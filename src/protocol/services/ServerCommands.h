@@ -30,7 +30,7 @@ struct MaintenanceDesc {
     std::set<BX::Network::IpAddress, AddressOrder> ServersToShutdown;
     WIRE_RECORD(MaintenanceDesc)
 
-    /// True if this server will be shut down.
+    /// True if the server with this address will be shut down.
     bool ShutdownServer(const BX::Network::IpAddress& server) const { return ServersToShutdown.contains(server); }
     bool operator==(const MaintenanceDesc&) const = default;
     std::string ToString() const;

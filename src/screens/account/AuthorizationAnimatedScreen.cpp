@@ -24,7 +24,7 @@ void AuthorizationAnimatedScreen::Init(engine::Camera& camera) {
     m_anchors = GetObject().GetAllInChildren<UIAnchorBehaviour>(engine::Inactive::Included);
     for (const auto& anchor : m_anchors) {
         anchor->ManualCamera = m_camera;
-        static_cast<UIBehaviour&>(*anchor).Init(); // not initialised by any panel
+        static_cast<UIBehaviour&>(*anchor).Init(); // without a panel, which the anchor's own Init requires
     }
 }
 

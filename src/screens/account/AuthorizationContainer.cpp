@@ -139,7 +139,7 @@ const Network& GetNetwork(AuthorizeType type) {
 }
 
 void AuthorizationContainer::OnLoginNeeded(AuthorizeType type) {
-    m_registered = true;
+    m_registered = true; // only means that the player has been asked to log in
     EnsurePanelShown();
     HideLoadingScreen();
     if (type == AuthorizeType::Apple)

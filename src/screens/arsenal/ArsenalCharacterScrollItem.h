@@ -25,6 +25,7 @@ public:
     /// Shows another player's character, which already includes its stats.
     void SetOtherCharacter(const Hired& hero);
     const Hired& Character() const noexcept { return m_character; }
+    /// Shows how much new equipment has changed the character's attack, if `isDamage`, or defence.
     void ShowChange(int32_t value, bool isDamage) const { m_change->SetValue(value, isDamage); }
 
     // Dragging this character, and dropping items and other characters on this slot.

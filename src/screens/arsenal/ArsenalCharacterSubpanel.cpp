@@ -183,7 +183,7 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     const int32_t percent = Village().GreatHall().GetOfferPercent(type);
     m_offerPercent->SetText(percent > 0 ? base::Format("-{0}%", percent) : "");
     const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
-        Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType, true);
+        Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType, /*isViewedByPlayer*/ true);
     m_timeLeft->GetObject().SetActive(bool(offer));
     if (offer) m_timeLeft->SetFinishTime(offer->FinishTime);
 }

@@ -71,7 +71,7 @@ void ArsenalCharactersSubpanel::UpdateCharacters() {
     BXList<Hired> heroes = GetCharacters();
     const int32_t slotCount = std::max(GetSlotsCount(), heroes.Count());
     std::ranges::stable_sort(heroes, ZR_Client::UI::Village::CharacterComparer());
-    const Hired chosen = m_lastSelectedItem ? m_lastSelectedItem->Character() : nullptr;
+    const Hired chosen = m_selectedRow ? m_selectedRow->Character() : nullptr;
     if (const auto add = std::exchange(m_addCharacter, nullptr)) m_scrollList->RemoveItem(*add);
     m_items.Clear();
     ShowRows<ArsenalCharacterScrollItem>(*m_scrollList, *m_itemPrototype, slotCount,
@@ -79,10 +79,10 @@ void ArsenalCharactersSubpanel::UpdateCharacters() {
                                              FillRow(row, heroes, index);
                                              m_items.Add(row);
                                          });
-    m_lastSelectedItem = nullptr;
+    m_selectedRow = nullptr;
     for (const Row& row : m_items)
         if (chosen && row->Character() == chosen) {
-            m_lastSelectedItem = row;
+            m_selectedRow = row;
             row->SetFirstSelected();
         }
     UpdateBuySlotRow(slotCount, slotCount > heroes.Count());
@@ -166,14 +166,14 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
 void ArsenalCharactersSubpanel::ItemSelected(ArsenalCharacterScrollItem& row) {
     const auto list = engine::As<IEquipmentList>(OtherSubpanel());
     if (list) list->ResetSelection(false);
-    m_lastSelectedItem = row;
+    m_selectedRow = row;
     for (const Row& other : m_items) other->ResetSelection();
     row.SetFirstSelected();
     if (list) list->CharacterSelected(row.Character().Get());
 }
 
 void ArsenalCharactersSubpanel::ItemUnselected() {
-    const Row previousRow = std::exchange(m_lastSelectedItem, nullptr);
+    const Row previousRow = std::exchange(m_selectedRow, nullptr);
     if (!previousRow) return;
     previousRow->ResetSelection();
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(true); // only its marks
@@ -181,7 +181,7 @@ void ArsenalCharactersSubpanel::ItemUnselected() {
 
 void ArsenalCharactersSubpanel::ResetSelection() {
     VillageBuildingSubpanel::ResetSelection();
-    if (const Row previousRow = std::exchange(m_lastSelectedItem, nullptr)) previousRow->ResetSelection();
+    if (const Row previousRow = std::exchange(m_selectedRow, nullptr)) previousRow->ResetSelection();
 }
 
 void ArsenalCharactersSubpanel::ShowCharacterInfo(const ArsenalCharacterScrollItem& row) {
@@ -192,7 +192,7 @@ void ArsenalCharactersSubpanel::ShowCharacterInfo(const ArsenalCharacterScrollIt
 }
 
 void ArsenalCharactersSubpanel::OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) {
-    m_lastSelectedItem = nullptr;
+    m_selectedRow = nullptr;
     for (const Row& row : m_items) {
         row->ResetSelection();
         if (item && row->Character() && Balance().CanEquipItem(*item, row->Character()->CharacterType()))
@@ -231,9 +231,9 @@ void ArsenalCharactersSubpanel::EquipItem(const ZR_Core::EquipmentItemDesc& item
     if (hero->IsTrial()) return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotEquipTrialCharacter);
     const CharacterSlotType slot = ChooseSlot(item, *hero);
     const StatChange change = StatChange::Of(*hero, item, slot);
-    PlayerActions::EquipItem(*hero, item, slot);
-    for (const Row& other : m_items)
-        if (other->Character() == hero) other->ShowChange(change.Value, change.IsDamage);
+    PlayerActions::EquipItem(*hero, item, slot); // fills the rows again, so `row` may show another hero now
+    for (const Row& newRow : m_items)
+        if (newRow->Character() == hero) newRow->ShowChange(change.Value, change.IsDamage);
     if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(false);
 }
 

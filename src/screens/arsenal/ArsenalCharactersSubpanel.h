@@ -77,6 +77,6 @@ private:
     base::Ref<PlayerHeroes> m_playerHeroes; // the heroes of the player whose statistics are open
     BXList<Row> m_items;
     engine::Handle<ArsenalAddCharacterScrollItem> m_addCharacter; // null if no more slots can be bought
-    Row m_lastSelectedItem;
+    Row m_selectedRow;
     Subscriptions m_shownSubscriptions;
 };

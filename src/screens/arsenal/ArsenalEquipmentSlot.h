@@ -31,7 +31,7 @@ public:
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const override;
     void OnDragStarted() override;
-    void Place(const engine::Handle<IReplaceableObject>&) override {}
+    void Place(const engine::Handle<IReplaceableObject>&) override {} // ReplaceTo of the dropped item equips it
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override;
 
     // Button handlers.

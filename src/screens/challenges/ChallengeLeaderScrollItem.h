@@ -37,7 +37,7 @@ private:
     engine::Handle<ZRText> m_playerName, m_clanName, m_summaryPoints;
     engine::Handle<engine::SceneObject> m_attemptsDummy; // the best battles and the total
     BXList<engine::Handle<ZRText>> m_attempts;           // the best battles
-    // The total; the attempt that isn't finished yet, which only monthly challenges show.
+    // The total of all battles, not only the best; the unfinished attempt, which only monthly challenges show.
     engine::Handle<ZRText> m_allAttempts, m_currentAttempt;
     engine::Handle<engine::SceneObject> m_championsInfoDummy, m_iconRootObject; // the challenge that the player has won
     engine::Handle<ZRText> m_challengeNameLabel, m_dateLabel;

@@ -102,24 +102,24 @@ void HallOfFameChallengesTab::ShowSeason(const ChallengeSeasonDesc& season) {
     m_seasonTimer->GetObject().SetActive(isCurrent);
     m_seasonTimer->SetIsEnabled(isCurrent);
     if (isCurrent) m_seasonTimer->SetFinishTime(season.Finish);
-    PanelExtentions::ProcessTaskAsync<Seasons>(
+    PanelExtentions::ProcessTaskAsync<SeasonLeaders>(
         *Panel(),
         PlayerChallenges().GetSeasonLeaderboardAsync(season.SeasonType, season.SeasonYear(), m_request.Token()),
-        [this, isCurrent](const Seasons& leaders) { FillSeason(leaders, isCurrent); });
+        [this, isCurrent](const SeasonLeaders& leaders) { FillSeason(leaders, isCurrent); });
 }
 
-void HallOfFameChallengesTab::FillSeason(const Seasons& leaders, bool isCurrent) {
+void HallOfFameChallengesTab::FillSeason(const SeasonLeaders& leaders, bool isCurrent) {
     if (isCurrent || leaders.empty()) { // explains how the current season works, or that nobody has taken part
         auto& about = m_contentSeasonsScrollList->Add(*m_descriptionScrollItemPrototype);
         about.SetDescription(
             StringExt::Translate(isCurrent ? "lbl_current_season_has_not_leaders" : "lbl_prev_season_has_not_leaders"));
         about.SetSeparatorLine(true);
     }
-    const int32_t best =
+    const int32_t bestCount =
         BalanceManager::Instance().ChallengesSettings->CommonSettings.HallOfGlorySeasonsBestChampionsCount;
     m_contentSeasonsScrollList->AddOneByOne(leaders.Count(), [=, this](int32_t i) {
         const int32_t place = leaders[i].Place;
-        const auto line = place == best ? SeparatorLineType::Gold : SeparatorLineType::Common;
+        const auto line = place == bestCount ? SeparatorLineType::Gold : SeparatorLineType::Common;
         auto& row = m_contentSeasonsScrollList->Add(*m_leaderScrollItemPrototype);
         row.SetSeasonLeader(leaders[i]);
         row.ShowSeparatorLine(place < leaders.Count() ? line : SeparatorLineType::None);

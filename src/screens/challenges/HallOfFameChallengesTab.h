@@ -45,12 +45,12 @@ public:
     RECORD(HallOfFameChallengesTab)
 
 private:
-    using Seasons = BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc>;
+    using SeasonLeaders = BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc>;
     using Champions = BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc>;
 
     void OnSelected(UIToggleBehaviour& champions);
     void ShowSeason(const ChallengeSeasonDesc& season);
-    void FillSeason(const Seasons& leaders, bool isCurrent);
+    void FillSeason(const SeasonLeaders& leaders, bool isCurrent);
     void ShowLastChampions();
     void FillLastChampions(const Champions& champions);
     void Clear();

@@ -2,8 +2,8 @@
 
 #include "game/data/metagame/ChatMessages.h"
 
-/// Chat messages as text in the player's language: what a player wrote, or a description of an event. The text has no
-/// tags.
+/// Chat messages as text in the player's language: what a player wrote, or a description of an event. For labels
+/// with tags, the text has to be escaped, because players can write anything.
 struct ChatTexts {
     using Message = ZR::MetagameService::Chats::ChatMessageDto;
     static std::string TextOf(const Message& message);

@@ -130,7 +130,7 @@ void CommunicationsBarBehaviour::SetActive(bool isActive) {
     if (isActive) _viewedNews.SetCountNotViewed(PlayerNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
 }
 
-/// Starts with the regional channel, then follows the order of the buttons.
+/// Starts with the regional channel. The others follow in the order of PlayerChats().Channels().
 void CommunicationsBarBehaviour::SwitchToNextChatChannel() {
     const auto& chats = PlayerChats();
     const int32_t region = chats.GetRegionChannelId();

@@ -57,7 +57,7 @@ void NewsTab::OnAppearStart() {
     for (const NewsType type : _sortingTypes) {
         const auto* const row = std::ranges::find(prototypes, type, [](const auto& each) { return each.first; });
         if (row == std::end(prototypes) || !row->second) {
-            BX::Core::Engine::Assert::Throw("Type: \"" + base::EnumText(type) + "\" is not found!");
+            BX::Core::Engine::Assert::Throw("Type: \"" + base::EnumText(type) + "\" is not found!"); // only logs
             continue;
         }
         for (const News& item : news)

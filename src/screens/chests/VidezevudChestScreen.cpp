@@ -58,7 +58,8 @@ void VidezevudChestScreen::OnHideStart() {
     m_chestController->RemoveAllItems();
 }
 
-/// The carousel starts at the first chest of the day that isn't opened yet, or at the first of other chests.
+/// The carousel starts at the first chest of the day that isn't opened yet. If `Chests` is set, it starts at the first
+/// of those.
 void VidezevudChestScreen::ShowChests() {
     const Videzevud& offerings = Village().Videzevud();
     const BXList<VidezevudChest>& chests = Chests ? *Chests : offerings.AllChests();

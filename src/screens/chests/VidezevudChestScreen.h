@@ -47,7 +47,7 @@ class VidezevudChestScreen final : public UIBehaviourBase, public IBezierCurveBl
 public:
     ActionNative<> EventOnAnimationPlayed; ///< all cards have appeared
 
-    std::optional<BXList<ZR_Core::VidezevudChest>> Chests; ///< instead of the chests of the day; set before opening
+    std::optional<BXList<ZR_Core::VidezevudChest>> Chests; ///< instead of those of the day; set before this is shown
 
     void OnInit() override;
 
@@ -64,10 +64,10 @@ public:
 
 private:
     using Card = engine::Handle<UnpackedResourceCard>;
-    /// A card with money, which can be split in two.
+    /// An amount of money from a chest. Its card can be split in two.
     struct Money {
         ResourceType Type{};
-        Card Shown; // optional
+        Card Shown; // null if the chest contains none
     };
 
     void OnAppearStart() override { ShowChests(); }

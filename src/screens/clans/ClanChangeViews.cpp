@@ -24,7 +24,7 @@ DESCRIBE(ClanCreateView, Base<ClanChangeView>, _createClan, _price, _nameNeeded)
 DESCRIBE(ClanEditView, Base<ClanChangeView>)
 
 static void SetUsable(const engine::Handle<BX::Core::Engine::UILegacy::Control>& button, bool isUsable) {
-    SetLocked(button->GetObject(), button->GetObject(), !isUsable);
+    SetLocked(button->GetObject(), button->GetObject(), !isUsable); // the button itself receives the touches
 }
 
 // ---- Clan properties

@@ -72,7 +72,7 @@ Task<> ClanLeaderboardBehaviour::RefreshAsync(base::CancellationToken token) {
 
 void ClanLeaderboardBehaviour::OnPanelShown() {
     const auto clan = s_lastClan.Restore();
-    if (!_leaderboardDummy->IsActiveInHierarchy()) return;
+    if (!_leaderboardDummy->IsActiveInHierarchy()) return; // the search or another tab is open
     StartRefresh();
     if (clan) ShowClanInfo(*clan, Method<&ClanLeaderboardBehaviour::ShowLeaderboardView>(this));
 }

@@ -41,8 +41,8 @@ private:
     void ShowClanInfo(int32_t clanId, Handler<> onBack);
     void HideClanInfo();
 
-    engine::Handle<engine::Toggle> _searchToggle; // in the same group as the filters
-    engine::Handle<engine::SceneObject> _leaderboardDummy;
+    engine::Handle<engine::Toggle> _searchToggle;           // in the same group as the filters
+    engine::Handle<engine::SceneObject> _leaderboardDummy;  // contains the ranking
     engine::Handle<ClanLeadersBehaviour> _leadersBehaviour; // optional
     engine::Handle<ClanSearchView> _clanSearchView;
     engine::Handle<ClanMainInfoView> _clanMainInfoView;

@@ -89,12 +89,12 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
     const bool isOnline = co_await MetagameService().AccountIsOnline(info.AccountId, token);
     token.ThrowIfCancellationRequested();
     if (m_member != member) co_return;
-    const auto isForClan = [](ContextItemType type) {
+    const auto isOnlyForOwnClan = [](ContextItemType type) {
         return type == ContextItemType::AddInBattleGroup || type == ContextItemType::SendMail ||
                (type >= ContextItemType::IncreaseClanMemberRank && type <= ContextItemType::TransferClanLeader);
     };
     auto itemTypes = _contextItemType;
-    if (!isInOwnClan) itemTypes = itemTypes.FindAll([&](ContextItemType type) { return !isForClan(type); });
+    if (!isInOwnClan) itemTypes = itemTypes.FindAll([&](ContextItemType type) { return !isOnlyForOwnClan(type); });
     co_await PlayerMenu::ShowAsync(
         _contextMenuOpener, itemTypes,
         {.AccountId = info.AccountId, .Name = info.Name, .IsOnline = isOnline, .CanBeInvited = !model.IsLocalPlayer},

@@ -21,7 +21,7 @@ private:
 /// The treasury of the player's clan.
 class ClanTreasuryView final : public ClanBaseView {
 public:
-    static constexpr int32_t MinMembersForWarning = 10; ///< clans with fewer members see the warning
+    static constexpr int32_t MinMembersForWarning = 10; ///< smaller clans read that more members bring more gold
 
     void OnInit() override;
     void Show(CurrentClanController& clan);
@@ -42,7 +42,7 @@ private:
 /// A member who may receive a share of the gold.
 class DistributeClanGoldScrollItem final : public UIBehaviourBase {
 public:
-    ActionNative<DistributeClanGoldScrollItem&> EventOnCountChanged; ///< changed by the player
+    ActionNative<DistributeClanGoldScrollItem&> EventOnCountChanged; ///< the player has changed the share or the toggle
 
     void OnInit() override;
     void OnDeInit() override { _playerInfo->DeInit(); }

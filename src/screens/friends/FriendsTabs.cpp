@@ -99,7 +99,8 @@ void FriendsTab::Tick() {
     }
 }
 
-/// Adds a request at the top, a friend who is online below all requests, and any other friend at the end.
+/// Adds a request at the top, a friend who is online below all requests, and any other friend at the end. So requests
+/// and friends who are online end up in the reverse order of m_pendingCards.
 void FriendsTab::AddItem(const Card& card) {
     const bool isFriendOrInviter =
         IsInvitedBy(card.AccountId) || PlayerSession().Friends.FriendIds.Contains(card.AccountId);

@@ -9,8 +9,8 @@
 #include "ui/lists/ZRScrollList.h"
 #include "ui/toggles/UITabBehaviour.h"
 
-/// The friends channel with the friend list and a search for other players. Starts with the search if the player has no
-/// friends.
+/// The friends channel with the friend list and a search for other players. Starts with the search if the list is
+/// empty, or if the player returns to the results of a search.
 class FriendsChatBehaviour final : public UIBehaviourBase, public IChatChannelContent {
 public:
     void OnChannelSelected() override;
@@ -20,7 +20,7 @@ private:
     engine::Handle<UITabGroupBehaviour> m_toggleGroup; // friends, search
 };
 
-/// Lists friend requests, then friends. Those who are online come first.
+/// Lists friend requests, then friends who are online, then the other friends.
 class FriendsTab final : public UITabBehaviour {
 public:
     void OnInit() override;

@@ -30,11 +30,12 @@ static bool IsSignedIn(AuthorizeType service) {
 void InviteFriendsButton::OnClick() {
     if (IsSignedIn(AuthorizeType::Facebook))
         BXFacebook::Instance().ShowGameRequestDialog(StringExt::Translate("invite_friends_title"),
-                                                     StringExt::Translate("invite_friends_text"), true);
+                                                     StringExt::Translate("invite_friends_text"),
+                                                     /*onlyAppNonUsers*/ true);
     else if (IsSignedIn(AuthorizeType::Vkontakte))
         PanelExtentions::ProcessTaskAsyc(*Panel(), InviteAtVK());
     else
-        VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });
+        VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(/*showWithMailArrow*/ false); });
 }
 
 Duskel::Async::Task<> InviteFriendsButton::InviteAtVK() {

@@ -5,8 +5,8 @@
 
 #include <optional>
 
-/// Requests player cards from the village host. They arrive as an event. Waiting ends with Stop, or with the first
-/// Tick after the host has disconnected.
+/// Requests player cards from the village host, and passes them to a function when they arrive. Without an answer,
+/// waiting ends with Stop, or with the first Tick after the host has disconnected.
 class PlayerCards {
 public:
     using List = ZR_MultiplayerCore::FriendListType;

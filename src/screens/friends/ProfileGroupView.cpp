@@ -41,7 +41,7 @@ void ProfileGroupView::OnInit() {
     });
     m_subscriptions.Add(PlayerSession().EventChangedOutcomingInviteState, update);
     m_subscriptions.Add(PlayerEvents().EventChangedBattleGroupMemberState, [this](int32_t, bool isOnline) {
-        if (isOnline) m_cards.Refresh(m_shownIds); // the player's level may have risen in the last battle
+        if (isOnline) m_cards.Refresh(m_shownIds); // the member may return from a battle with a higher level
     });
     m_subscriptions.Add(CmdLeaveBattleGroupAnswer::EventExecute, [this](const auto& answer) {
         if (answer->AnswerType == CmdLeaveBattleGroupAnswerDesc::LeaveBattleGroupAnswerType::Allow)

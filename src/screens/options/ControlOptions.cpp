@@ -46,7 +46,8 @@ void SetControlTypeSubpanel::InitItem(ChoiceItem& item) const {
 }
 void SetControlTypeSubpanel::UpdateItem(ChoiceItem& item) const {
     const auto type = InputType(item.Value);
-    item.SetChosen(type == PlayerSession().PlayerDesc.InputType, IsTouchInput(type), !IsTouchInput(type));
+    item.SetChosen(type == PlayerSession().PlayerDesc.InputType, /*canBeChosen*/ IsTouchInput(type),
+                   /*hasMore*/ !IsTouchInput(type));
 }
 void SetControlTypeSubpanel::Choose(int32_t value) {
     PlayerActions::ChangeInputType(InputType(value));

@@ -52,7 +52,7 @@ public:
     RECORD(ZRLevelUpMessageBoard)
 
 private:
-    engine::Handle<ZRText> m_experience;
+    engine::Handle<ZRText> m_experience;         // announces the level
     engine::Handle<engine::SceneObject> m_arena; // shown if the level unlocks an arena
     engine::Handle<engine::Image> m_arenaPicture;
     engine::Handle<engine::SceneObject> m_rewardGroupRootObject;

@@ -27,7 +27,7 @@ void ZRUpgradeBuildingMessageBoardSettings::ReadArguments(MessageBoardArgs& argu
     OldBuildingImagePath = getImagePath(NewBuildingLevel - 1);
     NewBuildingImagePath = getImagePath(NewBuildingLevel);
     using enum UIMessageBoardType;
-    // These two types and those between them mean that another building has to be upgraded first.
+    // These two types and those between them mean that another building or the village needs a higher level first.
     IsUpgradeAvailable =
         MessageType < CannotUpgradeSmithyDueToGreatHallLevel || MessageType > CannotUpgradeGreatHallDueToVillageLevel;
 }

@@ -6,7 +6,7 @@ struct ZRUpgradeBuildingMessageBoardSettings final : ZRPaymentMessageBoardSettin
     VillageBuildingType BuildingType{};
     int32_t NewBuildingLevel = 0;
     std::string OldBuildingImagePath, NewBuildingImagePath;
-    bool IsUpgradeAvailable = false; ///< false if another building has to be upgraded first
+    bool IsUpgradeAvailable = false; ///< false if another building or the village needs a higher level
     void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRUpgradeBuildingMessageBoardSettings)
 };

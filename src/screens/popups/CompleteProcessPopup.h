@@ -21,8 +21,8 @@ struct CompleteProcessPopupSettings {
     CompleteProcessPopupImageType Image{};
     base::Ref<engine::SceneObject> Prototype; ///< a template with one of the classes below
     float LifeTime = 3;                       ///< in seconds, like the other times
-    float WaitRePositionTime = 0.35f;         ///< time until the pop-ups below move up
-    float FadeOutTime = 0.5f;
+    float WaitRePositionTime = 0.35f;         ///< from the end of LifeTime until the pop-ups below move up
+    float FadeOutTime = 0.5f;                 ///< from then until the pop-up is removed
     SoundItem Sound;
     /// True if the pop-up can wait until no screen or board covers the village, because it would hide their buttons.
     bool HasTime = false;
@@ -84,7 +84,8 @@ private:
     CompleteProcessPopupSettings m_settings;
     CompleteProcessArgs::Popup m_args;
     State m_currentState{};
-    double m_lastStateSwitchTime = 0; // in seconds since the start; only updated for states that end by themselves
+    /// In seconds since the start. Not updated when the player closes the pop-up, so the ones below move up sooner.
+    double m_lastStateSwitchTime = 0;
 
     engine::Curve m_positionCurve; // empty while the pop-up doesn't move
     double m_moveStartTime = 0;

@@ -32,14 +32,14 @@ private:
     void UpdateShownPopups();
     void UpdateFadingPopups();
 
-    int32_t m_maxPopupInQueue = 3;
-    int32_t m_maxHeightQueue = 5; // the total height, in scene units; the last pop-up may exceed it
+    int32_t m_maxPopupInQueue = 3; // pop-ups that are shown at the same time
+    int32_t m_maxHeightQueue = 5;  // their total height, in scene units; the last pop-up may exceed it
     BXList<CompleteProcessPopupSettings> m_popupSettings;
     engine::Handle<engine::SceneObject> m_anchor; // parent of the first pop-up; the others are below it
     engine::Curve m_elementTransitionCurve;       // for closing a gap
 
     BXList<Args> m_popupQueue; // waiting to be shown
     BXDictionary<CompleteProcessPopupType, base::Ref<Pool>> m_pools;
-    BXList<Popup> m_currentPopupInQueue;   // from top to bottom
+    BXList<Popup> m_currentPopupInQueue;   // shown, from top to bottom
     BXList<Popup> m_waitDestroyPopupQueue; // fading out
 };

@@ -54,14 +54,14 @@ using Board = UIMessageBoardType;
 [[clang::no_destroy]] static const auto s_controller = base::Make<MessagesController>();
 
 static UIMessageBoard& Boards() { return UIMessageBoard::Instance(); }
-static MiscSettings& ViewSettings() { return Profile::Instance().MiscSettings; }
+static MiscSettings& MessageSettings() { return Profile::Instance().MiscSettings; }
 static Panel* CurrentScreen() {
     const auto& screens = UIManager::UIVillageFrontend.Instance();
     return screens ? screens->CurrentPanel().Get() : nullptr;
 }
 
-/// Messages in order of priority. A message counts as shown only when the player has answered it, because the start of
-/// a battle closes all boards. They are shown again afterwards.
+/// Messages in order of priority. The start of a battle closes all boards, so a board counts as shown only when the
+/// player has answered it. Otherwise, it appears again after the battle, except for the request to rate the game.
 struct MessagesController::Attempts {
     static constexpr bool (MessagesController::*ByPriority[])() = {
         &MessagesController::TryShowLeagueReset,     &MessagesController::TryShowLeagueStart,
@@ -189,25 +189,26 @@ bool MessagesController::TryShowLeagueStart() {
     return true;
 }
 
-/// Leagues count down: 1 is the best. Players are notified of each league once per season, and not when they fall back.
-/// `skip`: they already get another message about the leagues, so the current league counts as known.
+/// Leagues count down: after league 0, which is for new players, come 10 to 1. Players are notified of each league once
+/// per season, and not when they fall back. `skip`: they already get another message about the leagues, so the current
+/// league counts as known.
 void MessagesController::UpdateLeagueChangeNotification(bool skip) {
     const int32_t league = PlayerLeague().LeagueNumber();
-    int32_t& witnessed = ViewSettings().LeagueLastWitnessed;
+    int32_t& witnessed = MessageSettings().LeagueLastWitnessed;
     const bool isFirst = witnessed == 0 && league == 10;
     const bool hasRisen = isFirst || (witnessed >= 0 && witnessed > league);
     const bool hasFallen = witnessed > 0 && witnessed < league;
-    m_pending.LeagueChanged = !skip && league != ViewSettings().LeagueChangeNotified && hasRisen;
+    m_pending.LeagueChanged = !skip && league != MessageSettings().LeagueChangeNotified && hasRisen;
     // In these cases `witnessed` doesn't change: the board will update it, or the best league shown so far is kept.
     if (m_pending.LeagueChanged || (hasFallen && !skip)) return;
-    if (witnessed < league && !isFirst) ViewSettings().LeagueChangeNotified = league;
+    if (witnessed < league && !isFirst) MessageSettings().LeagueChangeNotified = league;
     witnessed = league;
 }
 
 bool MessagesController::TryShowLeagueChanged() {
     if (!m_pending.LeagueChanged) return false;
     const auto close = [this, league = PlayerLeague().LeagueNumber()] {
-        ViewSettings().LeagueChangeNotified = ViewSettings().LeagueLastWitnessed = league;
+        MessageSettings().LeagueChangeNotified = MessageSettings().LeagueLastWitnessed = league;
         m_pending.LeagueChanged = false;
         Boards().HidePanel();
     };
@@ -382,10 +383,10 @@ static void ShowNews(bool focusOnReleaseNotes) {
 bool MessagesController::TryShowLocalNews() {
     const std::string& version = BXInfoHelperCombo::BundleVersion();
     const auto& settings = UIManager::Instance().NewsAnnouncerSettings();
-    if (!settings || !settings->ShowMessageBoard() || ViewSettings().LastViewedApplicationVersion == version)
+    if (!settings || !settings->ShowMessageBoard() || MessageSettings().LastViewedApplicationVersion == version)
         return false;
     const auto close = [version] {
-        ViewSettings().LastViewedApplicationVersion = version;
+        MessageSettings().LastViewedApplicationVersion = version;
         Boards().HidePanel();
     };
     Boards().ShowMessage(Board::LocalNews, {.FirstButtonCallback =
@@ -401,7 +402,7 @@ bool MessagesController::TryShowLocalNews() {
 static const ZR_Core::NewsLocalizedDesc* FindUnseen(const NewsModel::NewsList& news,
                                                     std::optional<ZR_Core::NewsType> type) {
     return news.Find([&](const ZR_Core::NewsLocalizedDesc& item) {
-        return (!type || item.NewsType() == type) && !ViewSettings().ViewedNews.Contains(item.ID);
+        return (!type || item.NewsType() == type) && !MessageSettings().ViewedNews.Contains(item.ID);
     });
 }
 
@@ -409,7 +410,7 @@ bool MessagesController::TryShowMaintenanceNews() {
     if (SubpanelsContainer::IsOpen(PanelType::CommunicationsPanel)) return false;
     const auto* const unseen = FindUnseen(PlayerNews().News(), ZR_Core::NewsType::Maintenance);
     if (!unseen) return false;
-    ViewSettings().ViewedNews.Add(unseen->ID);
+    MessageSettings().ViewedNews.Add(unseen->ID);
     ShowNews(false);
     return true;
 }
@@ -419,7 +420,7 @@ bool MessagesController::TryShowNews() {
     const auto* const unseen = FindUnseen(news, {});
     if (!unseen) return false;
     const auto close = [id = unseen->ID] {
-        ViewSettings().ViewedNews.Add(id);
+        MessageSettings().ViewedNews.Add(id);
         Boards().HidePanel();
     };
     Boards().ShowMessage(Board::NewsShow, {.FirstButtonCallback =
@@ -457,18 +458,18 @@ bool MessagesController::TryShowBlessingAction() {
 
 /// MinWinsTotalToShowRateUs counts all battles, in spite of its name.
 static bool IsTimeToRate() {
-    return ZRApplication::IsRateUsEnabled() && !ViewSettings().DidPlayerAlreadyRateUs &&
-           !ViewSettings().DidPlayerChooseNoThanks &&
-           !IsRecent(ViewSettings().LastRateUsMessageShowTime, std::chrono::hours(Rules().NextRateUsWaitingPeriod),
+    return ZRApplication::IsRateUsEnabled() && !MessageSettings().DidPlayerAlreadyRateUs &&
+           !MessageSettings().DidPlayerChooseNoThanks &&
+           !IsRecent(MessageSettings().LastRateUsMessageShowTime, std::chrono::hours(Rules().NextRateUsWaitingPeriod),
                      GameTime()) &&
-           ViewSettings().WinsInRowCount >= Rules().WinsInRowToShowRateUs &&
+           MessageSettings().WinsInRowCount >= Rules().WinsInRowToShowRateUs &&
            PlayerLeague().TotalBattles() >= Rules().MinWinsTotalToShowRateUs + Rules().WinsInRowToShowRateUs;
 }
 
 bool MessagesController::TryShowRateUsMessage() {
     if (!IsTimeToRate()) return false;
-    ViewSettings().LastRateUsMessageShowTime = GameTime();
-    ViewSettings().WinsInRowCount = 0;
+    MessageSettings().LastRateUsMessageShowTime = GameTime();
+    MessageSettings().WinsInRowCount = 0;
     const auto saveAnswer = [](bool& answer) {
         answer = true;
         Profile::Instance().SaveMiscSettings();
@@ -477,10 +478,10 @@ bool MessagesController::TryShowRateUsMessage() {
     Boards().ShowMessage(Board::RateUs,
                          {.FirstButtonCallback =
                               [=] {
-                                  saveAnswer(ViewSettings().DidPlayerAlreadyRateUs);
+                                  saveAnswer(MessageSettings().DidPlayerAlreadyRateUs);
                                   engine::OpenLink(ApiGateway::Url("support/rate"));
                               },
-                          .SecondButtonCallback = [=] { saveAnswer(ViewSettings().DidPlayerChooseNoThanks); }});
+                          .SecondButtonCallback = [=] { saveAnswer(MessageSettings().DidPlayerChooseNoThanks); }});
     return true;
 }
 

@@ -63,7 +63,7 @@ private:
     /// Messages that are pending for the current login.
     struct Pending {
         bool LeagueChanged = false;
-        std::deque<ZR_Core::LeagueRewardDesc> LeagueRewards; // for victories; the host has recorded them as well
+        std::deque<ZR_Core::LeagueRewardDesc> LeagueRewards; // for victories; the next login pays unclaimed ones
         bool NeedUpdateVIPPoints = false;                    // the host hasn't been notified of the points yet
     };
 

@@ -18,11 +18,12 @@ DESCRIBE(PlayerPage, Base<VillageBuildingSubpanel>, m_avatar, m_progressBar, m_l
 static std::string Grouped(int32_t number) { return Utils::StringUtils::FormatNumberByDigitNumber(number, 3); }
 
 void PlayerPage::ShowName(const std::string& name, bool isBattlePassPremium) {
+    // These pages show all names like the local player's.
     FontReplacementSettings::ShowPlayerName(*m_playerName, name, _premiumFontReplacementSettings, isBattlePassPremium,
-                                            true);
+                                            /*isLocalPlayer*/ true);
 }
 
-void PlayerPage::ShowValor(int32_t battlePoints) {
+void PlayerPage::ShowFame(int32_t battlePoints) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     const int32_t level = balance.GetPlayerLevelByPoints(battlePoints);
     m_level->SetText(Grouped(level));

@@ -16,7 +16,7 @@ public:
 protected:
     void ShowName(const std::string& name, bool isBattlePassPremium);
     /// Shows the player's fame: the level and the progress to the next one.
-    void ShowValor(int32_t battlePoints);
+    void ShowFame(int32_t battlePoints);
     void ShowLikes(int32_t count);
     void ShowRing(VIPRingType ring);
     /// Returns the local player's ring.

@@ -140,25 +140,25 @@ void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statis
     const ZR_Core::PlayerDesc& player = statistics.Player;
     m_isLocalPlayer = &player == &PlayerSession().PlayerDesc; // false for a copy from the host, even of this player
     ShowName(player.Name, statistics.IsBattlePassPremium);
-    ShowValor(player.BattlePoints);
+    ShowFame(player.BattlePoints);
     ShowLikes(statistics.LikesCount);
     ShowRing(player.AccountID == PlayerSession().PlayerDesc.AccountID ? GetOwnRing() : player.CurrentRingType);
     m_avatar->SetAvatar(player.Avatar, player.AvatarUrl);
     UpdateTrophies(player.LeagueDesc.Trophies);
     for (const auto& row : m_items) row->UpdateStatistic(statistics);
-    m_items[0]->UpdateStatistic(GetBestRank(statistics)); // the first row is TotalBestGeneralRank
+    m_items[0]->UpdateStatistic(GetRank(statistics)); // the first row is TotalBestGeneralRank
 }
 
-/// Returns the player's best rank ever among all players, or -1 if it isn't known.
-int64_t PlayerStatisticsSubpanel::GetBestRank(const ShownStatistics& player) const {
-    const bool isLocalPlayer = player.Player.AccountID == PlayerSession().PlayerDesc.AccountID;
-    const auto& counters = isLocalPlayer ? ::Village().PlayerVillageStatisticDesc : player.Village;
-    if (counters.TotalBestGeneralRank >= 1) return counters.TotalBestGeneralRank;
+/// Returns the player's latest rank among all players, or -1 if it isn't known.
+int64_t PlayerStatisticsSubpanel::GetRank(const ShownStatistics& player) const {
+    const bool isOwnAccount = player.Player.AccountID == PlayerSession().PlayerDesc.AccountID;
+    const auto& counters = isOwnAccount ? ::Village().PlayerVillageStatisticDesc : player.Village;
+    if (counters.TotalBestGeneralRank >= 1) return counters.TotalBestGeneralRank; // the latest, despite its name
     const auto& answer = PlayerActions::LastPlayerStatisticAnswer();
     if (!answer || answer->GlobalPlayerLeaderboardPosition.ID != player.Player.AccountID) return -1;
     const auto& position = answer->GlobalPlayerLeaderboardPosition;
     const auto [best, worst] = std::minmax(position.CurPosition, position.LastPosition);
-    return best >= 1 ? best : worst >= 1 ? worst : -1; // the player may be in only one of these rankings
+    return best >= 1 ? best : worst >= 1 ? worst : -1; // the player may be missing in the current or previous ranking
 }
 
 void PlayerStatisticsSubpanel::UpdateTrophies(int32_t count) {
@@ -203,7 +203,8 @@ void ReOpenPreviousPanel(ClosedPanelType closed) {
     }
 }
 
-/// Called while the statistics close. Waits until they are hidden, which is when the event is invoked.
+/// Called while the statistics close. Waits until they are hidden: EventPanelShown is invoked at the end of each
+/// switch between panels.
 void ReopenAfterHiding(ClosedPanelType closed) {
     auto* const screens = SubpanelsContainer::Current();
     if (!screens) return; // no panel to return to

@@ -52,7 +52,7 @@ private:
     void FillScrollList();
     /// Adds a row, a copy of the template `source`, at the end of the list.
     void AddRow(const base::Ref<engine::SceneObject>& source, auto statistic);
-    int64_t GetBestRank(const ShownStatistics& player) const;
+    int64_t GetRank(const ShownStatistics& player) const;
     void UpdateTrophies(int32_t count);
     void OnLocalTrophiesUpdated();
     void OnStatisticsChanged(ZR_Core::VillageStatisticsActionType type, int64_t value);

@@ -82,7 +82,7 @@ static void LogOut() {
     Profile::Instance().Save();
     using enum SocialNetwork::AuthorizeType;
     for (const auto type : {Facebook, Vkontakte, GameCenter})
-        // Otherwise the network would log the player in to this account again.
+        // Otherwise the network would log the player in to this account again. Apple's login is only in the profile.
         if (const auto network = SocialNetwork::Find(type)) network->Logout();
     UIMessageBoard::Instance().HidePanel();
     ZRApplication::BeginRestart();

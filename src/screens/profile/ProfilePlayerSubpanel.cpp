@@ -44,7 +44,7 @@ void ProfilePlayerSubpanel::Show() {
     using Self = ProfilePlayerSubpanel;
     PlayerPage::Show();
     ShowName(Desc->Name, IsBattlePassPremium);
-    ShowValor(::Village().BattlePoints());
+    ShowFame(::Village().BattlePoints());
     ShowLikes(PlayerRatings().LikesCount());
     ShowRing(GetOwnRing());
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
@@ -54,7 +54,7 @@ void ProfilePlayerSubpanel::Show() {
 
     m_shownSubscriptions.Add(PlayerEvents().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
     m_shownSubscriptions.Add(::Village().EventGoldChanged, Method<&Self::OnGoldChanged>(this));
-    m_shownSubscriptions.Add(::Village().EventBattlePointsChanged, [this] { ShowValor(::Village().BattlePoints()); });
+    m_shownSubscriptions.Add(::Village().EventBattlePointsChanged, [this] { ShowFame(::Village().BattlePoints()); });
     using enum SocialNetwork::AuthorizeType;
     for (const auto& [type, picture] :
          {std::pair(Facebook, AvatarType::Facebook), std::pair(Vkontakte, AvatarType::VK)})

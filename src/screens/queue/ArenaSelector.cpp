@@ -51,7 +51,7 @@ template <class Card> engine::Handle<Card> ArenaSelector::AddCard(const base::Re
     m_subscriptions.Add(card.EventOnConfirmed, [this](const ArenaViewBase& chosen) {
         EventOnSelectionConfirmed.SafeInvoke(chosen.ArenaTypes());
     });
-    // Only gamepads scroll to the card, because a finger that scrolls also moves over other cards.
+    // Only gamepads and arrow keys scroll to the card, because a finger that scrolls also moves over other cards.
     if (card.Control())
         m_subscriptions.Add(card.Control()->EventHoverIn, [this, &card] {
             if (CursorController::Instance().IsNavigating() && !IsInView(card)) FocusOn(card);

@@ -28,7 +28,7 @@ static bool IsDownloaded(const std::string& archive) {
 void ArenaViewLoader::Init(ArenaViewBase& card) {
     Init();
     m_card = card;
-    if (card.LockReason() != ArenaLockReason{}) UpdateLoaded(); // the events below update only unlocked cards
+    if (card.LockReason() != ArenaLockReason{}) UpdateLoaded(); // nothing else updates a locked card
     auto& archives = AssetBundleManager::Instance();
     m_subscriptions.Add(archives.EventStartAssetBundleLoading, Method<&ArenaViewLoader::OnArchiveChanged>(this));
     m_subscriptions.Add(archives.EventFinishAssetBundleLoading, Method<&ArenaViewLoader::OnArchiveChanged>(this));

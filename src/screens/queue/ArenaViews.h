@@ -43,7 +43,7 @@ public:
 
     virtual void SetBattleMode(::BattleMode mode);
     ::BattleMode BattleMode() const noexcept { return m_battleMode; }
-    /// Refreshes the whole card.
+    /// Refreshes the title, picture, description and win condition.
     virtual void UpdateInfo();
 
     // ---- Selection and locks

@@ -30,7 +30,7 @@ private:
     engine::Handle<ZRText> _nameText, _descText;
 };
 
-/// A slot of the locket.
+/// A slot of the locket, which holds the glyphs for battles.
 class BattleInfoGlyphView final : public UIBehaviour {
 public:
     void OnInit() override;

@@ -67,7 +67,8 @@ void BattleSettingsPanel::OnInit() {
     SubscribeToGroup();
     if (m_hasRaids) _raidSettingsView->Init();
     _weeklySettingsView->Init();
-    UpdateTabLocks(); // before a tab is selected, because toggles of a hidden panel don't switch each other off
+    // Also replaces a locked mode before its tab is selected: toggles of a hidden panel don't switch each other off.
+    UpdateTabLocks();
     if (HasGroup())
         ForceSelectBattleMode(PlayerSession().BattleGroup.BattleMode);
     else if (Choice().SelectedRaidMode && m_hasRaids)

@@ -206,12 +206,12 @@ void LeagueBehaviour::ShowReset() {
     _resetTimer->SetFinishTime(PlayerLeague().FinishSeasonTime());
 }
 
-/// Returns the distance between marks so that every reward and both ends of the league have one.
+/// Returns the distance between marks with which every reward and both ends of the league have a mark.
 static int32_t FindMarkStep(const MinMaxCount& range, const BXList<LeagueRewardCommandDesc>& rewards) {
-    int32_t step = std::numeric_limits<int32_t>::max(), last = range.MinCount;
+    int32_t step = std::numeric_limits<int32_t>::max(), previous = range.MinCount;
     const auto add = [&](int32_t value) {
-        if (value != last) step = std::min(step, std::abs(value - last));
-        last = value;
+        if (value != previous) step = std::min(step, std::abs(value - previous));
+        previous = value;
     };
     for (const LeagueRewardCommandDesc& reward : rewards) add(reward.Value);
     add(range.MaxCount);

@@ -53,7 +53,7 @@ void SpectatorButton::RefreshSpectatingAvailability() {
     if (!m_sessionInfoPlayer) return;
     const SessionInfoPlayer& player = *m_sessionInfoPlayer;
     const auto* teamMember = Session().GetTeam(player.TeamUID).Players.Find(player.AccountID);
-    const bool canSpectate = player.CharacterValid();
+    const bool hasHero = player.CharacterValid();
     const auto refuse = [this](const engine::Handle<engine::SceneObject>& icon) {
         SetActiveStatusIcon(icon);
         SetSpectatingAbility(false);
@@ -61,7 +61,7 @@ void SpectatorButton::RefreshSpectatingAvailability() {
     if (IsAnyLeave(player.CurrentState())) return refuse(m_disconnectedIcon);
     if (teamMember && (*teamMember)->IsSurrendered) return refuse(m_surrenderedIcon);
     if (LocalHeroTracker::AreAllDead(player.AccountID)) return refuse(m_allCharactersDeadIcon);
-    if (!canSpectate) return refuse(m_currentCharacterDeadIcon);
+    if (!hasHero) return refuse(m_currentCharacterDeadIcon);
     SetActiveStatusIcon(nullptr);
     SetSpectatingAbility(true);
 }

@@ -101,10 +101,9 @@ static void RemoveOutdatedLosses(BattleResultsPanel::Valor& burnt) {
 }
 
 /// Adds up the valor of each character.
-static BattleResultsPanel::Valor SumValor(const BattleResultsPanel::Valor& valor,
-                                          const BattleResultsPanel::Valor& burnt) {
-    BattleResultsPanel::Valor total = valor;
-    for (const auto& [hero, change] : burnt) {
+static BattleResultsPanel::Valor SumValor(const BattleResultsPanel::Valor& a, const BattleResultsPanel::Valor& b) {
+    BattleResultsPanel::Valor total = a;
+    for (const auto& [hero, change] : b) {
         CharacterValorChangeData& sum = total.GetOrAdd(hero);
         sum.BaseValor += change.BaseValor;
         sum.BonusValor += change.BonusValor;
@@ -245,7 +244,8 @@ std::string BattleResultsPanel::GetUnlockedText() const {
     return level;
 }
 
-/// Returns the first reward that the village will offer, regardless of the result. Null if there is none.
+/// Returns the first reward of a completed tutorial task, which the player can claim in the village, even after a
+/// defeat. Null if there is none.
 static const ZR_Core::RewardDesc* FindTaskReward() {
     const auto task = PlayerTasks().FirstTutorialTask();
     const bool isWaiting = task && task->IsCompleted() && !task->IsRewardTaken() && !task->Rewards().empty();
@@ -432,7 +432,7 @@ void BattleResultsPanel::ApplyReward() {
 }
 
 void BattleResultsPanel::FlyToHeader(const BattleRewardDesc& reward) const {
-    const Object valor = _valorProgressAnimationController->GetObject();
+    const Object fame = _valorProgressAnimationController->GetObject();
     const Object trophies = _trophiesProgressAnimationController->GetObject();
     if (auto* const header = HeaderPanel::Current()) {
         BXDictionary<ResourceAnimationType, Object> origins;
@@ -441,13 +441,13 @@ void BattleResultsPanel::FlyToHeader(const BattleRewardDesc& reward) const {
         };
         add(ResourceAnimationType::Gold, reward.Gold, _collectButton);
         add(ResourceAnimationType::Silver, reward.Silver, _collectButton);
-        add(ResourceAnimationType::Valor, reward.BattlePoints, valor);
+        add(ResourceAnimationType::Valor, reward.BattlePoints, fame);
         add(ResourceAnimationType::Trophies, reward.Trophies, trophies);
         add(ResourceAnimationType::Medals, reward.Medals, _medalCount->GetObject());
         header->PlayRewardAnimations(origins);
     }
     if (reward.Gold > 0) FlyNumber(_flyTextRewardGold, _goldRewardPoint, reward.Gold);
-    if (reward.BattlePoints > 0) FlyNumber(_flyTextRewardValor, valor, reward.BattlePoints);
+    if (reward.BattlePoints > 0) FlyNumber(_flyTextRewardValor, fame, reward.BattlePoints);
     if (reward.Trophies != 0)
         FlyNumber(reward.Trophies > 0 ? _flyTextRewardTrophyPositive : _flyTextRewardTrophyNegative, trophies,
                   reward.Trophies);

@@ -90,7 +90,7 @@ private:
     engine::Handle<engine::CanvasGroup> m_window;                   // invisible until it is filled
     Object m_menuShade;                                             // above everything else; a touch closes the menu
     engine::Handle<ZRText> _blessingText, _blessingNotReceivedText; // shown with and without the premium bonus
-    engine::Handle<ValorProgressAnimationController> _valorProgressAnimationController;
+    engine::Handle<ValorProgressAnimationController> _valorProgressAnimationController; // shows fame, not valor
     engine::Handle<TrophiesProgressAnimationController> _trophiesProgressAnimationController;
     Object m_toRated;            // leads to rated battles if this battle couldn't bring trophies
     Area _battleAndRaidViewport; // characters outside of it aren't animated yet

@@ -16,8 +16,8 @@ private:
     std::string _breakAnimationName;
 };
 
-/// Shows new players how many battles are left until their first league. The indicator of the latest battle breaks
-/// while it is shown.
+/// Shows how many battles are left in the league for new players. The indicator of the latest battle breaks while it is
+/// shown.
 class NoviceLeagueProgressBehaviour final : public UIBehaviour, public INoviceLeagueProgress {
 public:
     /// `battles` doesn't include the latest one.

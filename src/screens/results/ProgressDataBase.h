@@ -28,7 +28,7 @@ struct IProgressDataBase : base::Object {
     }
 };
 
-/// Uses level records from the balance.
+/// The base class for progress through levels that are records in the balance.
 template <class T> class ProgressDataBase : public IProgressDataBase {
 public:
     using Level = ZR_Core::BalanceRecord<T>;

@@ -18,6 +18,7 @@ void TrophiesProgressAnimationController::SetInfo(int32_t beforeBattle, int32_t 
     _leagueUp->SetActive(false);
     _currentLeagueText->SetStyleColor(LevelLook::White);
 
+    // If the received trophies change the league, the bar starts in the new one.
     const auto league = Balance().GetLeagueSettings(_countOfBattleBefore, std::max(0, beforeBattle + received));
     const bool isNovice = league->IsNovice();
     isNovice ? ShowBattle() : ShowCount(received);
@@ -51,7 +52,7 @@ void TrophiesProgressAnimationController::ShowReason(const char* textID) {
     _progressLabelText->SetText(StringExt::Translate(textID));
 }
 
-int32_t TrophiesProgressAnimationController::CountToShow() const {
+int32_t TrophiesProgressAnimationController::ProgressChange() const {
     if (!Balance().IsPlayerNovice(_countOfBattleBefore)) return _receivedTrophies;
     if (Balance().IsPlayerNovice(_countOfBattleBefore + 1)) return 1;
     return _beforeBattleTrophies + _receivedTrophies + 1; // the battle itself, plus all trophies of the player
@@ -60,11 +61,11 @@ int32_t TrophiesProgressAnimationController::CountToShow() const {
 SliderProgressUtils::Task<>
 TrophiesProgressAnimationController::PlayAnimationProgressAsync(base::CancellationToken token) {
     token.ThrowIfCancellationRequested();
-    const int32_t count = CountToShow();
-    const bool isGain = count > 0;
+    const int32_t change = ProgressChange();
+    const bool isGain = change > 0;
     (isGain ? _trophiesDecreaseSlider : _trophiesIncreaseSlider)->SetValue(0);
     return SliderProgressUtils::ProcessProgressAnimation(
-        isGain ? _trophiesIncreaseSlider : _currentTrophiesSlider, _data, _progressText, count,
+        isGain ? _trophiesIncreaseSlider : _currentTrophiesSlider, _data, _progressText, change,
         _receivedTrophies < 1 ? 0 : _animationDuration, // only new trophies are animated
         [this](IProgressDataBase&, bool isUp) {
             OnLeagueChanged(isUp);

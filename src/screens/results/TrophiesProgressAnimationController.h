@@ -18,7 +18,7 @@ public:
 
 private:
     /// New players get closer to their first league with each battle, regardless of the result.
-    int32_t CountToShow() const;
+    int32_t ProgressChange() const;
     void ShowCount(int32_t count);
     void ShowBattle();
     void OnLeagueChanged(bool isUp);

@@ -150,9 +150,9 @@ void CharacterValorProgressAnimationController::SetInfo(int32_t currentValor, in
         LevelLook::SetColor(color, {CurrentLevelText, NextLevelText, ProgressText},
                             {CurrentLevelImage, NextLevelImage});
     };
-    const int32_t highest = CharacterValorProgress::MaxLevel();
+    const int32_t shipLimit = CharacterValorProgress::MaxLevel();
     const auto level = Balance().GetCharacterLevelDescByValor(BeforeBattle);
-    if (level->Level < highest) {
+    if (level->Level < shipLimit) {
         _data = base::Make<CharacterValorProgress>(level, BeforeBattle);
         paint(LevelLook::White);
         return ShowCurrentValor();
@@ -164,7 +164,7 @@ void CharacterValorProgressAnimationController::SetInfo(int32_t currentValor, in
     ShowCurrentValor();
     _data->ToNextLevel();
     UpdateDataInfo(*_data); // the bar is full and shows the level that the character had in the battle
-    if (highest < Balance().CharacterMaxLevel()) ShowShipLevelLimit(); // a larger ship would help
+    ShowShipLevelLimit();   // heroes at the highest level of all have no card
 }
 
 void CharacterValorProgressAnimationController::ShowShipLevelLimit() {

@@ -18,8 +18,8 @@ void UnpackableSack::SetCurrentState(State state) {
     if (std::exchange(m_state, state) != state) EventSackStateChanged.SafeInvoke(state);
 }
 
-std::string UnpackableSack::GetClipName(std::string_view action) const {
-    return "sack_" + base::ToLower(base::EnumText(m_craftingResourceType)) + std::string(action);
+std::string UnpackableSack::GetClipName(std::string_view ending) const {
+    return "sack_" + base::ToLower(base::EnumText(m_craftingResourceType)) + std::string(ending);
 }
 
 void UnpackableSack::Unpack(int32_t count) {

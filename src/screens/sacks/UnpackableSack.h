@@ -16,8 +16,9 @@ public:
     INNER_ENUM(State, int32_t, Packed, WaitForUnpack, Unpacked, Emptied, NonUnpackable)
 
     ActionNative<State> EventSackStateChanged;
-    ActionNative<UnpackableSack&, int32_t> EventUnpacked; ///< the second argument is the number of sacks
-    ActionNative<UnpackableSack&> EventPullout;           ///< the next item has to be taken out
+    /// Raised when the sack opens, to request its contents. The second argument: how many sacks it stands for.
+    ActionNative<UnpackableSack&, int32_t> EventUnpacked;
+    ActionNative<UnpackableSack&> EventPullout; ///< the next item has to be taken out
     ActionNative<UnpackableSack&> EventEmptied;
     ActionNative<UnpackableSack&> EventClicked; ///< invoked on every click
 
@@ -60,8 +61,8 @@ protected:
     }
 
 private:
-    /// For example "sack_materials_open".
-    std::string GetClipName(std::string_view action) const;
+    /// Returns "sack_materials_open" for "s_open", for example.
+    std::string GetClipName(std::string_view ending) const;
     static void ThrowNotUnpacked(std::string_view name);
 
     engine::Handle<engine::Animation> m_animation;

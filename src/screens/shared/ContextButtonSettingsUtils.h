@@ -20,8 +20,8 @@ struct ContextButtonSettingsUtils {
     /// Returns an option that shows another player's battles, or nullopt if the local player isn't a moderator.
     static std::optional<ContextButtonSettings>
     TryGetBattleHistoryButtonSettings(const ZR_Core::ExtendedPlayerInfo& player);
-    // Return an option that shortens the building's upgrade, or a process of the smithy, by `seconds` after the player
-    // has watched an advert.
+    // Return an option that shortens the building's upgrade, or a process of the smithy, after the player has watched
+    // an advert. `seconds` is only displayed: the balance decides how much time is saved.
     static ContextButtonSettings GetSpeedUpByAdButtonSettings(VillageBuildingType building, int32_t seconds);
     static ContextButtonSettings GetSpeedUpByAdButtonSettings(VillageBuildingType building, int32_t processId,
                                                               int32_t seconds);

@@ -15,7 +15,7 @@ public:
 
     void OnInit() override;
 
-    /// Shows the glyph, and selects a lower number if the player can no longer afford this one.
+    /// Sets which glyph is crafted, and selects a lower number if the player can't afford the current one.
     void Refresh(CharacterEffectType glyph);
     int32_t Multiplier() const { return _craftingMultipliers[m_index]; }
     int32_t MultiplierIndex() const noexcept { return m_index; }

@@ -91,7 +91,7 @@ private:
     BXList<engine::Handle<ShrineEnchantEquipmentSlot>> _enchantSlots;
 };
 
-/// Puts a glyph into an item: the player selects the item, one of its slots and then the result.
+/// Puts a glyph into an item: the player selects the item, one of its slots and then one of several glyphs.
 class ShrineGlyphEnchantView final : public UIBehaviourBase {
 public:
     using Item = base::Ref<ZR_Core::EquipmentItemDesc>;

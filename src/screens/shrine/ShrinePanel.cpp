@@ -208,7 +208,7 @@ ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
         if (!option) co_return; // the selection was cancelled
         isAuto = confirmation.AutostartActive();
         Aldermoor::Logging::AotLog::Debug("Set auto: {0}", isAuto);
-        next.Glyph = next.Item->EnchantInfo->EnchantedNextType();
+        next.Glyph = next.Item->EnchantInfo->EnchantedNextType(); // the one given, to repeat it automatically
         next.Slot = next.Item->EnchantInfo->SlotIndex;
         const auto apply = [=] { return PlayerActions::ApplyEnchantment(next.Item->DBID, *option); };
         const auto answer = co_await SendRequest<ZR_Core::GlyphSlotResponse>(apply);

@@ -21,7 +21,7 @@ static void Paint(ZRText& text, engine::Color color) {
     text.SetStyle(std::move(style));
 }
 
-/// 9999, 10k, 15.5k. Rounds half to even, but the division is in single precision: 10150 becomes 10.1k, not 10.2k.
+/// 9 999, 10k, 15.5k. Rounds half to even, but the division is in single precision: 10150 becomes 10.1k, not 10.2k.
 static std::string Shorten(int32_t count) {
     if (count < 10000) return Numbers::FormatGrouped(count);
     const auto tenths = int32_t(std::nearbyint(double(float(count) / 1000) * 10));

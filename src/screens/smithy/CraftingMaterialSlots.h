@@ -63,7 +63,7 @@ public:
     void SetSecondSelected() { SetState(ItemState::Fits); }
     void ResetSelection() { SetState(ItemState::Usual); }
 
-    void Place(const engine::Handle<IReplaceableObject>&) override {}
+    void Place(const engine::Handle<IReplaceableObject>&) override {} // ReplaceTo of the dropped material chooses it
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override;
     void OnDragStarted() override;
     void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) override;

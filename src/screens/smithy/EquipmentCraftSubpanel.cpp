@@ -135,6 +135,7 @@ std::string EquipmentCraftSubpanel::EffectText(const EquipmentLook& look) const 
 void EquipmentCraftSubpanel::ShowMaterials() {
     const auto counts = PlayerSmithy().GetTotalRequiredMaterials(m_recipe, Discount()),
                countsWithoutDiscount = PlayerSmithy().GetTotalRequiredMaterials(m_recipe, 0);
+    // Running work is paid for. Reforging needs at most the main material.
     const int32_t requiredKinds =
         m_process ? 0 : PlayerSmithy().GetTotalRequiredMaterials(m_recipe, 0, m_reforgedItem.Get()).Count();
     const auto show = [&](CraftingMaterialSlot& slot, int32_t i) {

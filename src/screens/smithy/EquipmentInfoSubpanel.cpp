@@ -152,7 +152,7 @@ void EquipmentInfoSubpanel::OnBuyButtonClick() {
 
 ContextMenuOpener::Options EquipmentInfoSubpanel::MenuOptions() {
     const bool canForge = Building() && Building()->BuildingType() == VillageBuildingType::Smithy &&
-                          Balance().CraftingRecipes.ContainsKey(m_item->BalanceID); // items from cards have no recipe
+                          Balance().CraftingRecipes.ContainsKey(m_item->BalanceID); // default items can't be forged
     ContextMenuOpener::Options options;
     if (canForge)
         options.Add({.Name = StringExt::Translate("btn_reforge"),

@@ -45,7 +45,7 @@ public:
     void SlotSelected(CharacterViewType hero, CharacterSlotType slot) override;
     void CharacterSelected(const ZR_Core::CharacterDesc* hero) override;
     void ResetSelection(bool onlySecond) override; ///< the second selection marks items that fit a hero or slot
-    void ResetSelection() override;
+    void ResetSelection() override;                ///< hides the selection; GetSelected still returns the row
 
     /// Returns the selected row, or null.
     const Row& GetSelected() const noexcept { return m_selectedRow; }
@@ -74,7 +74,7 @@ private:
     void ChangeItems(bool resetsNeighbour);
 
     void OnItemClicked(EquipmentScrollItem& row);
-    void ItemUnselected();
+    void ItemUnselected(); // unselects the selected row
     void SelectItem();
     void NotifyNeighbour();
     void ShowButtons();

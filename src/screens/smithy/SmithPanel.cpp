@@ -51,7 +51,7 @@ void UIProcessBehaviour::Refresh() {
 
 void UIProcessBehaviour::ShowProcess() const {
     VillageSubpanels::Open([process = GetProcess(m_processIndex)](VillageSubpanels& subpanels) {
-        subpanels.ShowProcess(base::Ref(process).Get());
+        subpanels.ShowProcess(base::Ref(process).Get()); // the copy keeps the process alive during the call
     });
 }
 

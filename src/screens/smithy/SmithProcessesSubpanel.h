@@ -53,7 +53,7 @@ private:
     void OnOtherSubpanelShown(Subpanel& other) override;
     void ShowProcesses();
     void UpdateForge();
-    void OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool isDone);
+    void OnFinished(VillageBuilding&, int32_t, ProductionProcess& process, bool isDone); // also if it was cancelled
 
     BXList<engine::Handle<SmithProcessBehaviour>> m_processBehaviours; // one for each possible smith
     engine::Handle<DestroyEffect> m_processCancelEffect;

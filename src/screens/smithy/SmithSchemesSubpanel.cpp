@@ -144,7 +144,7 @@ BXList<BalanceRecord<ZR_Core::RecipeDesc>> SmithSchemesSubpanel::GetFiltered() c
     return recipes;
 }
 
-/// Shields count as weapons for the hand that holds them.
+/// By its type, a shield is a weapon for the hand that holds it, so the tab depends on what the hero holds there.
 bool SmithSchemesSubpanel::IsOnTab(const ZR_Core::RecipeDesc& recipe) const {
     constexpr int32_t Weapons = 0, Shields = 1, Armour = 2, Helmets = 3;
     const int32_t tab = m_filtersGroup->SelectedIndex();
@@ -162,7 +162,7 @@ bool SmithSchemesSubpanel::IsOnTab(const ZR_Core::RecipeDesc& recipe) const {
     return false;
 }
 
-/// Skips NPCs and disabled heroes.
+/// Skips disabled heroes and NPCs. IsPlayerAI is true for players' characters, no matter who controls them.
 void SmithSchemesSubpanel::ChangeType(CharacterViewType (*step)(CharacterViewType)) {
     do m_currentType = step(m_currentType);
     while (!IsPlayerAI(m_currentType) || PlayerSession().IsCharacterDisabled(m_currentType));

@@ -37,7 +37,7 @@ private:
     void Select(bool isChosen);
 
     engine::Handle<EquipmentView> m_view;
-    engine::Handle<engine::SceneObject> m_craftButton, m_value; // only one is shown
+    engine::Handle<engine::SceneObject> m_craftButton, m_value; // only one is shown; the value is damage or health
     // The button is shown while a smith forges this item; the icon if all that were forged are waiting for space.
     engine::Handle<engine::SceneObject> m_alreadyMadeButton, m_notEnoughSpaceIcon;
     engine::Handle<ZRText> m_alreadyMadeCount;

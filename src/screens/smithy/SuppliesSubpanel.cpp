@@ -36,6 +36,8 @@ void SuppliesSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     }
 }
 
+// ---- Selection. "First selected" is what the player has chosen, and "second selected" is what fits the choice.
+
 void SuppliesSubpanel::ResetMaterials() const {
     for (const auto& material : m_materials) material->ResetSelected();
 }

@@ -12,7 +12,7 @@ DESCRIBE(BattlePassStashRewardMessageBoard, Base<ZRMessageBoardPanel>, _resource
 void BattlePassSkipMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                              const MessageBoardArgs& arguments) {
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    _price->SetInfo(arguments.At<int32_t>(0), arguments.At<ResourceType>(1), false);
+    _price->SetInfo(arguments.At<int32_t>(0), arguments.At<ResourceType>(1), /*useEnoughResourceColor*/ false);
 }
 
 void BattlePassStashRewardMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,

@@ -94,7 +94,7 @@ private:
     engine::Handle<ZRText> _text;
 };
 
-/// Shown between the last available level and the next: the player can wait or pay for it.
+/// Shown after the last available level: the time until the next is unlocked, and then a button to pay for it.
 class BattlePassSkipLevelBehaviour final : public BattlePassWidget {
 public:
     void OnInit() override;

@@ -94,7 +94,7 @@ private:
     engine::Handle<PriceBehaviour> m_goldPrice, m_silverPrice;
     engine::Handle<ContextMenuOpener> m_contextMenuOpener;
     SoundItem m_getCardPackSound, m_activateSound, m_getRewardSound;
-    SoundItem m_buySound; // not set in the template: the header plays the sound of the coins
+    SoundItem m_buySound; // not set in the template: the village's header plays a sound when money is spent
 
     ShownCards m_settings;
     ShownCard m_currentCard;

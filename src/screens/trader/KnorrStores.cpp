@@ -42,7 +42,7 @@ void KnorrStoreSubpanel::OnInit() {
     FillLabels();
 }
 
-/// Larger packs have a higher quality.
+/// Larger packs are shown in the colour of a higher quality. Their sacks are the same.
 static ItemQuality GetPackQuality(SackStoreType size) {
     using enum ItemQuality;
     return size == SackStoreType::Small ? Grey : size == SackStoreType::Medium ? Blue : Gold;

@@ -12,7 +12,7 @@
 class KnorrCardsBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;
-    /// First called when the panel's widgets are initialised.
+    /// First called by the panel, after all of its widgets have been initialised.
     void FillScrollLists();
     RECORD(KnorrCardsBehaviour)
 

@@ -51,6 +51,7 @@ void SwitchBuildingBehaviour::OnBuildingShown(VillageBuildingRenderer& exterior)
     SetCurrent(&building);
     m_buildingSubscriptions.Add(building.EventUpgradeFinished, [this](VillageBuilding&, bool) { ShowLevel(); });
     ShowLevel();
+    // The great hall and the ship show their level on their own screens.
     m_currentLevel->GetObject().SetActive(HasLevels(building.BuildingType()) &&
                                           building.BuildingType() != VillageBuildingType::GreatHall &&
                                           building.BuildingType() != VillageBuildingType::Drakkar);

@@ -13,7 +13,7 @@ class LeagueProgressBehaviour;
 class SwitchBuildingBehaviour;
 
 /// The content of the village's header. Outside of buildings, it shows the player and their league; in a building, the
-/// building's name, level and next upgrade. On all other screens, there is also a back button.
+/// building's name, level and next upgrade. In buildings and on most other screens, there is also a button to go back.
 class VillageHeaderPanel final : public Panel, public HeaderPanel, public ZR_Client::UI::IVillageHeaderPanel {
 public:
     void OnInit() override;
@@ -103,8 +103,8 @@ private:
     engine::Handle<FlyingRewards> m_flyingRewards;
     engine::Handle<ICommunicationsBar> m_communicationsBar; // optional
     engine::Handle<UIAvatar> _profileAvatar;
-    engine::Handle<engine::Image> _ringIcon; // the ring that the player wears
-    engine::Handle<SynchonizerSpritesColor> m_syncronizerColors;
+    engine::Handle<engine::Image> _ringIcon;                     // the ring that the player wears
+    engine::Handle<SynchonizerSpritesColor> m_syncronizerColors; // blocks clicks on what it covers
     ObjectHandle m_tagMaterialPuckages, m_tagRunePuckages;
 
     // Visible only at times

@@ -45,7 +45,7 @@ void VillageIntroPanel::Show() {
 
 void VillageIntroPanel::PlayNextFlight() {
     if (++m_currentAnimIndex > m_animCounts || m_animIndexes.empty())
-        return OnClick(); // the last flight was too short to start the fade
+        return OnClick(); // starts the fade, unless OnFlight has done so
     const int32_t index = BX::Core::RandomUtils::GetRandomNumber(0, m_animIndexes.Count());
     const int32_t flight = m_animIndexes[index];
     m_animIndexes.RemoveAt(index);
@@ -76,7 +76,8 @@ void VillageIntroPanel::ShowVillage() {
     ShowScreens(true, Camera());
     Cameras().SetMainCamera("camera_village");
     Cameras().EnableCameraInput();
-    if (const auto village = VillageRenderer::Instance()) village->VillageSettings().PlayEmbientSounds(false);
+    if (const auto village = VillageRenderer::Instance())
+        village->VillageSettings().PlayEmbientSounds(/*isVillageIntro*/ false);
     UIManager::Instance().FadeOut(m_fadeTime, m_waitInFadeTime, Method<&VillageIntroPanel::OnVillageSeen>(this));
     Hide();
     CallIfRegistered(&ZR_Client::ITutorialFlow::PlayTutorialInVillage);

@@ -24,13 +24,13 @@ struct Account {
     int32_t VillageLevel = 1;
     int32_t Metascore = 0; ///< the strength of the heroes on the ship
     int32_t CharactersCount = 0;
-    int32_t LastTrophies = 0;    ///< at the end of the last season
+    int32_t LastTrophies = 0;    ///< at the end of the season with the number Season - 1
     int32_t Season = 0;          ///< the number of the last season in which the village was open; 0 in older files
     base::DateTime InactiveTime; ///< when the player leaves the rankings, unless they fight another battle before that
     RECORD(Account)
 
-    /// Returns the trophies that the player had at the end of the previous season. A player who was away for all of
-    /// that season has at most the trophies that they had when it began.
+    /// Returns the trophies that the player had at the end of the season before `season`. A player who was away for all
+    /// of it still had as many as when it began.
     int32_t TrophiesBefore(int32_t season) const;
 };
 
@@ -187,7 +187,7 @@ public:
     std::set<int32_t> Online;
     /// The players who are in a battle, and their arenas.
     std::map<int32_t, ArenaType> PlayersInBattle;
-    /// The number of the current season. Players start it when they log in.
+    /// The number of the current season. Account::Season stays behind while a player is away.
     int32_t Season = 0;
 
 private:

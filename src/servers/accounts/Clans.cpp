@@ -191,8 +191,8 @@ void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
     next.MinTrophies = request.MinTrophies.value_or(old.MinTrophies);
 
     const bool isRenamed = next.Name != old.Name;
-    const auto getOtherProperties = [](const ClanDto& clan) {
-        return std::tie(clan.InvitePolicy, clan.WelcomeMessage, clan.CountryCode, clan.MinTrophies);
+    const auto getOtherProperties = [](const ClanDto& info) {
+        return std::tie(info.InvitePolicy, info.WelcomeMessage, info.CountryCode, info.MinTrophies);
     };
     if (isRenamed) Require(clan, account, ClanMemberRole::ChangeClanName);
     if (next.EmblemGuid != old.EmblemGuid) Require(clan, account, ClanMemberRole::ChangeClanEmblem);
@@ -203,9 +203,9 @@ void Clans::Modify(int32_t account, const ModifyClanRequest& request) {
     if (isRenamed) Pay(account, Configuration.RenameClanResourceType, Configuration.RenameClanCost);
     Update(clan, ClanUpdateKind::Clan, account);
 
-    const auto getPublicInfo = [](const ClanDto& clan) {
-        return ClanModifyEventDto{clan.Name,         clan.WelcomeMessage, clan.EmblemGuid,
-                                  clan.InvitePolicy, clan.CountryCode,    clan.MinTrophies};
+    const auto getPublicInfo = [](const ClanDto& info) {
+        return ClanModifyEventDto{info.Name,         info.WelcomeMessage, info.EmblemGuid,
+                                  info.InvitePolicy, info.CountryCode,    info.MinTrophies};
     };
     auto news = base::Make<ChatRecords::ClanWasChanged>();
     news->MemberId = account;

@@ -268,6 +268,7 @@ void Clans::RemoveInvitation(int32_t account, int64_t id) {
         if (!isDeclined) Require(clan, account, ClanMemberRole::Invite);
         clan.Invitations.RemoveAll(matches);
         Put(clan);
+        // The target of this event is the player who has declined.
         if (isDeclined) RaiseNews(clan, removed.InviterId, account, ChatRecords::ClanInviteRequestDeclined());
         return;
     }

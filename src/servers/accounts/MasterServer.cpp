@@ -117,7 +117,7 @@ void MasterServer::OnForgotPassword(CmdForgotPasswordDesc& request) {
 
 void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
     const std::string password = DecryptPassword(change.Password);
-    const auto answer = [=, self = base::Ref(this), message = base::Ref(&change)](const auto& hashed) {
+    const auto changeMail = [=, self = base::Ref(this), message = base::Ref(&change)](const auto& hashed) {
         auto answer = CmdDesc::Get<CmdChangeEmailAnswerDesc>();
         answer->Error = self->m_accounts->ChangeMail(self->AccountOf(*message), message->Mail, password, hashed);
         answer->Mail = message->Mail;
@@ -125,7 +125,7 @@ void MasterServer::OnChangeEmail(CmdChangeEmailDesc& change) {
     };
     m_accounts->HashPasswords(base::Ref(&change),
                               {.StoredHash = m_accounts->GetPasswordHash(AccountOf(change)), .Entered = password},
-                              answer);
+                              changeMail);
 }
 
 /// Nothing sends this message at the moment. It is only accepted from this process, since anybody who connects could

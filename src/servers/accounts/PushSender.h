@@ -10,7 +10,7 @@ struct PushDevice;
 /// A push notification, for players who may not be in the game.
 struct Push {
     std::string Title, Body;
-    int64_t Time = 0; ///< when it was sent, in ticks
+    int64_t Time = 0; ///< when the news was published, in ticks
     RECORD(Push)
 };
 

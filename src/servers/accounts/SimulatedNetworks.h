@@ -9,7 +9,7 @@ struct SimulatedUser {
     int64_t Id = 0;
     BXDictionary<std::string, std::string> Names; ///< by language, first name first
     int32_t Portrait = 0;                         ///< one of the game's portraits; 0 for none
-    bool IsPlayer = false;                        ///< has an account in the game from the start
+    bool IsPlayer = false;                        ///< a player even before their account is created
     RECORD(SimulatedUser)
 
     const std::string& NameIn(const std::string& language) const;
@@ -47,7 +47,7 @@ public:
     static std::string PortraitOf(const SimulatedUser& person);
     const SignInService& Service(AuthorizeType type) const { return m_services[type]; }
     const SimulatedUser* Find(AuthorizeType type, int64_t id) const;
-    /// Returns whether this user has an account in the game.
+    /// Returns whether this user plays the game.
     bool IsPlayer(AuthorizeType type, const SimulatedUser& person) const;
     /// Returns a random password if this user is a player whose account doesn't exist yet, because it is created when
     /// they first sign in. Otherwise, returns an empty string.

@@ -187,8 +187,9 @@ void Battles::Tick() {
     UpdateFighters();
 }
 
-/// Other players see who is in a battle. They also wait for players who are looking at the result and aren't connected
-/// to any server. Players who haven't returned after a few minutes count as offline.
+/// Other players see who is in a battle. Players who are looking at the result still count, although they aren't
+/// connected to any server, so that their groups wait for them. Players who haven't returned after a few minutes count
+/// as offline.
 void Battles::UpdateFighters() {
     constexpr std::chrono::minutes TimeForResult(3);
     const base::TimeSpan now = base::Clock::Device().Elapsed();

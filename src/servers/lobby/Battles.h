@@ -6,7 +6,7 @@
 
 namespace GameServers {
 
-/// A battle whose results have been applied. Stored as long as its folder exists, so that they aren't applied again.
+/// A battle whose results have been applied. Stored as long as its folder exists, so that this happens only once.
 struct SettledBattle {
     int32_t ID = 0;
     RECORD(SettledBattle)

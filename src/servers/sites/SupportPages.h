@@ -18,7 +18,7 @@ struct SupportTexts {
 };
 using SupportLanguages = BXDictionary<std::string, SupportTexts>;
 
-/// The pages that the game opens, such as "Rate it". Messages that players write there are stored with the letters.
+/// The pages that the game opens, such as "Rate it". Messages that players write there are stored as reports.
 class SupportPages {
 public:
     static constexpr const char* Paths[] = {"/support", "/support/rate", "/support/download"};

@@ -6,7 +6,7 @@
 
 namespace GameServers {
 
-/// Serves the game's fonts, frames and portraits for web pages.
+/// Serves what makes web pages look like the game: a style sheet, fonts, frames and portraits.
 class WebAssetsSite {
 public:
     static constexpr char Path[] = "/outside/look/";

@@ -48,7 +48,7 @@ struct VillageRequest {
 
 /// Returns the data of another player as the sender of the request sees it: with the clan, and whether they can be
 /// invited.
-ZR_Core::ExtendedPlayerInfo CardFor(const VillageRequest& context, ZR_Core::ExtendedPlayerInfo card);
+ZR_Core::ExtendedPlayerInfo PlayerInfoFor(const VillageRequest& context, ZR_Core::ExtendedPlayerInfo player);
 
 /// What the player gets for scrapping an item.
 struct Scrap {

@@ -21,12 +21,13 @@ public:
     /// Adds a player to a group that has invited them. They leave their previous group, and nobody is ready any more.
     BattleGroups::AcceptResult Join(int32_t account, int32_t group) const;
     /// Removes a player from their group, with the invitations that they have sent. If the others have been waiting
-    /// only for this player, they are ready now. If a single member is left, the group is dissolved.
+    /// only for this player, they are ready now. If a single member is left, calls DissolveIfAlone.
     void Leave(int32_t account) const;
     /// Removes a player who hasn't asked for it, and notifies their client.
     void Expel(int32_t member) const;
-    /// Dissolves a group with a single member who isn't waiting for anybody. Until the client loads the village
-    /// again, the player can still read the group's chat and see what has happened.
+    /// Dissolves a player's group if nobody else is in it, unless somebody is still invited or the group is ready for
+    /// battle. Until the client loads the village again, the player can still read the group's chat and see what has
+    /// happened.
     void DissolveIfAlone(int32_t account) const;
     /// Makes another member the leader. Returns false if that isn't possible.
     bool SetLeader(int32_t account, int32_t next) const;
@@ -41,8 +42,8 @@ public:
     void SetReady(const BXList<int32_t>& accounts, PlayerState state, GroupState reason) const;
     /// The leader of a group is ready, and waits for others.
     ActionNative<const ZR_Core::BattleGroupDesc&> EventLeaderWaits;
-    /// Called when the group's settings have changed: the members who were ready had agreed to another battle. The
-    /// leader, who has made the change, stays ready.
+    /// Called when the group's settings have changed: the members who were ready had agreed to another battle.
+    /// Unless the whole group was ready, the leader, who has made the change, stays ready.
     void RequireReadyAgain(int32_t leader) const;
     /// Marks a player's group as not ready, unless the others go to the battle without this player. If anybody was
     /// ready, all members are notified with `reason`.

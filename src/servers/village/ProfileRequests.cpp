@@ -253,7 +253,7 @@ void GetPosition(const VillageRequest& context, const CmdUpdatePlayerStatisticDe
 void GetLeaderboard(const VillageRequest& context, const CmdGetLeaderboardDesc& request) {
     context.Answer<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {
         answer.Leaderboard = context.Realm.Rankings->BestPlayers(context.Account, request.IsGlobal, request.IsTrophies);
-        for (auto& player : answer.Leaderboard) player.BaseInfo = CardFor(context, std::move(player.BaseInfo));
+        for (auto& player : answer.Leaderboard) player.BaseInfo = PlayerInfoFor(context, std::move(player.BaseInfo));
     });
 }
 void SendLeaders(const VillageRequest& context, bool isGlobal) {
@@ -369,7 +369,7 @@ void SetInvitedVKCount(const VillageRequest& context, const CmdUpdateVKInviteFri
 
 void SaveVillage(const VillageRequest&, const CmdSaveVillageDesc&) {}        // it is saved anyway
 void IgnoreProfile(const VillageRequest&, const CmdGetProfileAnswerDesc&) {} // these servers never ask for it
-void IgnoreReport(const VillageRequest&, const CmdProblemReportDesc&) {}     // it is stored with the other reports
+void IgnoreReport(const VillageRequest&, const CmdProblemReportDesc&) {}     // the class Reports stores it
 void HandleLogEvent(const VillageRequest& context, const CmdLogEventDesc& event) {
     if (event.LogEventData.EventName == TrainingBattles::EndEventName)
         TrainingBattles::Count(*context.Village.TutorialController);

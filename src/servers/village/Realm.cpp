@@ -29,7 +29,7 @@ Realm::Realm(Ref<GameServers::Accounts> accounts, Ref<GameServers::Friends> frie
       })) {
     Clans->ChangeResource = [villages = base::Weak(Villages.Get())](int32_t account, ResourceType type, int32_t count) {
         const auto loadedVillages = villages.Lock();
-        // Without rules, villages are read-only: clans get their payments without a change.
+        // Without rules, villages are read-only: payments to and from clans succeed without changing a village.
         return !loadedVillages || !LoadedVillages::HasRules() || loadedVillages->ChangeResource(account, type, count);
     };
 }

@@ -243,7 +243,7 @@ void FinishScreen(const VillageRequest& context) {
     context.Answer();
 }
 void FinishTutorialScreen(const VillageRequest& context, const CmdFinishTutorialScreenDesc&) { FinishScreen(context); }
-/// The battle's results in the request have no effect, since only the tutorial rewards training battles.
+/// The battle's results in the request have no effect: the only reward is that of the tutorial screen.
 void FinishTutorialBattle(const VillageRequest& context, const CmdFinishTutorialScreenTrainingBattleDesc&) {
     FinishScreen(context);
 }

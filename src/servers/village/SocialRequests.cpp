@@ -15,17 +15,18 @@
 
 namespace GameServers {
 
-ZR_Core::ExtendedPlayerInfo CardFor(const VillageRequest& context, ZR_Core::ExtendedPlayerInfo card) {
-    card.CurrentPlayerBlacklisted = context.Village.PlayerDesc.BlackListedAccountIds.Contains(card.AccountId);
-    card.IsInGroup = context.Realm.Groups->FindByMember(card.AccountId).has_value();
-    card.CanBeInvited = card.CanBeInvited && card.AccountId != context.Account && !card.CurrentPlayerBlacklisted;
-    if (const auto clan = context.Realm.Clans->FindByMember(card.AccountId)) {
-        card.ClanName = clan->Info.Name;
-        card.ClanEmblem = clan->Info.EmblemGuid;
+ZR_Core::ExtendedPlayerInfo PlayerInfoFor(const VillageRequest& context, ZR_Core::ExtendedPlayerInfo player) {
+    player.CurrentPlayerBlacklisted = context.Village.PlayerDesc.BlackListedAccountIds.Contains(player.AccountId);
+    player.IsInGroup = context.Realm.Groups->FindByMember(player.AccountId).has_value();
+    player.CanBeInvited =
+        player.CanBeInvited && player.AccountId != context.Account && !player.CurrentPlayerBlacklisted;
+    if (const auto clan = context.Realm.Clans->FindByMember(player.AccountId)) {
+        player.ClanName = clan->Info.Name;
+        player.ClanEmblem = clan->Info.EmblemGuid;
         for (const auto& member : clan->Members)
-            if (member.AccountId == card.AccountId) card.ClanRank = member.Rank;
+            if (member.AccountId == player.AccountId) player.ClanRank = member.Rank;
     }
-    return card;
+    return player;
 }
 
 namespace {
@@ -57,18 +58,18 @@ void FindByBattle(const VillageRequest& context, const CmdFindFriendsByBattleDes
     });
 }
 
-BXList<ZR_Core::ExtendedPlayerInfo> CardsFor(const VillageRequest& context, const BXList<int32_t>& accounts) {
+BXList<ZR_Core::ExtendedPlayerInfo> PlayerInfosFor(const VillageRequest& context, const BXList<int32_t>& accounts) {
     constexpr int32_t MaxAccounts = 1000;
     context.Require(accounts.Count() <= MaxAccounts, "too many accounts");
-    BXList<ZR_Core::ExtendedPlayerInfo> cards;
+    BXList<ZR_Core::ExtendedPlayerInfo> infos;
     for (const int32_t account : accounts)
-        if (const auto player = context.Realm.Players->Find(account)) cards.Add(CardFor(context, *player));
-    return cards;
+        if (const auto player = context.Realm.Players->Find(account)) infos.Add(PlayerInfoFor(context, *player));
+    return infos;
 }
 void GetPlayers(const VillageRequest& context, const CmdGetAdditionalInfoFriendDesc& request) {
     context.Answer<CmdGetAdditionalInfoFriendAnswerDesc>([&](auto& answer) {
         answer.ListType = request.ListType;
-        answer.Infos = CardsFor(context, request.AccountIDs);
+        answer.Infos = PlayerInfosFor(context, request.AccountIDs);
     });
 }
 
@@ -122,8 +123,9 @@ void RemoveFriend(const VillageRequest& context, const CmdRemoveFriendDesc& requ
 }
 
 void GetBlackList(const VillageRequest& context, const CmdGetBlackListDesc&) {
-    context.Answer<CmdGetBlackListAnswerDesc>(
-        [&](auto& answer) { answer.Entries = CardsFor(context, context.Village.PlayerDesc.BlackListedAccountIds); });
+    context.Answer<CmdGetBlackListAnswerDesc>([&](auto& answer) {
+        answer.Entries = PlayerInfosFor(context, context.Village.PlayerDesc.BlackListedAccountIds);
+    });
 }
 void AddToBlackList(const VillageRequest& context, const CmdAddToBlackListDesc& request) {
     BXList<int32_t>& list = context.Village.PlayerDesc.BlackListedAccountIds;

@@ -19,7 +19,7 @@
 #include "village/trade/AdsController.h"
 #include "village/trade/PersonalOffersController.h"
 
-// The trader, adverts and offers.
+// The trader, emotes, adverts and offers.
 
 namespace GameServers {
 namespace {
@@ -71,6 +71,7 @@ void RefreshCards(const VillageRequest& context, const CmdRefreshKnorrCardsDesc&
     const ResourceType type = cards.RefreshResourceType();
     const int32_t cost = cards.RefreshCost();
     context.Require(cards.CanRefresh(type, cost) == RefreshKnorrAssortmentError::NoError, "not enough silver");
+    // RefreshGlyphs is the reason for cards, too, and the client gives the same one.
     context.Owner.ChangeResourceCount(type, -cost, ResourceChangeReason::RefreshGlyphs);
     cards.UpdateStoreCards(NewStoreCards(), cards.NextRefreshTime(), cards.PaidRefreshCount() + 1);
     context.Village.SendStoreCards();
@@ -85,7 +86,7 @@ void RefreshCards(const VillageRequest& context, const CmdRefreshKnorrCardsDesc&
 void GetEquipment(const VillageRequest& context, const CmdGetKnorrEquipmentDesc&) {
     context.Answer<CmdGetKnorrEquipmentAnswerDesc>([&](auto& answer) {
         answer.StoreSectionDesc = EquipmentForSale(context.Village.Equipment->m_desc);
-        answer.NextRefreshTime = context.Village.CardsController().NextRefreshTime();
+        answer.NextRefreshTime = context.Village.CardsController().NextRefreshTime(); // the same for equipment
     });
 }
 

@@ -48,7 +48,7 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
     auto answer = CmdDesc::Get<CmdConnectHostAnswerDesc>();
     const CanConnectResult result = answer->CanConnect =
         CheckLogin(player.ProtocolVersion, player.AccountID, player.Token);
-    answer->LobbyServerAvailable = m_realm && m_realm->BattlePlayersCount;
+    answer->LobbyServerAvailable = m_realm && m_realm->BattlePlayersCount; // not set without a lobby
     answer->BattlePlayersCount = answer->LobbyServerAvailable ? *m_realm->BattlePlayersCount : 0;
     answer->CommunicationServerAvailable = bool(m_realm); // without a realm, nobody can write messages
     Answer(player, std::move(answer));
@@ -141,7 +141,7 @@ void VillageServer::HandleRequest(CmdDesc& request, const std::function<void(con
         ExecuteByEitherClock(player, request, action);
     } catch (const KickValidateException&) {
         throw;
-    } catch (const std::exception& error) { // the message refers to something that doesn't exist
+    } catch (const std::exception& error) { // for example, the message refers to something that doesn't exist
         throw KickValidateException(request, DisconnectMessage::NeedRelogin, error.what(), player);
     }
 }

@@ -42,7 +42,7 @@ void DeviceInfoManager::Init() {
     m_startTime = base::Clock::Device().UtcNow();
     m_subscriptions.Add(CmdSetDeviceInfoAnswer::EventExecute, Method<&DeviceInfoManager::OnSetDeviceTokenAnswer>(this));
     Describe(TheClient().DeviceInfoSettings());
-    m_unfinishedIDs = 2;
+    m_pendingValues = 2;
     const base::Weak self(this); // the callbacks can come after this object is destroyed
     TheClient().RegisterRemoteNotification([self](const std::string& token) {
         if (const auto manager = self.Lock()) manager->OnPushTokenRecieved(token);
@@ -56,7 +56,7 @@ void DeviceInfoManager::Init() {
 void DeviceInfoManager::DeInit() { m_subscriptions.Clear(); }
 
 void DeviceInfoManager::Tick() {
-    const bool isReady = m_unfinishedIDs == 0 || base::Clock::Device().UtcNow() - m_startTime > MaxGatheringTime;
+    const bool isReady = m_pendingValues == 0 || base::Clock::Device().UtcNow() - m_startTime > MaxGatheringTime;
     if (!m_sended && isReady) SendDeviceInfo();
 }
 
@@ -64,8 +64,8 @@ void DeviceInfoManager::Log(const std::string& message) {
     Core::Logger::Log("BX.Analytics.DeviceInfoManager", message);
 }
 
-/// Leaves out the password and the push token, which authenticate the device or give access to it. The service
-/// identifies the device by its ID and its engine ID.
+/// Leaves out the password and the push token, which authenticate the device or give access to it, and the IMEI, MAC
+/// addresses and serial number, which are empty. The service identifies the device by its ID and its engine ID.
 static DeviceInfo WithoutSecrets(const DeviceInfoSettings& settings) {
     return {.DeviceID = settings.DeviceID,
             .Platform = settings.Platform,
@@ -106,7 +106,7 @@ void DeviceInfoManager::SendDeviceInfo() {
 void DeviceInfoManager::OnPushTokenRecieved(const std::string& token) {
     TheClient().DeviceInfoSettings().PushToken = token;
     m_sended = false;
-    --m_unfinishedIDs;
+    --m_pendingValues;
 }
 
 /// Only the first link is ever stored.
@@ -118,7 +118,7 @@ void DeviceInfoManager::OnAppLinkRecieved(const std::string& targetUrl, const st
         TheClient().SaveProfile();
     }
     m_sended = false;
-    --m_unfinishedIDs;
+    --m_pendingValues;
 }
 
 void DeviceInfoManager::OnSetDeviceTokenAnswer(const base::Ref<CmdSetDeviceInfoAnswerDesc>& answer) {

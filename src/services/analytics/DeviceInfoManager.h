@@ -29,7 +29,7 @@ private:
     void OnSetDeviceTokenAnswer(const base::Ref<CmdSetDeviceInfoAnswerDesc>& answer);
 
     bool m_sended = false;
-    int32_t m_unfinishedIDs = 0; // the number of values still to come
+    int32_t m_pendingValues = 0; // the number of values still to come
     base::DateTime m_startTime;
     Core::Subscriptions m_subscriptions;
 };

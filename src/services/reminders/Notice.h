@@ -23,9 +23,9 @@ struct Notice {
     void ReadFrom(base::BinaryReader& reader);
 };
 
-/// The folder where the game stores notices for rimehold-reminders. The name of each file is the ID of the notice, such
-/// as "12". The file is renamed to "12.shown" when the notice is shown, and to "clicked" when the player clicks on it.
-/// Removing the file removes the notice, from the desktop as well.
+/// The folder where the game stores notices for rimehold-reminders, the program that shows them. The name of each file
+/// is the ID of the notice, such as "12". The file is renamed to "12.shown" when the notice is shown, and to "clicked"
+/// when the player clicks on it. Removing the file removes the notice, from the desktop as well.
 class NoticeFolder {
 public:
     enum class State { Waiting, Shown };

@@ -35,7 +35,7 @@ std::string NotificationPlatformAndroid::GetLastNotificationEventId() {
 void NotificationPlatformAndroid::ScheduleNotification(const base::Ref<INotification>& notification) {
     if (!notification) throw base::ArgumentNullException("gameNotification");
     const auto android = base::As<NotificationAndroid>(notification);
-    if (!android)
+    if (!android) // the text has an old name for NotificationAndroid
         throw base::InvalidOperationException(
             "Notification provided to ScheduleNotification isn't an AndroidGameNotification.");
     ScheduleNotification(*android);

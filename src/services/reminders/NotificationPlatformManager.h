@@ -22,7 +22,7 @@ public:
     const base::Ref<NotificationSettings>& Settings() const noexcept { return m_settings; }
 
     ActionNative<Common::PendingNotification&> EventLocalNotificationDelivered; ///< while the game is in the foreground
-    ActionNative<Common::PendingNotification&> EventLocalNotificationExpired;   ///< due before the player left
+    ActionNative<Common::PendingNotification&> EventLocalNotificationExpired;   ///< in Queue mode: its time has passed
     ActionNative<Common::PendingNotification&> EventLocalNotificationScheduled;
 
     base::Ref<Common::INotification> CreateNotification();

@@ -32,6 +32,8 @@ public:
     Task<BXList<VkUserEntry>> RequestFriendsForInvite(int32_t count, int32_t offset);
     Task<> SendRequestInvite(int64_t userID, std::string text, std::string name);
 
+    // ---- Sharing. Failures don't throw exceptions, but raise EventShareDialogFailed.
+
     ActionNative<> EventShareDialogSucceeded;
     ActionNative<const std::string&> EventShareDialogFailed;
     /// Posts on the player's wall. VK creates the description and picture itself from the link. `image` is an

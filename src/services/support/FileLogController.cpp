@@ -25,6 +25,7 @@ void FileLogController::Init(bool writeAsync) {
     } catch (...) {
         return LogError("There is no log file. Exception: " + base::ErrorText(std::current_exception()));
     }
+    // The file starts with what the crash reporter has collected so far.
     m_fileLogger->Log(LogType::Info, "", ZRCrashReporter::Instance().CrashLog());
     IEngineLog::EventMessageReceived += OwningMethod<&LoggerFile::LogEngineMessage>(m_fileLogger);
 }

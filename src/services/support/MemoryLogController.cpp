@@ -50,7 +50,8 @@ void MemoryLogController::Start(float logInterval, int32_t logTime) {
 
 void MemoryLogController::Tick() { m_lastEngineTick = Now().Ticks(); }
 
-/// Runs in a separate thread, so that the log is sent even if the game hangs.
+/// Runs in a separate thread, so that even while the game hangs, the log says when the last frame was. But the log is
+/// only sent once the game continues.
 void MemoryLogController::InternalTick() {
     const auto lock = m_locker.Lock();
     if (!m_logger) return;

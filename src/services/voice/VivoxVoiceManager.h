@@ -71,7 +71,8 @@ public:
     ActionNative<> OnUserLoggedInEvent, OnUserLoggedOutEvent;
 
     State LoginState() const { return m_state; }
-    /// Ends any previous login. `token` is valid only for the account `id`, and contains the relay's address.
+    /// Ends any previous login. `token` is valid only for the account `id`. `relay` describes the connection to the
+    /// address that the token contains.
     void Login(const std::string& id, const std::string& token, BX::Network::Rudp::RudpConfiguration relay);
     void Logout();
 

@@ -18,7 +18,7 @@ public:
     static base::Ref<VoiceConnection> Open(BX::Network::Rudp::RudpConfiguration relay, Listener listener);
     /// Lets tests simulate a bad network.
     static inline BX::Network::Rudp::SimulationOptions Simulation;
-    /// No callbacks are called after this.
+    /// After this, only OnVoice may still be called, for a moment.
     void Close();
 
     // Any thread can call these. Until the connection is open, control messages are queued, and voices are lost.

@@ -82,7 +82,7 @@ DESCRIBE(LogBattleResultsTutorialAction, Base<InstantStep>)
 // ---- Participants
 
 /// When a character spawns at the point of a listed entry, assigns it to that entry. If a second character spawns at
-/// the same point, it is assigned to the next free entry.
+/// the same point, it is assigned to the first free entry.
 class WaitTeamSpawnTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_spawnCount = 0;

@@ -93,7 +93,7 @@ private:
 DESCRIBE(InteractTutorialAction, Base<TutorialAction>, m_interactivType, m_collider, m_interactivRenderer,
          OPERATION(OnClick))
 
-/// Puts the rewards of the current tutorial screen into the grail.
+/// Puts the silver and gold among the rewards of the current tutorial screen into the grail.
 class SetGrailLootTutorialAction final : public InstantStep {
     void Do() override {
         const auto grails = Battle().InteractivObjectManager->GetObjects<ZR_Core::Interactive::Grail>();

@@ -35,7 +35,7 @@ Heroes WaitingHeroesOf(const SessionInfoPlayer& player) {
 
 void SpawnHero(SessionInfoPlayer& player, const base::Ref<DrakarCharacter>& hero) {
     const int32_t slot = BattleClient().RespawnControllerClient().GetFreeRespawnSlot(player.AccountID);
-    PlayerInput().SetNextPlayerToSpawn(player, *hero, slot, player.IsBot(), false);
+    PlayerInput().SetNextPlayerToSpawn(player, *hero, slot, player.IsBot(), false); // false: keeps the current hero
 }
 /// Removes the hero from the list. Throws Exception if the list is empty.
 void SpawnRandomHero(SessionInfoPlayer& player, Heroes& heroes) {

@@ -9,12 +9,12 @@
 
 struct ZRComicsEpisodeMessageBoardPanelSettings final : ZRMessageBoardPanelSettings {
     ::ComicsBundleType ComicsBundleType{};
-    int32_t Cost = 0; // in gold
+    int32_t Cost = 0; // in gold; only used for the stories of all heroes
     void ReadArguments(MessageBoardArgs& arguments) override;
     RECORD(ZRComicsEpisodeMessageBoardPanelSettings)
 };
 
-/// The stories of a hero, or of all heroes, with the price of the hero who unlocks them.
+/// The stories of a hero, or of all heroes, with the price of the hero or heroes who unlock them.
 class ZRComicsEpisodeMessageBoardPanel final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

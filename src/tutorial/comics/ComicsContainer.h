@@ -23,7 +23,7 @@ public:
     void Init(engine::Handle<engine::Camera> camera) override;
     void DeInit() override;
 
-    /// If `showAllComics` is true, the next episodes follow automatically.
+    /// If `showAllComics` is true, the episode is a part of ShowAllComics, and the next one follows automatically.
     void ShowComics(CharacterViewType characterType, int32_t episode, bool showAllComics);
     /// Shows an episode by its global number.
     void ShowComicsEpisode(int32_t episodeNumber, bool showAllComics);

@@ -33,8 +33,8 @@ struct IComicsContainer {
     virtual bool PrevAvailable() const = 0;
 };
 
-/// A part of a story: the whole story, a page or a frame. It has its own clock, which only runs in autoplay mode.
-/// The ComicsBehaviours on its object define what is shown and played in each state.
+/// A story, one of its pages, or a frame of a page. Each has its own clock, which only runs in autoplay mode. The
+/// ComicsBehaviours on its object define what is shown and played in each state.
 class ComicsItem : public UIBehaviourBase {
 public:
     ActionNative<ComicsItem&, ComicsItemState> EventItemStateChanged;

@@ -89,7 +89,7 @@ engine::Routine<> ComicsManager::Download(ComicsSpriteContainer containerDesc) {
         co_await request;
         const base::HttpResponse& answer = request->Response();
         if (answer.IsNetworkError() || answer.IsHttpError() || !answer.Error.empty()) {
-            Assert::Throw("DownloadComics failed. Exception: " + answer.Error);
+            Assert::Throw("DownloadComics failed. Exception: " + answer.Error); // only logs
         } else {
             const auto opening = engine::Archive::OpenAsync(answer.Body);
             co_await opening;

@@ -67,7 +67,7 @@ public:
 
     ActionNative<const ComicsInfoParsingItem&> EventComicsInfoGot;
 
-    /// Returns "comics_9_". With the episode's number for this hero it becomes "comics_9_2".
+    /// Returns, for example, "comics_9_". The name of this hero's second episode is then "comics_9_2".
     static std::string GetComicsFolderPatternForCharacter(CharacterViewType viewType);
     static std::string GetEpisodeName(CharacterViewType viewType, int32_t localEpisode);
     /// Throws AssertionException if the balance data doesn't contain an episode.

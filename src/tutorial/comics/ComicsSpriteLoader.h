@@ -33,7 +33,7 @@ public:
     /// Replaces the handler for the end of the load, or calls the new one immediately if loading has finished.
     void DoActionOnLoaded(Handler<> action);
     bool IsLoading() const noexcept { return m_isLoading; }
-    /// Unloads the page to free its memory.
+    /// Like DeInit, and also frees the memory of the pictures.
     void Unload();
     /// Unloads the page. No handlers are called any more.
     void DeInit();

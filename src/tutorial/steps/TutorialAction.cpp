@@ -110,7 +110,7 @@ void TutorialAction::ForceFinishHide() {
         return;
     case States::Shown:
         StartHide();
-        if (IsShowing() || IsHiding()) FinishHide();
+        if (IsShowing() || IsHiding()) FinishHide(); // an event handler may have hidden or restarted the step
         return;
     case States::Showing:
     case States::Hiding: return FinishHide();

@@ -316,7 +316,8 @@ private:
 };
 DESCRIBE(ShowTaskTutorialAction, Base<InstantStep>, m_taskText, m_taskIcons)
 
-/// Shows a text, and then one of the battle's objectives if one is specified.
+/// Shows a text, and then one of the battle's objectives. If none is specified, the text replaces the current objective
+/// until the end of the tutorial screen.
 class ShowTaskWithEffectTutorialAction final : public OverrideStep {
     void Apply() override { ShowObjective(m_taskText, m_taskIcons); }
     void Revert() override {

@@ -29,7 +29,7 @@ CharacterDesc& BestHero() {
 
 static bool IsBetween(int32_t count, int32_t minimum, int32_t maximum) { return minimum <= count && count <= maximum; }
 
-/// Counts the glyphs that can still be used; those in the locket can't.
+/// Counts the glyphs that aren't in the locket.
 static int32_t CountFreeGlyphs(GlyphActivity activity) {
     int32_t count = 0;
     for (const auto& glyph : Village().InventoryJunk->GetGlyphsList())

@@ -60,7 +60,7 @@ class ThrowDicesTutorialAction final : public TutorialAction {
         --hero->CurThrowDicesAttemptsCount;
         if (isRethrow && base::EnumName(mode).empty())
             BX::Core::Assert::Throw("Unknown ThrowNode " + base::EnumText(mode));
-        // Resets the dice first, so that screens are informed even if one shows the same number as before.
+        // Resets the dice first, so that screens are informed even if a die shows the same number as before.
         for (const Die& die : dice)
             if (isRethrow && (mode == die.Mode || mode == ThrowMode::All)) (arsenal.*die.Set)(dbid, 0);
         for (const Die& die : dice) (arsenal.*die.Set)(dbid, die.Value);

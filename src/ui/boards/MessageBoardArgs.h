@@ -50,7 +50,8 @@ public:
         }
         ThrowInvalidCast(typeid(T));
     }
-    /// True if the argument has exactly this type.
+    /// True if the argument is stored as exactly this type: integers as int64_t, other numbers as double, and texts as
+    /// std::string.
     template <class T> bool Is() const { return std::any_cast<T>(&m_value); }
 
 private:

@@ -41,7 +41,7 @@ protected:
     /// Removes all waiting boards for which the condition is true.
     void RemoveWaiting(const std::function<bool(const MessageBoardPanelSettings&)>& shouldRemove);
 
-    BXDictionary<std::string, engine::Handle<MessageBoardPanel>> MessageBoards; ///< all loaded boards
+    BXDictionary<std::string, engine::Handle<MessageBoardPanel>> MessageBoards; ///< the loaded boards, by template
 
 private:
     struct Message {

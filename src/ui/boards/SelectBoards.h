@@ -95,7 +95,7 @@ class SelectStringMessageBoard final : public SelectFromListMessageBoard {
     RECORD(SelectStringMessageBoard)
 };
 
-/// Lets the player design a clan emblem: shows the pictures for each element, and a preview.
+/// Lets the player design a clan emblem: lists the pictures for one of its elements at a time, and shows a preview.
 class SelectEmblemMessageBoard final : public SelectFromListMessageBoard {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;
@@ -115,6 +115,6 @@ private:
     TextAdapter _elementLabel;
 
     base::Ref<ZR_Client::ClanEmblemSettings> _clanEmblemSettings;
-    ZR_Client::Clans::GuidConverter::Indexes _selectedElementIndexes{};
-    int32_t _currentElementIndex = 0;
+    ZR_Client::Clans::GuidConverter::Indexes _selectedElementIndexes{}; // the chosen picture of each element
+    int32_t _currentElementIndex = 0;                                   // the element whose pictures are listed
 };

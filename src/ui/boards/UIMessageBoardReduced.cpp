@@ -44,7 +44,7 @@ void UIMessageBoardReduced::ShowMessage(UIMessageBoardType type, MessageBoardReq
                                    1000, // the priority
                                    "privacy_policy",
                                    {"lbl_accept", "lbl_privacy_policy", "lbl_decline"},
-                                   BoardType::NoButton};
+                                   BoardType::NoButton}; // for the Escape key
     const auto settings = request.MakeSettings(type, Row, [this] {
         if (CurrentMessage()) HidePanel();
     });

@@ -28,7 +28,7 @@ struct ContextButtonSettings {
 };
 
 /// A button for an option. While it is locked, it can't be clicked, and shows the remaining time if that is known.
-/// Fingers press it through the canvas, gamepads through a control without a collider.
+/// The mouse and fingers press it through the canvas, gamepads through a control without a collider.
 class ContextButton : public engine::Component, public engine::IPointerEnter, public engine::IPointerExit {
 public:
     virtual void Init(ContextMenuBase& menu, const ContextButtonSettings& settings, bool isLast);

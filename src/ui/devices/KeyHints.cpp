@@ -23,7 +23,7 @@ KeyHints::KeyHints() {
 void KeyHints::UpdatePictures() {
     for (char32_t english = U'a'; english <= U'z'; ++english) {
         const char32_t letter = KeyNames::LetterOf(KeyOf(english));
-        if (letter == english && !m_pictures.contains(english)) continue;
+        if (letter == english && !m_pictures.contains(english)) continue; // still the original picture
         const auto picture = Resources::Load<engine::Sprite>(PicturePath(english));
         const auto texture = Resources::Load<engine::Texture>(PicturePath(letter));
         picture->Texture = texture ? texture : Resources::Load<engine::Texture>(PicturePath(english));

@@ -4,7 +4,7 @@
 #include "ui/panels/UIBehaviour.h"
 #include "ui/texts/ZRText.h"
 
-// Widgets of the developer panel.
+// Widgets of the debug panel, which the developer menu shows and hides.
 
 /// Measures the current connection. The implementation registers itself as SingletonManual.
 struct IPingSource {

@@ -128,7 +128,7 @@ void UIInputBehaviour::PressWithKeys() {
     const engine::KeyButtons& keys = engine::Input::Current().Keys();
     const UISpin* spin = UISpin::TryInstance();
     const bool isBlocked = (spin && spin->IsUIBlock()) || !Control()->GetObject().IsActiveInHierarchy();
-    for (const engine::Key key : BXList(m_inputKeys)) {
+    for (const engine::Key key : BXList(m_inputKeys)) { // a copy, since a press may change the keys
         if (keys.WentDown(key) && !isBlocked) Control()->Down();
         if (!keys.WentUp(key)) continue;
         Control()->Up();

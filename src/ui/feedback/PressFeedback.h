@@ -4,7 +4,7 @@
 #include "engine/input/KeysAndButtons.h"
 #include "ui/panels/UIBehaviour.h"
 
-// Feedback for a control on the same object.
+// Feedback for a control on the same object, and keys that press it.
 
 namespace BX::Core::Engine::UILegacy {
 

@@ -18,7 +18,7 @@ public:
 
     const std::string& Text() const noexcept { return m_text; }
     void SetText(std::string text);
-    /// Shown while the field is empty.
+    /// Shown while the field is empty and doesn't have the focus.
     const std::string& EmptyLabelText() const { return m_emptyLabel->Text(); }
     void SetEmptyLabelText(std::string text);
 
@@ -65,7 +65,7 @@ private:
     float m_cursorOffset = 0.002f;      // the distance from the text
 
     std::string m_text;
-    bool m_listenForKeyboardText = false; // true while the player is typing
+    bool m_listenForKeyboardText = false; // true while the field has the focus
     float m_cursorBlinkTimer = 0;
     base::Ref<engine::OnScreenKeyboard> m_touchKeyboard;
 };

@@ -288,7 +288,8 @@ void UIScrollList::UpdateActiveItems() {
     for (auto i = first - m_itemEnds.begin(), stop = last - m_itemEnds.begin(); i <= stop && i < m_items.Count(); ++i)
         nearItems.Add(m_items[i]);
     for (const auto& item : nearItems) SetFar(item, false);
-    for (const auto& item : std::exchange(m_nearItems, nearItems) | std::views::reverse) { // faster in reverse order
+    // In reverse order, because SetParent finds the last children fastest.
+    for (const auto& item : std::exchange(m_nearItems, nearItems) | std::views::reverse) {
         if (!item || nearItems.Contains(item)) continue;
         if (item->Control() && item->Control() == m_currControl)
             m_nearItems.Add(item); // a finger is dragging the list by this item

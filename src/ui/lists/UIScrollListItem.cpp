@@ -50,7 +50,7 @@ const engine::Bounds& UIScrollListItem::Bounds() {
 
 void UIScrollListItem::UpdateBounds() { m_bounds = Measure(GetObject()); }
 
-/// Uses the rectangle of an object on a canvas, otherwise its renderers.
+/// Uses the rectangle of an object on a canvas if it has no renderer itself, otherwise the renderers.
 engine::Bounds UIScrollListItem::Measure(const engine::SceneObject& object) const {
     const auto rectangle = object.Get<engine::Rectangle>();
     const bool isIncluded = m_includeInactiveRenderersBounds || object.IsActiveInHierarchy();

@@ -16,6 +16,7 @@ static bool HasAction(InputLocker::Control& control) {
     return control.EventDown || control.EventClick || control.EventRelease || control.MessageClick().m_targetObject;
 }
 
+/// Only affects buttons, which have a SelectableItem.
 static void SetWidgetOpacity(engine::SceneObject& widget, float opacity) {
     if (widget.Get<SelectableItem>()) engine::CanvasGroup::Of(widget).Opacity = opacity;
 }

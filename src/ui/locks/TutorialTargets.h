@@ -8,7 +8,7 @@
 #include "ui/navigation/InputableButton.h"
 #include "ui/touch/Control.h"
 
-// Keys for what the tutorial lets the player do. Designers set the target of each.
+// Components by which the tutorial finds what it points at, unlocks or changes. Designers set the target of each.
 
 /// A control to press. While input is locked, it reacts to touches once the tutorial has unlocked it.
 class TutorialClickTarget : public TutorialUniqueComponent {

@@ -248,7 +248,7 @@ UIManager::Task UIManager::ShowVillageFrontendAsync(base::CancellationToken toke
 }
 
 UIManager::Task UIManager::HideVillageFrontendAsync() {
-    m_minimapCamera->SetOn(true);
+    m_minimapCamera->SetOn(true); // for the map in battles
     LastDisposeTask = nullptr;
     FirstError errors;
     errors.Try([] { CallIfRegistered(&IMessagesController::DeInit); });

@@ -49,7 +49,7 @@ public:
     void HideComicsContainer() { ComicsContainer.Free(); }
     void CreateDebugUI() { UIDebug.Create(m_uiCamera); }
 
-    /// Hides the current group. Null if there is none.
+    /// Hides the group of the login, a battle or a replay. Null if none of them is shown.
     std::function<void()> LastGroupDeInit;
     std::function<Task()> LastDisposeTask; ///< hides the village's group; null if there is none
 

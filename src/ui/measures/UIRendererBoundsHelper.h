@@ -17,7 +17,8 @@ struct UIRendererBoundsHelper {
     /// Returns the area in which a camera shows the bounds, in pixels.
     static engine::Rect OnScreen(const engine::Bounds& bounds, const engine::Camera& camera);
 
-    // These append the renderers or colliders below the object to the list, children before their parents.
+    // These append the renderers or colliders below the object to the list, children before their parents. Renderers
+    // with the tag "IgnoreBounds" are left out.
     static void CollectAllRenderersInChildren(const engine::SceneObject& object,
                                               BXList<engine::Handle<engine::Renderer>>& renderers);
     static void CollectAllCollider2DInChildren(const engine::SceneObject& object,

@@ -62,7 +62,7 @@ public:
 protected:
     void OnAppearStart() override;
     void OnHideStart() override;
-    /// The button of the village header; null if there is no header.
+    /// The button of the village header that opens its menu; null if there is no header.
     static Selectable GetMenuButton();
 
 private:

@@ -37,9 +37,9 @@ private:
     void OnFrameState(const Selectable& item, SelectionState state);
     bool IsEntry(const Selectable& item) const;
 
-    engine::Handle<ZRScrollList> m_scrollList;       // the list to start with; null: any
-    engine::Handle<engine::SceneObject> m_selection; // shown while the part is selected
-    engine::Handle<ISelectableItem> m_startItem;
+    engine::Handle<ZRScrollList> m_scrollList;           // the list to start with; null: any
+    engine::Handle<engine::SceneObject> m_selection;     // shown while the part is selected
+    engine::Handle<ISelectableItem> m_startItem;         // set by designers, or taken from m_startItems
     BXList<engine::Handle<SelectableItem>> m_startItems; // in order of preference
     std::unique_ptr<ProcessorPair> m_processors;
     bool m_isFrameSelected = false;

@@ -55,7 +55,7 @@ private:
     void OnCursorDeInited(CursorController&) { m_processors.reset(); }
 
     std::string m_axisX = "SecondaryAxisX", m_axisY = "SecondaryAxisY", m_activateButton = "ButtonA";
-    std::unique_ptr<ProcessorPair> m_processors; // created on first use
+    std::unique_ptr<ProcessorPair> m_processors; // created on first use; they need the CursorController
 };
 
 }

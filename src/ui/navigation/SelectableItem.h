@@ -43,7 +43,8 @@ public:
 
     SelectionState State() const noexcept { return m_state; }
     bool IsDestructive() const override { return m_isCareful; }
-    /// Pressed and Activated last only for a moment: the state is Selected again when the event is raised.
+    /// Pressed and Activated last only for a moment: the state is Selected again when EventSelectionStateChanged is
+    /// raised.
     void SetSelectionState(SelectionState state) override;
     RECORD(SelectableItem)
 

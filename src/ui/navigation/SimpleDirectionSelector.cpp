@@ -83,6 +83,7 @@ Selectable SimpleDirectionSelector::FindNearest(const Selectable& current, const
     return nearest;
 }
 
+/// Returns the item under the pointer.
 Selectable SimpleDirectionSelector::GetBottom(const Selectable& current, const BXList<Selectable>& items,
                                               Vector3i position) {
     const Vector2f point{float(position.X), float(BX::Core::Engine::UILegacy::Screen::Height() - position.Y)};

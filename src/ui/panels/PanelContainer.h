@@ -60,7 +60,8 @@ private:
 class PanelContainer : public engine::Component, public IPanelContainer, public ITickable {
 public:
     using Getter = base::Ref<PanelGetter>;
-    /// Receives the new panel, or null if there is none. Not called if the panel can't be loaded.
+    /// Receives the new panel, or null if there is none. Not called if the panel can't be loaded, but called if Back
+    /// prevents it from being shown.
     using OnShown = Handler<engine::Handle<Panel>>;
 
     /// Shows the first panel immediately.
@@ -92,8 +93,8 @@ public:
     /// the latest waiting request is kept.
     void ForceShowPanel(Getter next, OnShown callback = nullptr);
 
-    // History. If one of these is called during a switch, the panel that is being loaded isn't shown, and the callback
-    // isn't called. Back does nothing while the container is already going back.
+    // History. If one of these is called during a switch, its callback isn't called, and the panel that is being loaded
+    // isn't shown. Back does nothing while the container is already going back.
 
     void Back(OnShown callback = nullptr);
     virtual void BackToFirstPanel(OnShown callback = nullptr);

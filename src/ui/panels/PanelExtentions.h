@@ -28,8 +28,8 @@ struct PanelExtentions {
     }
 
     /// For purchases and rewards. The operation continues if the panel is closed, since the server has recorded it.
-    /// Until it ends, input is blocked and no other operation of this type can start. `done` is called only while the
-    /// panel is shown.
+    /// Until it ends, input is blocked and other calls of DoOnceAsync do nothing. `done` is called only while the panel
+    /// is shown.
     static void DoOnceAsync(Panel& panel, std::function<Task<>()> action, std::function<void()> done = nullptr);
     template <class T>
     static void DoOnceAsync(Panel& panel, std::function<Task<T>()> action,

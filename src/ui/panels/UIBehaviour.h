@@ -47,7 +47,7 @@ class Panel;
 /// Subscriptions that are added this way are removed automatically.
 class UIBehaviourBase : public UIBehaviour {
 public:
-    using CallbackFamily = UIBehaviourBase;
+    using CallbackFamily = UIBehaviourBase; // selects the Callbacks at the end of this file
 
     ActionNative<UIBehaviourBase&> EventDeInited;
     ActionNative<bool> EventOnInProgressChange; ///< raised before the change
@@ -103,7 +103,7 @@ using BX::Core::Engine::UIBehaviour;
 using BX::Core::Engine::UILegacy::UIBehaviourBase;
 using BX::Core::Engine::UILegacy::UIBehaviourOwner;
 
-/// The engine's callbacks of a component class, and whether its widgets override Tick.
+/// The engine's callbacks of a widget class, and whether the class overrides Tick.
 struct WidgetCallback : engine::Callback {
     bool HasTick;
 };

@@ -10,6 +10,7 @@ DESCRIBE(AnchorCanvas, Base<engine::Component>, OffsetLeft, OffsetRight, OffsetT
 
 void AnchorCanvas::OnEnabled() { Bind(true); }
 
+/// A canvas also calls this on its own object, which is anchored to the canvas above.
 void AnchorCanvas::OnParentBoundsChange(engine::Handle<engine::SceneObject> canvas) {
     if (canvas != engine::Handle(GetObject())) Bind(true);
 }

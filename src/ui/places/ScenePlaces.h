@@ -7,7 +7,7 @@
 #include "ui/panels/UIBehaviour.h"
 
 // Widgets that are attached to objects in a battle or in the village. Those that depend on the distance to the camera
-// look up the current scene's camera every frame, and don't change while there is none.
+// look up the camera every frame, and don't change while there is none.
 
 namespace ZR_Client::UI {
 

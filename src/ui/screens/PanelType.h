@@ -2,7 +2,8 @@
 
 #include "base/Enum.h"
 
-/// All screens, grouped by the container that usually shows them. Each template has the name of its value.
+/// All screens, grouped by the container that usually shows them. Each template has the name of its value; the names of
+/// JoystickPanel's templates end with the variant. Values without a template are never shown.
 ENUM(PanelType, int32_t, None,
      // UIFrontend
      JoystickPanel = 1, TestPanel = 2, PlayerInfoPanel = 4, BattleSubpanels = 8, TutorialResultScreen = 9,

@@ -51,7 +51,7 @@ public:
 
 private:
     bool IsDragging = false;
-    /// True if the latest drag is vertical. Until the next one, keys don't move the slider either.
+    /// True if the latest drag is vertical: it doesn't move the slider, and neither do keys until the next drag.
     bool RootToParent = false;
 };
 

@@ -38,7 +38,7 @@ void ScrollRectExtensions::ScrollIntoView(const engine::SceneObject& object) {
     const auto rectangle = object.Get<Rectangle>();
     if (!view || !rectangle || (view->IsHorizontal && view->IsVertical) || TargetInsideViewport(*view, *rectangle))
         return;
-    const bool isWide = view->Content->Size().X > view->View().Size().X; // the axis to use if scrolling is disabled
+    const bool isWide = view->Content->Size().X > view->View().Size().X; // decides the axis if scrolling is disabled
     ScrollTo(*view, *rectangle, view->IsVertical || (!view->IsHorizontal && !isWide) ? 1 : 0);
 }
 

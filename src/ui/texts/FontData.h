@@ -19,8 +19,8 @@ struct FontChar {
     bool Flipped = false;        ///< rotated by 90 degrees in the texture
     BXList<Vector2f> GradientUv; ///< one per corner, for fonts with gradients
     float Advance = 0;
-    int32_t Channel = 0; ///< the channel of a packed texture: blue, green, red or alpha
-    bool IsDynamic = false;
+    int32_t Channel = 0;    ///< the channel of a packed texture: blue, green, red or alpha
+    bool IsDynamic = false; ///< from the engine's font
     RECORD(FontChar)
 };
 

@@ -119,10 +119,9 @@ void ControlInput::UpdateFinger(int32_t fingerId, Vector3f position, Change chan
         else if (finger->Current->PressOnHoverIn() && IsPressed(fingerId))
             SetControlDownOnHoverIn(*finger, position);
     }
-    if (change == Change::Ends)
-        SetControlRelease(*finger, position);
-    else
-        SetControlMove(*finger, position);
+    if (change != Change::Ends) return SetControlMove(*finger, position);
+    SetControlRelease(*finger, position);
+    finger->RestoreReleasedControls(); // the mouse stays after the release of its button
 }
 
 // ---- Fingers
@@ -132,10 +131,15 @@ base::Ref<ControlInput::Finger> ControlInput::FindFinger(int32_t id) const {
     return finger ? *finger : nullptr;
 }
 
+void ControlInput::Finger::RestoreReleasedControls() {
+    for (const auto& control : ReleasedControls)
+        if (control) control->Interactable = true;
+    ReleasedControls.Clear();
+}
+
 void ControlInput::RemoveFinger(const base::Ref<Finger>& finger) {
     m_fingers.Remove(finger);
-    for (const auto& control : finger->ReleasedControls)
-        if (control) control->Interactable = true;
+    finger->RestoreReleasedControls();
     ClearControlTouch(finger->Current);
     finger->Current = nullptr;
     UpdateHover(*finger);

@@ -14,7 +14,8 @@ class ControlInput : public UIBehaviour {
 public:
     ZRAction<engine::Handle<Control>> EventControlDown, EventControlMove, EventControlClick;
 
-    /// If false, each frame of a touch raises a move event, even if the finger hasn't moved.
+    /// If true, move events begin once the finger has moved a little; if false, with the press. From then on, each
+    /// frame raises one.
     bool SensabilityEnabled = true;
     engine::Handle<Control> WaitDoubleClickControl; ///< has been clicked once
     double FirstClickTime = 0;                      ///< in seconds since the scene was loaded
@@ -55,8 +56,9 @@ private:
         Vector3f Position; // at the press or the last move event
         engine::Handle<Control> Current, Captured, Hover, Focused;
         base::Ref<IClicker> Clicker; // the clicker that has found the current control
-        // The controls that were released because the finger moved too far. Kept until it is lifted.
+        // Were released because the finger moved too far. Not Interactable until the finger is lifted.
         BXList<engine::Handle<Control>> ReleasedControls;
+        void RestoreReleasedControls();
     };
     enum class Change { None, Begins, Ends };
 

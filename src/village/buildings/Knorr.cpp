@@ -36,7 +36,7 @@ void Knorr::Init(const VillageBuildingDesc& desc, ::VillageController& controlle
             m_unknownHeads.Add(type);
     }
     for (const VIPRingType type : knorr.OwnedRingTypes) {
-        if (!IsVIPRing(type)) {
+        if (!IsVIPRing(type)) { // given at an event, and not in the balance
             m_ownedRings.Add({.RingType = type});
             continue;
         }

@@ -57,11 +57,11 @@ public:
     // Throw KeyNotFoundException for an empty slot.
 
     /// Called when the host has finished the process, so there is space for the product.
-    void SyncFinishProductionProcess(int32_t processID) {
-        const base::Ref<Process> process = m_processes[processID];
-        PrepareToFinishProductionProcess(processID, *process);
+    void SyncFinishProductionProcess(int32_t processIndex) {
+        const base::Ref<Process> process = m_processes[processIndex];
+        PrepareToFinishProductionProcess(processIndex, *process);
         process->SetIsRunning(false);
-        Finish(processID);
+        Finish(processIndex);
     }
     virtual void CancelProductionProcess(int32_t processIndex) = 0;
 

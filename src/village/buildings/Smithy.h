@@ -69,7 +69,7 @@ public:
 
 protected:
     void OnUpgradeProcessFinished(::UpgradeProcess&) override { LoadRecipes(); }
-    bool ProductionSlotsAvailable() const override;
+    bool ProductionSlotsAvailable() const override; ///< in the inventory, for the finished item
     void PrepareToFinishProductionProcess(int32_t index, SmithingProcess& process) override;
     void FinishProductionProcess(int32_t index, SmithingProcess& process) override;
 

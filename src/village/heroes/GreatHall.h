@@ -33,6 +33,6 @@ public:
     bool IsAllPremiumCharactersBought() const { return GetMissingPremiumCharacters().empty(); }
     /// True if the player can buy all missing heroes at once. Reports missing slots before missing money.
     bool IsBuyAllCharactersAllowed(NotAllowedToBuyCharacterReason& reason) const;
-    /// The price of all missing heroes together, which is lower than buying them one by one.
+    /// The price of all missing heroes together. For several heroes, it is lower than the sum of their prices.
     int32_t GetAllCharactersBundlePrice() const;
 };

@@ -43,7 +43,7 @@ void AddResource(Session& session, const ResourceRewardApplyDesc& reward) {
 void Generate(const Session&, const MaterialsRewardDesc& balance, const RewardBaseActivateDesc&,
               MaterialsRewardApplyDesc& reward) {
     reward.MaterialDesc = balance.MaterialDesc;
-    reward.MaterialDesc.ExtraCount = 0; // only for watching an advert
+    reward.MaterialDesc.ExtraCount = 0; // players get it only for watching an advert
 }
 void AddMaterials(Session& session, const MaterialsRewardApplyDesc& reward) {
     const MaterialDesc& material = reward.MaterialDesc;

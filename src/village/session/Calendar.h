@@ -2,8 +2,8 @@
 
 #include "core/utils/DateTimePeriod.h"
 
-// ---- Recurring periods. The balance has the dates of the first one. These functions return the period that contains a
-// given time, or else the next one.
+// ---- Recurring periods. The balance has the dates of the first one. GetYearlyPeriod and GetRepeatedPeriod return the
+// period that contains a given time, or else the next one.
 
 /// On the same days each year. 29 February becomes the 28th in other years.
 BX::Core::DateTimePeriod GetYearlyPeriod(const BX::Core::DateTimePeriod& days, base::DateTime time);

@@ -25,8 +25,8 @@ public:
 
     /// Returns the reason why the player can't open the next level for resources, or NoError.
     BattlePassError CanOpenNextLevelByResources() const;
-    /// Returns the reason why the player can't claim the reward, or NoError. Levels are numbered from 1. Throws
-    /// ArgumentOutOfRangeException for an invalid level.
+    /// Returns the reason why the player can't claim the reward, or NoError. Levels are numbered from 1. A lower number
+    /// can throw ArgumentOutOfRangeException.
     BattlePassError CanTakeReward(int32_t level, bool isPremiumReward) const;
 
 protected:

@@ -4,7 +4,7 @@
 #include "village/session/GameTime.h"
 #include "village/session/VillageSessionBase.h"
 
-// The player's battle group and the invitations to it.
+// The player's battle group, and the invitations that the player has sent or received.
 
 using ZR::MetagameService::BattleGroupPlayerDesc;
 using ZR::MetagameService::BattleGroupPlayerReadyState;

@@ -154,7 +154,7 @@ constexpr TaskTypeInfo DailyTypeInfos[] = {
     {DailyTaskUseAbilities, Counts<Total<TotalUsedAbilities>>},
     {DailyTaskTakeValor, Counts<Total<TotalValorReceived>>},
     {DailyTaskMetersMoved, Counts<Total<TotalMetersMoved>>},
-    {DailyTaskKilledLancelots, Counts<Total<TotalKilledLancelots>>},
+    {DailyTaskKilledLancelots, Counts<Total<TotalKilledLancelots>>}, // the knights among the NPCs
     {DailyTaskLootGoldBags, Counts<Total<TotalLootGoldBags>>},
     {DailyTaskLootSilverBags, Counts<Total<TotalLootSilverBags>>},
     {DailyTaskDestroyGates, Counts<Total<TotalDestroyGates>>},

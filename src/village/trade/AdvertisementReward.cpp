@@ -12,7 +12,7 @@ DESCRIBE(AdvertisementRewardDetails, Silver, Gold, RuneSacks, MaterialSacks, Mat
 AnalyticsAdType ToAnalyticsAdType(IapAdType type) {
     if (type < IapAdType::Gold || type > IapAdType::Card)
         throw base::NotImplementedException("IAP type is not implemented " + base::EnumText(type));
-    return static_cast<AnalyticsAdType>(type);
+    return static_cast<AnalyticsAdType>(type); // both enumerations begin with these types
 }
 
 AdvertisementRewardDetails::AdvertisementRewardDetails(const LeagueRewardDesc& reward) : Silver(reward.ExtraSilver) {

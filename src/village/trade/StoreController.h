@@ -16,7 +16,7 @@ public:
     /// The price less this percentage, rounded up to a multiple of 5.
     static int32_t GetCostWithDiscountPercent(int32_t baseCost, int32_t percent);
 
-    // ---- Personal offers count once the player has seen them
+    // ---- Personal offers, which lower prices only after the player has seen them
 
     int32_t GetStoreDescCost(PersonalOfferType type, int32_t cost, bool withOffers) const {
         int32_t offerPercent;

@@ -87,7 +87,7 @@ TEST_F(AssetBundleManagerTest, FailedLoadsAreReportedAndRetriedLater) {
     EXPECT_THAT(errors[0], testing::StartsWith("'pillars' is missing."));
     StartedDownloads.clear();
     load("arenas/oslo");
-    load("arenas/oslo");
+    load("arenas/oslo"); // fails without another download
     EXPECT_EQ(errors.size(), 3u);
     Program->Application->Step(1.1);
     load("arenas/oslo");
@@ -96,7 +96,7 @@ TEST_F(AssetBundleManagerTest, FailedLoadsAreReportedAndRetriedLater) {
     EXPECT_THROW(Manager().UnloadAssetBundle("arenas/oslo/none"), base::KeyNotFoundException);
 }
 
-TEST_F(AssetBundleManagerTest, FindsAssetsByName) {
+TEST_F(AssetBundleManagerTest, LoadsAllAssetsOrOneByName) {
     auto objects = Manager().LoadSceneObjectsAsync<>(BXList<std::string>{"arenas/paris", "rocks"});
     while (objects.Step()) Program->Step();
     EXPECT_EQ(objects.Value().Count(), 3);

@@ -23,7 +23,8 @@ DESCRIBE(Board, Base<engine::Component>)
 
 namespace {
 
-const std::string Shield = "gui/shield", BoardPath = "templates/scripts/Board";
+const std::string Shield = "gui/shield";
+const std::string BoardPath = "templates/scripts/Board"; // has no file: the engine generates it from the class
 
 struct AssetProviderTest : engine::Headless {
     template <class IsDone> void StepUntil(IsDone isDone) {

@@ -87,7 +87,7 @@ TEST_F(CrashReporterTest, ReportsRunsThatWereKilledInTheForeground) {
     Run(End::Quit);
     EXPECT_EQ(getReportCount(), 0);
     RunAndKill();
-    EXPECT_EQ(getReportCount(), 0);
+    EXPECT_EQ(getReportCount(), 0) << "only the next run reports it";
     RunAndKill();
     EXPECT_EQ(getReportCount(), 1);
     engine::DeviceStore(Folder.Path).SetString("ZRCrashReporterLastSaveGeneralTime", "yesterday"); // not a time
@@ -98,7 +98,7 @@ TEST_F(CrashReporterTest, ReportsRunsThatWereKilledInTheForeground) {
     engine::DeviceStore store(Folder.Path);
     const auto time = [&](const char* key, int number) { return store.GetString(key + base::ToText(number)); };
     EXPECT_EQ(store.GetInt(EngineStaticSettings::ReportsCountString), 3);
-    EXPECT_EQ(time(EngineStaticSettings::ReportTimeHasFocusString, 0), "03/02/2026 15:04:10");
+    EXPECT_EQ(time(EngineStaticSettings::ReportTimeHasFocusString, 0), "03/02/2026 15:04:10"); // the next start
     EXPECT_EQ(time(EngineStaticSettings::ReportLastSaveTimeString, 0), "03/02/2026 15:04:09");
     EXPECT_EQ(time(EngineStaticSettings::ReportLastSaveTimeString, 1), "01/01/0001 00:00:00");
     EXPECT_EQ(time(EngineStaticSettings::ReportLastSaveTimeString, 2), "03/02/2026 15:04:13");

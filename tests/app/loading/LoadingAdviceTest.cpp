@@ -67,7 +67,7 @@ TEST_F(LoadingDelayTest, CallbacksWaitForAShortFrameButOneSecondAtMost) {
     addCallback("two");
     Step(0.01); // the first frame is ignored, however short it is
     Step(0.5);
-    EXPECT_TRUE(Delay.Enable());
+    EXPECT_TRUE(Delay.Enable()); // callbacks are waiting
     Step(0.05);
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("one", "two"));
     EXPECT_FALSE(Delay.Enable());

@@ -181,7 +181,8 @@ TEST_F(ProfileTest, DamagedDataCountsAsMissing) {
 }
 
 TEST_F(ProfileTest, OlderFormatsAreUpdated) {
-    // Version 0 stored the number of the last login service. Later versions store a set with a bit for each service.
+    // Version 0 stored the number of the last login service; 0 could also mean Game Center. Later versions store a set
+    // with a bit for each service.
     struct Case {
         int32_t Version, LastService;
         const char *Password, *GameCenter;
@@ -202,6 +203,7 @@ TEST_F(ProfileTest, OlderFormatsAreUpdated) {
         Profile::UpdateToLatestVersion(storage);
         EXPECT_EQ(storage.GetInt("AvailableAuthorizeServices"), stored.Services);
         EXPECT_EQ(storage.GetInt("ProfileVersion"), stored.NewVersion);
+        // The update to version 2 resets the end of the last battle, which has this key.
         EXPECT_EQ(storage.HasKey("BattleStartTime"), stored.Version < 2);
     }
 }

@@ -178,7 +178,7 @@ Duskel::Async::Task<> RunSteps(std::string* progress) {
     *progress += "fixed ";
 }
 
-TEST_F(EngineAsyncTest, ContinuesWithinTheFrame) {
+TEST_F(EngineAsyncTest, ACoroutineResumesInTheFrameInWhichItsWaitEnds) {
     std::string progress;
     const auto steps = RunSteps(&progress);
     App->Step(0.001);

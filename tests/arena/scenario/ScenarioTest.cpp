@@ -235,7 +235,7 @@ TEST_F(ScenarioTest, GuardsRunToTheirGateWhenItBreaks) {
         if (!human->IsNPC() && human.Get() != &raider) human->SetActive(false); // they would distract the guard
     CharacterHuman& guard = **Battle().CharacterManager->Objects.Find(
         [&](const auto& human) { return human->IsNPC() && distance(*human) < 6; });
-    guard.Relocate({-3.4f, 4, 20});
+    guard.Relocate({-3.4f, 4, 20}); // far from the gate
     PunchInfo hit;
     hit.m_damageDone = 1;
     while (!gate->IsDestroy()) gate->TakeHit(hit);

@@ -136,6 +136,7 @@ TEST_F(AvatarsTest, UnusedAvatarsAreRemovedFromTheCache) {
     EXPECT_TRUE(shownAvatar->IsLoaded());
     EXPECT_FALSE(hiddenAvatar->IsLoaded());
     EXPECT_FALSE(loading->IsLoading()) << "otherwise its picture would never be freed";
+    // Only the address identifies an avatar, not the other arguments.
     EXPECT_EQ(Avatars().GetAvatar(Facebook, Url("1"), true), hiddenAvatar)
         << "its picture was unloaded, but the avatar is still in use";
     EXPECT_NE(Avatars().GetAvatar(VK, Url("31"), false), loading);

@@ -32,7 +32,7 @@ void CompareTimes(CmdStartGameDesc& host, CmdStartGameDesc& client) {
         if (std::max(hostTimes[i], clientTimes[i]) > host.CurrentBattleTime - MaxDelay)
             hostTimes[i] = clientTimes[i] = 0;
     EXPECT_THAT(clientTimes, testing::Pointwise(testing::FloatNear(MaxDelay), hostTimes));
-    EXPECT_GT(client.CurrentBattleTime, host.CurrentBattleTime);
+    EXPECT_GT(client.CurrentBattleTime, host.CurrentBattleTime); // the host's state is saved first
 }
 
 /// The bearer of Thor's hammer gets points all the time, and the client's state is a little later.
@@ -183,8 +183,8 @@ TEST_F(HostedBattleTest, IsTheSameForAllPlayersWhoJoinAndLeave) {
     ASSERT_TRUE(RunUntil(30, [&] { return !IsPlaying(Bob); }));
     StartPlayer(Bob);
     ASSERT_TRUE(RunUntil(300, [&] { return IsPlaying(Bob); }));
-    KillHeroOf(Ann); // the player's next hero may spawn before the comparison ends
-    CompareStates(12);
+    KillHeroOf(Ann);
+    CompareStates(12); // usually long enough for the player's next hero to spawn
 
     Host->Battle().SessionController->SetTeamWin(TeamType::Team2, BattleEndReason::TeamSurrendered);
     ASSERT_TRUE(RunUntil(30, [&] { return Host->IsOver(); }));

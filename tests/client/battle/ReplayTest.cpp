@@ -87,7 +87,7 @@ void ExpectScreensFit(ClientProgram& client) {
 void OpenAndCloseMap(ClientProgram& client) {
     Press(FindPanel<ReplayMainPanel>()->GetObject(), "map");
     ASSERT_TRUE(client.RunUntil(5, [] { return FindPanel<ReplaySubpanels>(); }));
-    EXPECT_FALSE(FindPanel<ReplaySubpanels>()->GetObject().Find("village")->IsActive()); // a button for the end
+    EXPECT_FALSE(FindPanel<ReplaySubpanels>()->GetObject().Find("village")->IsActive()); // shown at the end
     ASSERT_TRUE(client.RunUntil(5, [] { return IsShow(FindPanel<ReplaySubpanels>()->State()); }));
     ExpectScreensFit(client);
     Press(FindPanel<ReplaySubpanels>()->GetObject(), "holder/map/close");
@@ -180,7 +180,7 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     EXPECT_THAT(client.Errors, testing::IsEmpty());
 }
 
-/// The host must only send changes of a control point.
+/// The host must only send changes of a control point. Also prints how many messages it sends.
 void ExpectNoRepeatedStates(const std::string& folder) {
     const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
     std::map<int32_t, std::string> lastStates;

@@ -19,9 +19,9 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(hero.Position(), start) > 2; }));
 
     // Until the battle ends, all bots must fight, and none may stand idle.
-    int32_t deaths = 0;
+    int32_t botDeaths = 0;
     Handlers.Add(Battle->BattleController->CharacterManager->EventCharacterDead,
-                 [&](Character& character, const PunchInfo&) { deaths += character.IsBotAccountCharacter(); });
+                 [&](Character& character, const PunchInfo&) { botDeaths += character.IsBotAccountCharacter(); });
     std::map<uint32_t, std::pair<Vector3f, float>> lastMoves;
     float longestRest = 0;
     EXPECT_TRUE(RunUntil(200, [&] {
@@ -33,7 +33,7 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
         }
         return Battle->SessionState() == BattleSessionState::BattleFinished;
     }));
-    EXPECT_GT(deaths, 0);
+    EXPECT_GT(botDeaths, 0);
     EXPECT_LT(longestRest, 30);
     EXPECT_EQ(Village.ResultRowCount, 1) << "bots get no result";
     EXPECT_TRUE(Village.EndReason);

@@ -27,13 +27,13 @@ struct TestVoiceHost : IBattleHostConnection {
     void StopBattle() override {}
     void Send(base::Ref<BX::Network::CmdDesc> message, BX::Network::DeliveryMethod) override {
         Requests.emplace_back(message->TypeInfo().Name());
-        if (dynamic_cast<const CmdVivoxJoinTokenRequestDesc*>(message.Get())) OnJoinToken();
+        if (dynamic_cast<const CmdVivoxJoinTokenRequestDesc*>(message.Get())) OnJoinTokenRequest();
     }
     Duskel::Async::Task<> StopBattleHostConnection() override { return {}; }
     void DisconnectFromBattleHost() override {}
 
     std::vector<std::string> Requests;
-    std::function<void()> OnJoinToken = [] {};
+    std::function<void()> OnJoinTokenRequest = [] {};
     const BX::Core::Registered<IBattleHostConnection> Service{*this};
 };
 
@@ -44,10 +44,10 @@ struct VoiceControllerTest : TrainingBattleTest {
         VivoxVoiceManager::CreateAudio = [] { return base::Make<ToneSound>(); };
         (void)SoundManager::CreateInstanceAsync();
         Program.StepUntil([] { return SoundManager::Inited(); });
-        // Normally, only online battles have voice chat, but this is a training battle.
+        // Normally, only online battles have voice chat, but this is a training battle. Tokens are requested at once.
         JsonSerializer::Populate(*Settings, R"({ "_joinEmptyBattles": true, "_tokenUpdateTime": 0 })");
         SoundManager::Instance().SetVoiceIncomingEnabled(true);
-        Host.OnJoinToken = [this] { Controller->OnJoinTokenUpdated(Relay.MakeJoinToken(Me, Channel)); };
+        Host.OnJoinTokenRequest = [this] { Controller->OnJoinTokenUpdated(Relay.MakeJoinToken(Me, Channel)); };
         Controller.emplace();
         Controller->Init();
     }

@@ -174,7 +174,7 @@ TEST_F(ClanControllersTest, ChangesByOthersAreShownImmediately) {
     RunAsBob([&](auto& clans) { return clans.RemovePlayerFromClan(Ann, {}); });
     NotifyClanUpdate(ClanUpdateKind::Bank);
     EXPECT_FALSE(*clan.Model().ClanExist) << "the refused request for the bank shows that the player was expelled";
-    Service.RecordRequests(0, base::HttpResponse{.Code = 500}); // a new update arrives while the clan can't be loaded
+    Service.RecordRequests(0, base::HttpResponse{.Code = 500}); // the first request fails while two updates arrive
     for (const auto kind : {ClanUpdateKind::Members, ClanUpdateKind::Clan})
         Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>([&](auto& message) { message.UpdateKind = kind; });
     RunPendingWork();

@@ -99,7 +99,7 @@ TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
 }
 
 TEST_F(BattleHostTest, ThePlayerIsToldAboutEveryFailure) {
-    constexpr int Answers = 6; // the answers to the clock requests and to a ping
+    constexpr int Answers = 6; // to the four clock requests and the first two pings
     for (const auto fault : {FaultType::Dies, FaultType::Hangs, FaultType::SendsRubbish})
         for (int answer = 0; answer < Answers; ++answer) {
             const std::string failure = base::Format("{0} with answer {1}", base::EnumText(fault), answer);

@@ -90,7 +90,7 @@ TEST_F(VillageHostTest, TheSessionEndsOnceWhateverTheReason) {
         {"killed", [this] { (void)Host->Client().DisposeAsync(); }},
         {"rubbish", [this] { test::SendBytes(Host->Client(), base::Bytes(40, 0xEE)); }},
         {"closed", [this] { (void)Host->Client().TryClose(NetTransportCloseStatus::EndpointUnavailable, {}); }},
-        {"failed web request", [] { Servers().DisconnectFromHost(); }},
+        {"failed web request", [] { Servers().DisconnectFromHost(); }}, // after which the game disconnects
     };
     for (const bool isStillLoading : {false, true})
         for (const auto& [name, end] : ends) {

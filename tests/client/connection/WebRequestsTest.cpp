@@ -38,7 +38,6 @@ struct WebRequestsTest : ServersTest {
     std::deque<base::HttpResponse> Answers{MakeAnswer(200, "{}")};
     std::vector<base::HttpRequest> Requests;
     const base::Ref<MetagameRequestController> Service = base::Make<MetagameRequestController>();
-    const base::CancellationToken NoCancellation;
 };
 
 TEST_F(WebRequestsTest, TheStatusDecidesTheResult) {
@@ -99,7 +98,7 @@ TEST_F(WebRequestsTest, HaveCorrectParametersAndResults) {
                MakeAnswer(200, R"({"VillageLevel":5})")};
     EXPECT_EQ(WaitForResult(Service->ExchangeResources(5, CraftingCurrencyType(1), CraftingCurrencyType(2), {})),
               ExchangeResult::NotEnoughResource);
-    WaitForResult(Service->SetBattleGroupAdmin(8, {})); // the player has already left
+    WaitForResult(Service->SetBattleGroupAdmin(8, {})); // 404: the player has already left
     EXPECT_FALSE(WaitForResult(Service->PlayerHasAccessToClans(8, {})));
     EXPECT_TRUE(WaitForResult(Service->PlayerHasAccessToClans(8, {})));
     EXPECT_EQ(Requests[0].Method, "PUT");

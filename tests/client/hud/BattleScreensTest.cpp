@@ -342,7 +342,7 @@ TEST_F(BattleScreensTest, TheMenuOpensWhenThePlayerHasNoHeroesLeft) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, ButtonsMakeTheHeroAct) {
+TEST_F(BattleScreensTest, ButtonsWorkAndPremiumNamesHaveAGradient) {
     InputController& input = TakeControl();
     engine::SceneObject& panel = FindPanel<JoystickPanel>()->GetObject();
     const auto isOverUI = [&](const char* path) { return IBattleView::IsOverUI(ScreenPositionOf(*panel.Find(path))); };

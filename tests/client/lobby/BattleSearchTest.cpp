@@ -199,7 +199,7 @@ TEST_F(BattleSearchTest, AGroupSearchesWhenAllAreReady) {
     notify(BattleGroupReadyState::Ready);
     EXPECT_EQ(SearchesStarted, 1);
     EXPECT_THAT(RequestedArenas, testing::ElementsAre(ArenaType::Nemeton));
-    getReady(); // all other members are ready already
+    getReady(); // the whole group is still ready
     EXPECT_EQ(SearchesStarted, 2);
     EXPECT_FALSE(Search().IsAnyControllerInProcess());
 

@@ -14,8 +14,9 @@
 #include <sys/socket.h>
 #include <sys/wait.h>
 
-// Three friends send random commands, one after another. After each step, their games and the servers must agree on
-// their group. Each friend runs the game's own client in a separate process. The servers run in the test's own process.
+// The test tells the games of three friends what to do, at random. After each step, the games and the servers must
+// agree on the group. Each friend runs the game's own client in a separate process. The servers run in the test's own
+// process.
 
 namespace {
 

@@ -11,7 +11,7 @@ struct FaultPlan {
     int FaultyAnswer = std::numeric_limits<int>::max();
     int64_t Status = 0;    ///< if set, it rejects all connections with this status
     bool IsSilent = false; ///< it doesn't even reject them
-    /// Never completes. Clients that wait for a silent server are released with the plan.
+    /// Never completes. Clients wait for a silent server until this plan is destroyed.
     Duskel::Async::TaskCompletionSource<std::optional<base::HttpResponse>> NeverAnswered = {};
 
     bool HasBegun = false; ///< whether the server has started to fail

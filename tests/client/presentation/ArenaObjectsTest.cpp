@@ -272,22 +272,22 @@ TEST_F(ArenaObjectsTest, JarsBreakWhenACharacterRunsIntoThem) {
     EXPECT_TRUE(!renderer->NotBrokenView()->IsActive() && renderer->BrokenView()->IsActive());
 }
 
-TEST_F(ArenaObjectsTest, OnlyThePlayerIsToldThatAGateIsBreaking) {
+TEST_F(ArenaObjectsTest, OnlyThePlayersOwnHitsOnAGateShowABubble) {
     ASSERT_TRUE(RunUntil(15, [] { return bool(GetMainManager().Session()->GetLocalPlayer()); }));
     BreakableBase& gate = *Battle().BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
     const auto renderer = GetBattleRenderer().TryGetRenderer<BreakableGateRenderer>(gate);
-    const auto isNotified = [&] {
+    const auto hasBubble = [&] {
         return std::ranges::any_of(renderer->GetObject().GetAllInChildren<EffectInfo>(),
                                    [](const auto& effect) { return effect->EffectName().starts_with("gate_bubble"); });
     };
     PunchInfo punch;
     punch.m_damageDone = 1;
     for (int i = 0; i < 3; i++) gate.TakeHit(punch);
-    EXPECT_FALSE(isNotified());
+    EXPECT_FALSE(hasBubble());
     punch.m_enemy = GetMainManager().Session()->GetLocalPlayer(); // the attacker
     for (const bool isExpected : {false, false, true}) {          // every third hit
         gate.TakeHit(punch);
-        EXPECT_EQ(isNotified(), isExpected);
+        EXPECT_EQ(hasBubble(), isExpected);
     }
 }
 

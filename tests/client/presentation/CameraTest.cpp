@@ -161,7 +161,7 @@ TEST_F(CameraTest, AnInterruptedZoomIsUndone) {
     EXPECT_LT(Vector3f::Distance(GetFollowCamera().CurrentViewPoint(), {5, 2, 5}), 0.1);
 }
 
-TEST_F(CameraTest, ClosingABoardReleasesTheCamera) {
+TEST_F(CameraTest, TheCameraIsLockedUntilAllBoardsAreClosed) {
     ShowHero();
     EventHideMessage.SafeInvoke();
     EXPECT_TRUE(Cameras.IsEnabledStateController());

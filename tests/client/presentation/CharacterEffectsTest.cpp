@@ -110,7 +110,7 @@ TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
     EXPECT_LT(Vector3f::Distance(both[0]->GetObject().Position(), firstTarget), 1.5f);
 }
 
-TEST_F(CharacterEffectsTest, ATaskHasAtMostOneTrail) {
+TEST_F(CharacterEffectsTest, AnAttackHasAtMostOneTrail) {
     CharacterAttackTrailController trails;
     JsonSerializer::Populate(trails,
                              R"({"_trailAnimationSettings": [{"Animation": "Attack 1"}, {"Animation": "Attack 1"}]})");
@@ -133,7 +133,7 @@ std::set<std::string> FindNames(const std::filesystem::path& folder, const char*
 
 TEST(EffectContent, FightersOnlyPlayExistingEffects) {
     const std::filesystem::path generatedFolder = "content/generated/resources";
-    const std::set<std::string> effects =
+    const std::set<std::string> effects = // defined in EffectManager.json
         FindNames(generatedFolder / "templates/scripts", R"re("m_effectName": "(\w+)")re");
     EXPECT_GT(effects.size(), 50u);
     for (const auto& folder : {generatedFolder / "templates", generatedFolder / "entity",

@@ -114,7 +114,7 @@ TEST_F(QualityTest, PlayersMixAPresetOfTheirOwn) {
         EXPECT_TRUE(GetCustomSettings().LocationQualityOf(ArenaType::Paris).DisableGrass);
         EXPECT_EQ(GetCustomSettings().DeadPoolSize, beautiful.DeadPoolSize)
             << "players can't change this value, so it stays that of the preset";
-        Manager().SavePendingSettings();
+        Manager().SavePendingSettings(); // saving unchanged settings must keep them for the second start
     }
 }
 

@@ -226,8 +226,16 @@ TEST_F(VillageCamerasTest, TwoFingersTurnTheCameraUpToItsLimit) {
     EXPECT_NEAR(Pitch(), 89, 2) << "the camera stops above the village";
     lift();
 
-    UseInputType(Device::MouseKeyboard);
+    Step(300);
     const float yaw = Yaw();
+    drag({0, 0});
+    Report(engine::FingerUp{1});
+    Report(engine::FingerMove{2, ScreenPoint(0.5f, 0.3f)});
+    Report(engine::FingerDown{1, ScreenPoint(0.4f, 0.3f)});
+    EXPECT_NEAR(Yaw(), yaw, 0.01f) << "moves of a single finger don't turn the camera, even when another joins it";
+    lift();
+
+    UseInputType(Device::MouseKeyboard);
     Report(engine::MouseMove{ScreenPoint(0.3f, 0.3f), {}}, engine::MouseClick{engine::MouseButton::Right, true});
     Report(engine::MouseMove{ScreenPoint(0.4f, 0.3f), {}});
     EXPECT_NEAR(Yaw(), yaw, 0.1f) << "in the village, the right mouse button does nothing";

@@ -18,7 +18,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// A player at the trader's, who offers a new advert every day.
+/// A player visits the trader, who offers a new advert every day.
 struct AdvertsTest : VillageUiTest {
     AdvertsTest() { AnswerAllBoards(); }
 
@@ -97,7 +97,7 @@ TEST_F(AdvertsTest, PayOnceEvenIfTheConnectionBreaks) {
         PressOnAdvert("take");
         ExpectSameVillage();
     }
-    EXPECT_EQ(GetSilver(), silver + Advert().Rewards[0].RewardCount());
+    EXPECT_EQ(GetSilver(), silver + Advert().Rewards[0].RewardCount()); // the first advert pays silver
 }
 
 /// The host restores the number of speed-ups when it settles the battle, and only receives the player's speed-up

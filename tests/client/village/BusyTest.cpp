@@ -25,13 +25,13 @@ struct BusyTest : NoBattleSlots, VillageUiTest {
     static bool IsInBattle() { return ClientProgram::IsBattleInState(BattleSessionState::WaitStartBattle); }
 };
 
-TEST_F(BusyTest, OnlyOneBattleCanBeSearchedForAtATime) {
+TEST_F(BusyTest, ASearchAndABattleExcludeEachOther) {
     AnswerAllBoards();
     Workflow().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
     EXPECT_TRUE(Search().IsSearchingForBattle());
     StartTraining();
     WaitUntilStable();
-    EXPECT_EQ(ShownScreen(), "CannotRunBenchmarkDuringBattleQueue");
+    EXPECT_EQ(ShownScreen(), "CannotRunBenchmarkDuringBattleQueue"); // for all battles, not only benchmarks
     EXPECT_TRUE(Search().IsSearchingForBattle());
     AnswerNextBoard();
     Search().LeaveAnyBattleQueue();
@@ -53,7 +53,7 @@ TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
         RunUntil(IsInBattle);
         Workflow().LoadVillageAfterTutorial();
         RunUntil([] { return !IsInBattle(); });
-        RestoreServerKey(); // the game has lost its village, so it restarts, which replaces the key
+        RestoreServerKey(); // the game has lost its village, so it restarts
         RunUntil([&] { return AnswerNextBoard(), ClientProgram::IsVillageShown(); }, 3000);
         WaitUntilStable();
     }

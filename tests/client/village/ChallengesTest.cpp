@@ -17,7 +17,7 @@ struct ChallengesTest : VillageSessionTest {
     ChallengesTest() {
         Challenges.EventChallengeAttemptChanged += [&](int32_t, int32_t result) { Record("best ", result); };
         Challenges.EventChallengeGuaranteePointsChanged += [&](int32_t, int32_t points) { Record("points ", points); };
-        Challenges.EventChallengeViewChanged += [&](bool isNew) { Record("new ", isNew); };
+        Challenges.EventChallengeViewChanged += [&](bool hasUnseen) { Record("unseen ", hasUnseen); };
         AddChallenge(Id);
     }
     void Record(const char* what, int32_t value) { Log.push_back(what + base::ToText(value)); }
@@ -122,7 +122,7 @@ TEST_F(ChallengesTest, ResultsReportWhatHasChanged) {
     SendScore(points[2], {7, 5, 6});
     EXPECT_THAT(PopLog(), ElementsAre("best 7", "points " + base::ToText(points[2])));
     SendScore(points[0], {5, 6, 7});
-    EXPECT_THAT(PopLog(), ElementsAre("points 0")); // the player has fallen back to a lower reward
+    EXPECT_THAT(PopLog(), ElementsAre("points 0")); // 0: the player has fallen back to a lower reward
 }
 
 TEST_F(ChallengesTest, EachRewardIsGivenOnce) {
@@ -164,15 +164,15 @@ TEST_F(ChallengesTest, OnlyReceivedRewardsAreAnnounced) {
     EXPECT_THAT(notifications, ElementsAre("For your points: 500 silver"));
 }
 
-TEST_F(ChallengesTest, ThePlayerSeesNewChallenges) {
+TEST_F(ChallengesTest, NewAndClosedChallengesAreUnseenAtFirst) {
     AnswerJoin(ChallengeJoiningResult::Success);
-    EXPECT_THAT(PopLog(), ElementsAre("new 1"));
+    EXPECT_THAT(PopLog(), ElementsAre("unseen 1"));
     Challenges.ViewChallenge(Id);
-    EXPECT_THAT(PopLog(), ElementsAre("new 0"));
+    EXPECT_THAT(PopLog(), ElementsAre("unseen 0"));
     SetStatus(Id, ChallengeStatus::Closed);
-    EXPECT_THAT(PopLog(), ElementsAre("new 1"));
+    EXPECT_THAT(PopLog(), ElementsAre("unseen 1"));
     Challenges.ViewChallenges();
-    EXPECT_THAT(PopLog(), ElementsAre("new 0"));
+    EXPECT_THAT(PopLog(), ElementsAre("unseen 0"));
 }
 
 }

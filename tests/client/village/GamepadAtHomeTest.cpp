@@ -34,7 +34,7 @@ TEST_F(GamepadAtHomeTest, TheFirstTapAfterUsingTheGamepadCounts) {
     }
 }
 
-/// The prices are in a small menu on top of the board.
+/// A button on the card's board opens a small menu with the prices.
 TEST_F(GamepadAtHomeTest, BuysACard) {
     const auto countCards = [] { return PlayerCardList().PlayerCards().Count(); };
     const int32_t cardCount = countCards();
@@ -93,7 +93,7 @@ TEST_F(GamepadAtHomeTest, EachTriggerSwitchesTheTabsOfItsHalfOfTheGreatHall) {
     Press(engine::PadPart::Triggers, 1);
     WaitUntilStable();
     EXPECT_EQ(getHalves(), std::pair("SmithEquipment"s, "ArsenalCharacters"s));
-    Press(engine::PadPart::Triggers, 1);
+    Press(engine::PadPart::Triggers, 1); // back to DrakkarCharacters
     WaitUntilStable();
     Press(engine::PadPart::Triggers, -1);
     WaitUntilStable();

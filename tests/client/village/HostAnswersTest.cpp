@@ -283,7 +283,7 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
         });
         const size_t resultCount = Session->BattleResults.size();
         RunPendingWork();
-        EXPECT_EQ(Session->BattleResults.size(), resultCount) << "the changed season is handled first";
+        EXPECT_EQ(Session->BattleResults.size(), resultCount) << "the client asks for the changed season first";
         Host->SendToClient<CmdGetSeasonAnswerDesc>();
         RunPendingWork();
     };
@@ -293,7 +293,7 @@ TEST_F(HostAnswersTest, ABattleIsKeptForItsResults) {
     EXPECT_EQ(settings.WinsInRowCount, 2);
     endBattle(3, false);
     EXPECT_EQ(settings.WinsInRowCount, 0);
-    // Only the last two are kept.
+    // Only the last two times are kept.
     EXPECT_THAT(settings.LastUtcBattleTimes, ElementsAre(base::DateTime(2025, 2, 2), base::DateTime(2025, 2, 3)));
     EXPECT_EQ(Session->BattleResults.size(), 3u);
 

@@ -51,8 +51,9 @@ struct InterruptionsTest : VillageUiTest {
         WaitUntilStable();
         AnswerNextBoard();
         RunUntil([] { return !ClientProgram::IsVillageShown(); });
-        RestoreServerKey(); // the game has replaced it at its new start
-        RunUntil([this] { return TapNextButton(), ClientProgram::IsVillageShown(); }, 30'000, 0.004);
+        RestoreServerKey(); // also waits until the game has restarted
+        RunUntil([this] { return TapNextButton(), ClientProgram::IsVillageShown(); }, /*maxSteps*/ 30'000,
+                 /*seconds*/ 0.004);
         if (m_taps % 2) TapNextButton(); // lifts the finger
         WaitUntilStable();
     }

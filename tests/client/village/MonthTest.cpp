@@ -267,7 +267,7 @@ public:
     void SpeedUpUpgrade(VillageBuilding& building) override { PlayerActions::SpeedUpUpgrade(building.BuildingType()); }
     void SpeedUpForging(int32_t processIndex) override { PlayerActions::SpeedUpForging(processIndex); }
 
-    // ---- Season and trader: once a day, the player claims everything available
+    // ---- Once a day: all available rewards of the season, and equipment from the trader
 
     void ClaimSeasonRewards() {
         auto& season = PlayerSeason();

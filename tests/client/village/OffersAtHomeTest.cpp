@@ -12,7 +12,7 @@
 
 namespace {
 
-/// A player with enough gold, and an offer that changes while it is shown.
+/// A player with enough gold for the offers in these tests.
 struct OffersAtHomeTest : VillageUiTest {
     explicit OffersAtHomeTest(int hour = 14) : VillageUiTest(hour) {
         AnswerAllBoards();

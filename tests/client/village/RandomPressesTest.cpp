@@ -32,7 +32,7 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
                 if (name == "PingRequest" || end.IsCancellationRequested()) return next(message);
                 RecordMessage(name);
                 const auto delay = base::TimeSpan::FromSeconds(RandomIndex(4) ? 0 : RandomIndex(30) / 10.0);
-                return HandleOrDisconnect(this, end, m_connection.HandleMessage(message, next, delay));
+                return RecordRefusal(this, end, m_connection.HandleMessage(message, next, delay));
             });
         m_isWebRefusing = true;
     }
@@ -144,7 +144,7 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
         TestBattle battle(RandomIndex(2));
         battle.Reward().BattleReward = {
             .Silver = BattleSilver, .Gold = BattleSilver / 150, .Trophies = 60, .BattlePoints = 900};
-        battle.Reward().BattleReward.Medals = RandomIndex(3); // so that there are levels to buy
+        battle.Reward().BattleReward.Medals = RandomIndex(3); // few, so that the season pass has levels to buy
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
         for (const auto& [id, hero] : Village().Arsenal().DrakkarCharacters())
             battle.Reward().CharactersValor.Add(id, {5000, 0});
@@ -198,8 +198,8 @@ private:
         m_receivedMessages.insert(std::move(message));
     }
     /// If the host refuses a message, it sends the player back to the login.
-    static Task<DelayedConnection::Result> HandleOrDisconnect(RandomPressesTest* test, base::CancellationToken token,
-                                                              Task<DelayedConnection::Result> task) {
+    static Task<DelayedConnection::Result> RecordRefusal(RandomPressesTest* test, base::CancellationToken token,
+                                                         Task<DelayedConnection::Result> task) {
         DelayedConnection::Result result = co_await std::move(task);
         if (result.IsFailed() && !token.IsCancellationRequested())
             test->m_disconnectReason = base::ErrorText(result.Exceptions().front());

@@ -82,7 +82,7 @@ inline const ScreenAction ScreenActions[] = {
      "scheme scheme/forge metal/qualities/plain needs/main start/forge yes work/finish option yes"},
     {"CmdCancelProductionProcessDesc", OpenSmithy,
      "scheme scheme/forge metal/qualities/plain needs/main start/forge yes work/cancel yes"},
-    {"CmdBuySmithDesc", OpenSmithy,
+    {"CmdBuySmithDesc", OpenSmithy, // to forge two items at once
      "scheme scheme/forge metal/qualities/plain needs/main start/forge yes "
      "ready/forge scheme scheme/forge metal/qualities/plain needs/main start/forge yes"},
     {"CmdStartReforgingProcessDesc", OpenReforging, "metal/qualities/rare needs/main start/forge yes"},

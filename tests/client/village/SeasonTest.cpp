@@ -220,7 +220,7 @@ TEST_F(SeasonTest, DefeatsTakeNoRewardAway) {
     auto& rewards = League.LeagueRewards[5];
     for (const int32_t value : {1250, 1350}) rewards.Add({.Value = value, .Reward = RewardDesc()});
     EXPECT_EQ(League.CanTakeReward(5, 1), LeagueError::NoError);
-    EXPECT_EQ(League.CanTakeReward(5, 2), LeagueError::NoTrophiesNeeded);
+    EXPECT_EQ(League.CanTakeReward(5, 2), LeagueError::NoTrophiesNeeded); // too few trophies
     const auto league = ZR_Core::Managers::BalanceManager::Instance().GetLeagueSettingsByNumber(5);
     EXPECT_EQ(League.GetNextReward(*league, League.Trophies()), &rewards[2]);
 }
@@ -244,7 +244,7 @@ TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {
     EXPECT_TRUE(isHostAsked(true, 9));
     AdvanceTime(std::chrono::seconds(61));
     EXPECT_TRUE(isHostAsked(false, 7));
-    EXPECT_EQ(Village().PlayerVillageStatisticDesc.TotalBestGeneralRank, 7);
+    EXPECT_EQ(Village().PlayerVillageStatisticDesc.TotalBestGeneralRank, 7); // the latest rank, despite its name
 }
 
 }

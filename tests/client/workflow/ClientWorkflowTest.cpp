@@ -39,7 +39,7 @@ TEST_F(ClientWorkflowTest, OnlyABattleHasASession) {
 
 TEST_F(ClientWorkflowTest, RenderingErrorsDoNotDelayTheEndOfTheBattle) {
     LootRespawnData bag;
-    bag.Name = "torch"; // torches have this name, but there is no model for such a bag
+    bag.Name = "torch"; // only torches have this name, so there is no model for a bag with it
     Battle().InteractivObjectManager->Create(bag);
     EXPECT_EQ(Errors.PopAll().size(), 1) << "the error is reported once";
     Aldermoor::Logging::RecordedLog log(Aldermoor::Logging::LogEventLevel::Error);

@@ -245,7 +245,7 @@ struct GreatForge : Listener, Forge {
 DESCRIBE(Forge, Last, EventHeat, OPERATION(OnHeat))
 DESCRIBE(GreatForge, Base<Forge>, EventFire)
 
-TEST(Event, IsFoundByItsName) {
+TEST(Event, EventsAndOperationsAreFoundByName) {
     std::string log;
     GreatForge forge(log, 'f');
     const auto find = [&](const char* name) { return EventReference::Find(forge.AsRecord(), name); };

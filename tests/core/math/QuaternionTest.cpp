@@ -47,7 +47,7 @@ TEST(Quaternion, TurnsTowardsAnotherRotation) {
     ExpectNear(Quaternion::RotateTowards(from, to, 100), to);
     ExpectNear(Quaternion::RotateTowards(from, -to, 100), to);
     EXPECT_TRUE(Quaternion::RotateTowards(to, to * 2, 1).Equals(to * 2))
-        << "the goal itself, if it is the same rotation";
+        << "if the start and the goal are the same rotation, the result is the goal itself";
     ExpectNear(Quaternion::SLerpUnclamped(from, to, 1.5f), Quaternion::AngleAxis(100, Vector3f::up));
 }
 

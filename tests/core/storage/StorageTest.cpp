@@ -65,7 +65,7 @@ TEST_F(StorageTest, HasOneValueOfEachTypePerKey) {
     EXPECT_EQ(Storage.GetString("b"), "");
 }
 
-TEST_F(StorageTest, HasTheBinaryFormThatPeersExpect) {
+TEST_F(StorageTest, HasTheBinaryFormOfSavedDataAndMessages) {
     EXPECT_EQ(base::ToHex(Storage.GetAsByteArray()), std::string(32, '0'));
     Storage.SetInt("a", 1);
     Storage.SetFloat("f", 1.5f);
@@ -158,7 +158,7 @@ TEST_F(StorageTest, CanWriteDirectlyToTheSettingsWithAPrefix) {
     direct.SetBool("open", true);
     direct.SetInt("count", 2);
     EXPECT_EQ(Prefs.GetInt("menu.open", 0), 1);
-    EXPECT_FALSE(direct.GetBool("count"));
+    EXPECT_FALSE(direct.GetBool("count")); // only 1 is true
     EXPECT_TRUE(direct.GetBool("missing", true));
 }
 

@@ -192,7 +192,8 @@ TEST_F(MenuRowsTest, WorkBeforeTheLogin) {
     ZR_Client::ClientWorkflow::LogIn = [](auto&) {};
     ASSERT_TRUE(RunUntil(60, [] { return ZRDebugMenu::TryInstance() && ZRApplication::Launched(); }));
     PressAll();
-    EXPECT_THAT(FailedItems, ElementsAre(testing::HasSubstr("Lightmap Quality"))) << "no scene has lightmaps";
+    EXPECT_THAT(FailedItems, ElementsAre(testing::HasSubstr("Lightmap Quality")))
+        << "there is no scene with lightmaps yet";
     for (int32_t i = 0; i < 50; i++) Step();
 }
 

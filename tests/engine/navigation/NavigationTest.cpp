@@ -85,7 +85,7 @@ TEST_F(NavigationTest, AnAgentWalksToItsDestination) {
     EXPECT_NEAR(agent.GetObject().Position().Y, 0, 0.01f) << "on the ground, not on the less exact navigation mesh";
     EXPECT_FALSE(agent.HasPath());
 
-    agent.UpdatesPosition = false; // the test moves the object
+    agent.UpdatesPosition = false; // only the agent moves, without its object
     agent.SetDestination({5, 0, 5});
     Run(0.2f);
     EXPECT_THAT(agent.GetObject().Position(), IsAt(0, 5));

@@ -130,7 +130,7 @@ TEST_F(WallTest, TheNearestFireLightsItUnlessAnotherHasPriority) {
     EXPECT_FALSE(isRed());
 }
 
-/// The wall is evenly transparent around the watched character and its opponents, and opaque everywhere else.
+/// The wall is evenly transparent in front of the watched character and everybody near it, and opaque elsewhere.
 TEST_F(WallTest, TheWatchedCharacterIsVisibleThroughIt) {
     Wall->GetObject().SetLocalScale({3, 3, 1});
     MeshRenderer& watched = AddWall({0, 0, 7}, {}, {0xFFFF, 0, 0, 0});

@@ -153,7 +153,7 @@ TEST_F(TextLayoutTest, ControlCharactersDoNotReverseLetters) {
 }
 
 /// Each mark is positioned relative to the letter and all previous marks, so their number is limited.
-TEST(MarkedTextTest, ALetterHasFewMarks) {
+TEST(ParsedTextTest, ALetterHasFewMarks) {
     std::string text = "a";
     for (int i = 0; i < 1000; ++i) text += "\u0301";
     const ParsedText marked = ParsedText::Read(text + "b");
@@ -185,7 +185,7 @@ TEST(FontTest, SkipsGlyphsThatAreTooLarge) {
     EXPECT_FALSE(font.Draw(font.GlyphOf(U'.'), 1).Pixels.empty());
 }
 
-TEST(MarkedTextTest, ColoursHaveAShortFormAndPlayersTextsContainNoTags) {
+TEST(ParsedTextTest, ColoursHaveAShortFormAndPlayersTextsContainNoTags) {
     const ParsedText text = ParsedText::Read("a<#FF000080>b</color>" + ParsedText::Escape("<b>c</b><#00FF00>"));
     EXPECT_EQ(text.Letters, U"ab<b>c</b><#00FF00>");
     EXPECT_EQ(text.Looks[text.LookIndices[1]].Color, Color(1, 0, 0, 128 / 255.f));

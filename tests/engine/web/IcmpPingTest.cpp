@@ -41,7 +41,7 @@ void TestPings() {
 }
 
 TEST(IcmpPingDeathTest, MeasuresTheTimeIfPingsAreAllowed) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a separate process
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a new process, without the threads of earlier tests
     const auto test = [] {
         if (unshare(CLONE_NEWNET) != 0) exit(0); // without the permission for that, nothing is tested
         TestPings();

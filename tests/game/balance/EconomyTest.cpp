@@ -66,7 +66,7 @@ TEST_F(Economy, NothingReturnsMoreThanItsPrice) {
     }
 }
 
-/// Players can also exchange their gold for silver, and buy the same things with that.
+/// Otherwise, players would exchange their gold for silver, and buy the same things more cheaply at the trader's.
 TEST_F(Economy, GoldBuysNoLessThanAtTheTrader) {
     const auto goldFor = [&](int32_t silver) {
         return Balance.GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, silver);

@@ -10,7 +10,7 @@ namespace {
 
 using enum CharacterEffectType;
 
-/// Only the strongest slowdown and the strongest acceleration count.
+/// Only the strongest slowdown counts, and of several accelerations in one category, only the strongest.
 TEST(CharacterHelper, SpeedEffectsOfTheSameCategoryDoNotAddUp) {
     EffectFight fight;
     const CharacterHuman& hero = *fight.Hero;

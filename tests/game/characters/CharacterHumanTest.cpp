@@ -23,7 +23,7 @@ TEST(CharacterHuman, ShieldsAbsorbAHitTogetherUnlessItPenetratesThem) {
     ASSERT_TRUE(fight.Start(Shield, R"({"AbsorbPercentage":5,"RechargeDuration":0.1})", hero));
     fight.Run(0.2f);
     ASSERT_TRUE(fight.Start(Rush, R"({"Duration":9,"HealthPercentage":3,"StepCount":3})", hero));
-    ASSERT_FLOAT_EQ(hero.Absorb, 80);
+    ASSERT_FLOAT_EQ(hero.Absorb, 80); // 50 from the shield, 30 from the rush
     PunchInfo hit = MakeHit(*fight.Enemy, 60);
     hero.CallEventMPTakeHit(hit);
     EXPECT_FLOAT_EQ(hero.Absorb, 20); // one shield is used up, the other one absorbs the rest
@@ -97,7 +97,7 @@ TEST(CharacterHuman, IsProtectedFromStunsUntilTheProtectionEnds) {
     EffectFight fight;
     const auto protection = fight.Start(LivingFortress, R"({"Duration":9})", *fight.Hero);
     EXPECT_FALSE(fight.Hero->IsCanBeStunned());
-    protection->OnFinished(EffectFinishMode::Normal, fight.Now); // it ends with the next tick
+    protection->OnFinished(EffectFinishMode::Normal, fight.Now); // it is removed later, with the next tick
     EXPECT_TRUE(fight.Hero->IsCanBeStunned());
 }
 

@@ -20,7 +20,7 @@ TEST(AbilityCalculatorTest, GrowsByTheStepBetweenItsFirstTwoLevels) {
 
     const AbilityDesc third = AbilityCalculator::GetAbility(first, second, 3);
     EXPECT_EQ(third.Level, 3);
-    // As floats, 1.3 - 1.0 is slightly less than 0.3, and steps are rounded down to hundredths.
+    // As floats, 1.3 - 1.0 is slightly less than 0.3, and steps are truncated to hundredths.
     EXPECT_EQ(third.Cooldown, 1.0f + 0.29f * 2.0f);
     const auto& effect = dynamic_cast<const RushEffectDesc&>(*third.Effect);
     EXPECT_EQ(effect.CharacterEffectType, CharacterEffectType::Rush);

@@ -65,8 +65,8 @@ TEST(Statistics, CountABattleAtItsEnd) {
 TEST(Statistics, CalculateDerivedValues) {
     PlayerStatisticDesc statistic;
     statistic.UpdateTotal(0, 0, 0);
-    EXPECT_EQ(statistic.GetStatisticValue(TotalLikeAbility), 7);   // TrippleHit, the default
-    EXPECT_EQ(statistic.GetStatisticValue(TotalLikeCharacter), 4); // Axefighter, the default
+    EXPECT_EQ(statistic.GetStatisticValue(TotalLikeAbility), 7);   // the favourite: by default TrippleHit
+    EXPECT_EQ(statistic.GetStatisticValue(TotalLikeCharacter), 4); // the favourite: by default Axefighter
     EXPECT_EQ(statistic.GetStatisticValue(TotalPercentOfWins), 0);
 
     statistic.Add({{TotalBattles, 3},

@@ -48,7 +48,7 @@ TEST_F(ZRCryptoUtilsTest, EncryptsTheTokensOfOtherServices) {
 }
 
 TEST_F(ZRCryptoUtilsTest, RecognizesTheTypeOfASignature) {
-    const auto answer = ZRCryptoUtils::SignData(Data, DataType::EditorToServer); // has the key of ServerAnswer
+    const auto answer = ZRCryptoUtils::SignData(Data, DataType::EditorToServer); // verified with ServerAnswer's key
     EXPECT_TRUE(ZRCryptoUtils::VerifySign(Data, *answer, DataType::ServerAnswer));
     EXPECT_FALSE(ZRCryptoUtils::VerifySign(Data, *answer, DataType::Balance));
     const auto balance = ZRCryptoUtils::SignData(Data, DataType::Balance, BalancePrivateKey);
@@ -61,11 +61,11 @@ TEST_F(ZRCryptoUtilsTest, RecognizesTheTypeOfASignature) {
                                           DataType::Balance));
 }
 
-TEST_F(ZRCryptoUtilsTest, RejectsAlgorithmsThatATypeDoesNotAllow) {
+TEST_F(ZRCryptoUtilsTest, RejectsUnsupportedTypesAndMissingKeys) {
     EXPECT_FALSE(ZRCryptoUtils::GetHash(Data, DataType::Password));
     EXPECT_FALSE(ZRCryptoUtils::Encrypt(Data, DataType::Number));
     EXPECT_FALSE(ZRCryptoUtils::SignData(Data, DataType::Balance));     // needs a private key
-    EXPECT_FALSE(ZRCryptoUtils::Decrypt(Data, DataType::ServerAnswer)); // the client doesn't have the key
+    EXPECT_FALSE(ZRCryptoUtils::Decrypt(Data, DataType::ServerAnswer)); // its private key isn't set
     EXPECT_EQ(ZRCryptoUtils::GetHash(Data, DataType::Balance)->size(), 16u);
 }
 

@@ -160,7 +160,7 @@ TEST_F(CharacterDescCalculators, Metascore) {
     };
     EXPECT_EQ(score(1, MaterialQuality::Trash), 2); // halves are rounded to the even number
     EXPECT_EQ(score(1, MaterialQuality::Ordinary), 4);
-    EXPECT_EQ(score(3, MaterialQuality::Trash), 25);     // half way from the second rank to the third
+    EXPECT_EQ(score(3, MaterialQuality::Trash), 25); // rank 2.5 (50 is half way from 40 to 60), times Brilliant's 10
     EXPECT_EQ(score(4, MaterialQuality::Brilliant), 20); // for both hands
 
     CharacterDefaultEquipmentDesc defaultEquipment;

@@ -24,10 +24,10 @@ struct EffectFight : Fight {
         while (!effect.Finished() && Now < start + limit) Run(Step);
         return Now - start;
     }
-    void SaveClientCrashLog(const std::string&) override {} // some effects report that there are no scores
+    void SaveClientCrashLog(const std::string&) override {} // Thor's hammer reports that these fights have no scores
 
     /// Returns an effect from the game's balance, at its first level. An effect that the game doesn't use yet has
-    /// default values.
+    /// default values, and a duration of 1 s if it is a lasting one.
     static base::Ref<EffectBalanceDesc> GetEffectDesc(CharacterEffectType type) {
         auto desc = ZR_Core::CreateEffectBalanceDesc(type);
         if (const auto found = FindEffectDesc(type))

@@ -162,7 +162,7 @@ struct EventLog {
         const float weapon = Field.Hero->MainWeapon()->GetDamage();
         const EffectBalanceDesc& desc = Field.Ability(ability.Type).EffectDesc();
         const auto power = EffectDescTypeInfo::Of(desc).DamagePower;
-        m_damageDealt = weapon + (power ? power(desc) : 0);
+        m_strikeDamage = weapon + (power ? power(desc) : 0);
         Field.Activate(ability.Type);
         for (float end = Field.Now + 1.3f; Field.Now < end && Field.Hero->HasEffect(desc.CharacterEffectType);) {
             if (ability.EnemyBehaviour == Enemy::AttacksAttackingHero)
@@ -180,12 +180,12 @@ private:
             LogEvent(who + (added ? "+" : "-") + base::EnumText(effect.CharacterEffectType()));
         };
         human.EventCharacterPunched += [=, this](Character&, Character&, PunchInfo& hit) {
-            LogEvent(who + (hit.m_damageDone == 0 ? "stopped" : hit.m_damageDone == m_damageDealt ? "struck" : "hit"));
+            LogEvent(who + (hit.m_damageDone == 0 ? "stopped" : hit.m_damageDone == m_strikeDamage ? "struck" : "hit"));
         };
     }
     void LogEvent(const std::string& what) { Text += (Text.empty() ? "" : ", ") + what; }
 
-    float m_damageDealt = 0; // the damage of a hit with the ability
+    float m_strikeDamage = 0; // the damage of a hit with the ability
 };
 
 TEST(Effects, AbilitiesAffectOthersAsExpected) {
@@ -458,7 +458,7 @@ TEST(Abilities, CoolDown) {
     const float cooldown = leap.Cooldown();
     EXPECT_EQ(leap.CooldownLeft(), 0);
     fight.Activate(AbilityType::Primary);
-    EXPECT_EQ(leap.CooldownLeft(), cooldown); // the cooldown only starts with the hit
+    EXPECT_EQ(leap.CooldownLeft(), cooldown); // the cooldown only starts with the animation
     EXPECT_TRUE(HasAnyFlag(leap.CantActivateReason(), DelayedCooldown));
     fight.Run(2);
     EXPECT_NEAR(leap.CooldownLeft(), cooldown - 2, Fight::Step * 2);
@@ -488,7 +488,7 @@ TEST(Abilities, AFatalityThatNeverStartedIsReadyAgain) {
     fight.Run(2);
     const float cooldownLeft = fatality.CooldownLeft();
     EXPECT_GT(cooldownLeft, 0);
-    PunchInfo death;
+    PunchInfo death; // a kill shortens the cooldown
     fight.Hero->EventCharacterKill.SafeInvoke(*fight.Hero, *fight.Enemy, death);
     EXPECT_EQ(fatality.CooldownLeft(), cooldownLeft - ZR_Core::FatalitySessionState::CooldownReductionForPlayerKill());
 }

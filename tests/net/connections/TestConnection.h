@@ -22,7 +22,7 @@ void TestEndings(const std::function<TestConnection()>& makeConnection);
 /// Sends raw bytes directly over a transport.
 inline void SendBytes(INetTransport& from, base::ByteView bytes,
                       DeliveryMethod deliveryMethod = DeliveryMethod::ReliableOrdered) {
-    auto task = SendMessageTask::Rent(CmdDesc::Get<CmdResponseDesc>(), {});
+    auto task = SendMessageTask::Rent(CmdDesc::Get<CmdResponseDesc>(), {}); // any class: only the bytes are sent
     task->Bytes = NetMessageRaw::Rent(deliveryMethod, 0);
     task->Bytes->Bytes.WriteBytes(bytes);
     Duskel::Async::Wait(from.PushSendMessageTaskAsync(std::move(task)));

@@ -241,7 +241,7 @@ TEST_F(MasterServerClientTest, WorksOverRealConnections) {
     WaitForEvents(11);
     EXPECT_THAT(Events, ElementsAre("started", "HostsNotFound", "stopped", "lost", "started", "registered",
                                     "hosts found", "stopped", "started", "stopped", "failed 426"));
-    EXPECT_THAT(log.Sink->Events.back().RenderMessage("l"),
+    EXPECT_THAT(log.Sink->Events.back().RenderMessage("l"), // "l": strings without quotes
                 testing::AllOf(testing::StartsWith("Failed to connect to MasterServer\nStatus code is 426: "),
                                HasSubstr("\nWs connect response content: too old\nException:\n")));
 }

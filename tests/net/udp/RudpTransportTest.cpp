@@ -144,8 +144,7 @@ TEST(RudpTransport, KeepsTheOrderOverABadNetwork) {
 TEST(RudpTransport, SendsMoreThanThePeerCanReceiveAtOnce) {
     const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
     const auto client = Connect({.Url = listener.Url()});
-    std::thread sender([&] { SendNumbers(*client, 3000, DeliveryMethod::ReliableOrdered); });
-    sender.join(); // no answer has been read yet
+    SendNumbers(*client, 3000, DeliveryMethod::ReliableOrdered); // no answer is read yet
     EXPECT_EQ(ReceiveNumbers(*client, DeliveryMethod::ReliableOrdered).size(), 3000u);
     Wait(client->DisposeAsync());
 }

@@ -29,7 +29,7 @@ TEST(WebSocketHandshake, SendsAStandardRequest) {
     EXPECT_EQ(Handshake::MakeAcceptValue(Key), Accept);
 
     Uri uri = Uri::Parse("wss://spüle.example/path?x=1");
-    uri.Port = 443;
+    uri.Port = 443; // ClientWebSocket sets the default port
     ClientWebSocketOptions options = MakeOptions({"a", "b"});
     options.RequestHeaders.Add("Authorization", "Bearer x");
     options.RequestHeaders.Add("X-Client-Version", "2117");

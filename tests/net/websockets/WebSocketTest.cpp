@@ -80,7 +80,8 @@ TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
         const std::string_view sent = base::AsText(sender.Stream->Sent);
         TestSocket receiver(sent, isClient ? WebSocket::Side::Server : WebSocket::Side::Client);
         EXPECT_THAT(receiver.ReceiveAll(), ElementsAre(large, "", "ab", "none 1000", ClosedEarlyError));
-        EXPECT_THAT(TestSocket(sent, side).ReceiveAll(), ElementsAre(HasSubstr("not allowed here")));
+        EXPECT_THAT(TestSocket(sent, side).ReceiveAll(), ElementsAre(HasSubstr("not allowed here")))
+            << "only frames from a client may be masked, and they must be";
     }
 }
 

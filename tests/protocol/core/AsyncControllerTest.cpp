@@ -47,16 +47,16 @@ protected:
 
 TEST_F(AsyncControllerTest, CompletedControllersAreRemoved) {
     Add("at once", 0); // already complete after its Init, so it never ticks or ends
-    const auto first = Add("A", 3);
+    const auto controllerA = Add("A", 3);
     Add("B", 1);
-    const auto last = Add("C", 3);
-    first->OnTick = [this] { Add("D", 9); };
+    const auto controllerC = Add("C", 3);
+    controllerA->OnTick = [this] { Add("D", 9); };
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick),
                 ElementsAre("A ticks", "D begins", "B ticks", "B ends", "C ticks", "D ticks"));
 
-    EXPECT_EQ(container.FindController<TestController>(), first.Get());
-    first->Complete = true; // set by another controller
-    EXPECT_EQ(container.FindController<TestController>(), last.Get());
+    EXPECT_EQ(container.FindController<TestController>(), controllerA.Get());
+    controllerA->Complete = true; // set by another controller
+    EXPECT_EQ(container.FindController<TestController>(), controllerC.Get());
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick), ElementsAre("A ends", "C ticks", "D ticks"));
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::DeInit), ElementsAre("C ends", "D ends"));
 }

@@ -45,7 +45,7 @@ TEST_F(CmdValidatorTest, TheVillageHostRejectsEarlyCommands) {
     EXPECT_EQ(HandledMessages.size(), 1u);
 }
 
-TEST_F(CmdValidatorTest, OtherServersAcceptAllCommandsWithoutAnOrder) {
+TEST_F(CmdValidatorTest, OtherServersAcceptTheCommandsOfClientsInAnyOrder) {
     ConnectTo(BattleHost);
     Send<CmdPingDesc, CmdSyncGameTimeDesc, CmdCanConnectDesc>();
     EXPECT_EQ(HandledMessages.size(), 3u);
@@ -92,7 +92,7 @@ TEST_F(CmdValidatorTest, ServersRejectCommandsWithoutADeclaredSender) {
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError MsgBadSource CmdDeleteAccountAnswerDesc[10119] Host");
 }
 
-TEST_F(CmdValidatorTest, OnlyAcceptsServers) {
+TEST_F(CmdValidatorTest, OnlyServersCanValidateCommands) {
     for (const NetworkNodeType node : {NetworkNodeType::Client, None, BattleHostOrClient, Any}) try {
             CmdValidator::UseMessageValidationMiddleware(*this->Client, node, Host);
             ADD_FAILURE() << base::EnumText(node);

@@ -38,7 +38,7 @@ TEST(RelayedContainers, AreWrittenAfterTheNumberOfTheirClass) {
 
     CmdReceiveContainer handler;
     handler.Desc = Reserialize(*CmdDesc::Get<CmdReceiveContainerDesc>());
-    EXPECT_THROW(handler.Validate(), ValidateException);
+    EXPECT_THROW(handler.Validate(), ValidateException) << "the message has no container";
     // By default, this message contains four zero bytes, preceded by their number.
     EXPECT_EQ(base::ToHex(Serialize(*CmdDesc::Get<CmdRetranslateDataDesc>())), "0400000000000000");
 }
@@ -62,7 +62,7 @@ TEST(Maintenance, IsASetOfAddresses) {
     EXPECT_THAT(a.ToString(), testing::HasSubstr("\"10.0.0.5\""));
 }
 
-TEST(LogEvent, DoesNotChangeItsData) {
+TEST(LogEvent, ArrivesUnchanged) {
     const auto message = CmdDesc::Get<CmdLogEventDesc>();
     message->LogEventData = {"battle", {"began", 638'000'000'000'000'000, Json::Array{1, "a"}}};
     EXPECT_TRUE(base::AreEqual(*Reserialize(*message), *message));

@@ -54,7 +54,7 @@ struct DiceTest : FilledVillageTest {
                     "children": [{ "name": "dice", "template": "templates/ui/arsenal/dice/page" }] }] }] })");
             return base::Bytes(text.begin(), text.end());
         });
-        Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
+        Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment"); // the left half
         m_half = VillageSubpanels::Current()->GetPanel<TestDiceHalf>(SubpanelType::ArsenalGlyph, PanelSide::Right);
         Half().Hero = Heroes().Characters().begin()->Value;
         auto& village = ::Village();

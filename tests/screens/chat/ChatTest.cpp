@@ -160,7 +160,7 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
     Tap(permanentBan, "window/times/time_8");
     EXPECT_THAT(close(permanentBan, "window/yes"), HasSubstr("9999-12-31"));
     const Panel& twoDayBan = ban();
-    twoDayBan.GetObject().Call("OnBanTimeButtonClick", 2.0f);
+    twoDayBan.GetObject().Call("OnBanTimeButtonClick", 2.0f); // designers can add buttons for any number of days
     EXPECT_THAT(close(twoDayBan, "window/yes"),
                 HasSubstr(Environment->Clock.UtcNow().AddDays(2).ToString("yyyy-MM-dd")));
 }

@@ -79,6 +79,7 @@ struct ClanRequestsTest : ClanScreensTest, testing::WithParamInterface<ClanActio
     void ReceiveInvitation() {
         RunAsBob([](auto& clans) { return clans.CreateClan(MakeClanRequest("Ravens"), {}); });
         RunAsBob([this](auto& clans) { return clans.SendInvite({Ann}, {}); });
+        // The player returns to this screen after joining.
         ScreenTemplateTest::Open("templates/scripts/ui/panels/UIVillageFrontend/ClanHallPanel");
     }
     void OpenInvitations() {

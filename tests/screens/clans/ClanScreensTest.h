@@ -44,6 +44,7 @@ struct ClanScreensTest : ScreenTemplateTest {
     }
 
     TestClanService Service;
+    // Ann is added last, so that the first requests come from her.
     const int32_t Bob = Service.AddPlayer("Bob"), Ann = Service.AddPlayer("Ann");
     const base::Ref<ZR_Client::Controllers::ClanController> BobClanController =
         base::Make<ZR_Client::Controllers::ClanController>();

@@ -200,7 +200,7 @@ TEST_F(FriendsTest, APlayerCanBeRemovedFromTheIgnoreList) {
     const auto rows = chat.GetObject().GetAllInChildren<BlackListPlayerScrollItem>();
     ASSERT_EQ(rows.Count(), 2);
     EXPECT_TRUE(rows[0]->GetObject().Find("line")->IsActive());
-    EXPECT_FALSE(rows[1]->GetObject().Find("line")->IsActive());
+    EXPECT_FALSE(rows[1]->GetObject().Find("line")->IsActive()) << "there is no line below the last row";
     EXPECT_EQ(rows[0]->GetObject().Find("who/figures/trophies/text")->Get<ZRText>()->Text(), "1 234 567");
     TapOn(chat, rows[0]->GetObject());
     TapOn(chat, *rows[0]->GetObject().Find("more"));

@@ -47,7 +47,7 @@ TEST_F(BoardsTest, AnErrorShowsItsDetails) {
     EXPECT_TRUE(IsShown("large"));
     EXPECT_FALSE(IsShown("title"));
     EXPECT_FALSE(IsShown("no"));
-    Board().GetObject().Call("OnAdditionalFirstButtonClick");
+    Board().GetObject().Call("OnAdditionalFirstButtonClick"); // for a second "yes" button, next to the large text
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
     Hide();
 
@@ -106,7 +106,7 @@ TEST_F(BoardsTest, OtherBoardsShowTheirArguments) {
     Hide();
     for (const UIMessageBoardType type :
          {ServerMaintenance, RateUs, LocalNews, KeyboardLayout, ApplyBenchmarkSettings}) {
-        ShowBoard(type);
+        ShowBoard(type); // without arguments: it only has to open without errors
         Hide();
     }
 }

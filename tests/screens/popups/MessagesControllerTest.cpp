@@ -176,7 +176,7 @@ TEST_F(MessagesControllerTest, BonusesAreShownInGroupsAndAcceptedTogether) {
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdAcceptBonusesDesc {\"Bonuses\":[1,2,3,4]}")));
 }
 
-/// A season or a day ends while the player looks at the village.
+/// A season or a day ends while the player is in the village. The message about the gods' chests also brings bonuses.
 TEST_F(MessagesControllerTest, BonusesOfAnEndedSeasonOrDayAreShownImmediately) {
     EXPECT_EQ(GetNextBoard(), "");
     Host->SendToClient<ZR_MultiplayerCore::CmdGenerateVidezevudOfferingsAnswerDesc>([](auto& message) {

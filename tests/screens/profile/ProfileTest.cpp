@@ -200,6 +200,7 @@ TEST_F(StatisticsTest, NumbersAreShort) {
                                                       {100'000'000'000, "100B"}};
     for (const auto& [value, text] : values) EXPECT_EQ(Row::StatisticValueDefaultFormat(value), text);
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalPercentOfWins, 57), "57%");
+    // For single arenas, the name of the row contains the percent sign: "Victories, %: Nemeton".
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalPercentOfWinsNemeton, 57), "57");
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalMetersMoved, 1'234'567), "1 234.57");
 }

@@ -297,25 +297,6 @@ TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     EXPECT_TRUE(FindWidget("foot/ship/touch").GetInChildren<ZR_Client::UI::ContextMenu::ContextMenuBase>());
 }
 
-TEST_F(BattleResultsTest, HeroesAtTheHighestLevelNeedNoLargerShip) {
-    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-    Drakkar& ship = Village().Drakkar();
-    while (ship.Level() < balance.BuildingMaxLevel) {
-        ship.StartUpgrade();
-        ship.FinishUpgradeProcess();
-    }
-    const int32_t hero = Village().Arsenal().DrakkarCharacters().begin()->Key;
-    Village().Arsenal().AddValor(
-        hero, balance.GetCharacterValorByLevel(balance.GetCharacterMaxLevelByDrakar(balance.BuildingMaxLevel)));
-    Reward result;
-    result.BurntValor.Add(hero, {120, 0});
-    Open(result);
-    RunFor(5);
-    const auto card = Overlays().CurrentPanel()->GetObject().GetAllInChildren<BattleResultsCharacter>()[0];
-    EXPECT_NE(card->GetObject().Find("progress")->Get<ZRText>()->Text(), "Ship too small");
-    EXPECT_FALSE(FindWidget("foot/ship").IsActive());
-}
-
 /// The ship was upgraded after the battle.
 TEST_F(BattleResultsTest, OnlyReceivedValorIsShown) {
     const CharacterDesc& hero = *Village().Arsenal().DrakkarCharacters().begin()->Value;

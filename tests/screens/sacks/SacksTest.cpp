@@ -87,7 +87,7 @@ TEST_F(SacksTest, ATapOpensASackAndShowsItsContentsOneByOne) {
 }
 
 TEST_F(SacksTest, SeveralSacksAreOpenedAtOnce) {
-    for (const int32_t itemCount : {0, 1, 12, 13}) {
+    for (const int32_t itemCount : {0, 1, 12, 13}) { // the fan is made for up to 12 cards
         Village().Knorr().SetMaterialsSackCount(3);
         Open();
         Press("window/opening/count/more");

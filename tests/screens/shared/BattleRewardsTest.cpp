@@ -18,7 +18,7 @@ struct BattleRewardsTest : VillageScreensTest {
 
 TEST_F(BattleRewardsTest, AreShownInOrderWithoutZeros) {
     ZR_Core::BattleRewardDesc reward{.Silver = 120, .PremiumBonusSilver = 30, .Gold = 2, .Trophies = 7};
-    reward.BattlePoints = 50; // shown as valor
+    reward.BattlePoints = 50; // fame, which this row shows as valor
     BattleRewardsUtls::UpdateBattleReward(reward, Row, {.Trophies = true, .Valor = true});
     EXPECT_EQ(DescribeRow(), "2 | 120 <color=#CAE489FF>(+30)</color> | 7 | 50");
     reward.PremiumBonusSilver = reward.Gold = 0;

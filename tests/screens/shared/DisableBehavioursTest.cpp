@@ -85,7 +85,7 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     EXPECT_FALSE(Boards().CurrentMessage());
     CallLog::PopLines();
     BuildingPanel::Enter(VillageBuildingType::Smithy,
-                         [](const auto&) { FAIL() << "the smithy hasn't been built yet"; });
+                         [](const auto&) { FAIL() << "the tutorial hasn't unlocked the smithy yet"; });
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::BuildingUnavailable)
         << "the board also appears if the player comes from another screen";

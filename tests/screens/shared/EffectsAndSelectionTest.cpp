@@ -23,17 +23,17 @@ TEST_F(EffectsAndSelectionTest, AnEffectIsDrawnAboveTheWidgetsAndKeepsItsSize) {
                         R"({ "type": "EffectBehaviour", "_effectTag": "@button",
                          "_look": { "Color": [1, 0, 0, 1], "SizeMultiplier": 3, "OrderInLayer": 70 } })"));
     const std::string name = "blood_slash";
-    const auto particles = [&]() -> engine::ParticleSystem& {
+    const auto play = [&]() -> engine::ParticleSystem& {
         GetComponent<EffectBehaviour>("button").PlayEffect(name);
         return *GetComponent<EffectBehaviour>("button").GetObject().GetInChildren<engine::ParticleSystem>(
             engine::Inactive::Included);
     };
     // The second time, the size must not be multiplied again.
-    const float size = particles().StartSize;
-    EXPECT_EQ(particles().StartSize, size);
-    EXPECT_EQ(particles().SortingOrder, 70);
-    EXPECT_EQ(particles().SortingLayer(), "VillageOverlay");
-    EXPECT_EQ(particles().StartColor.Green, 0);
+    const float size = play().StartSize;
+    EXPECT_EQ(play().StartSize, size);
+    EXPECT_EQ(play().SortingOrder, 70);
+    EXPECT_EQ(play().SortingLayer(), "VillageOverlay");
+    EXPECT_EQ(play().StartColor.Green, 0);
     GetComponent<EffectBehaviour>("button").PlayEffect("there is no such effect"); // does nothing
 }
 

@@ -30,7 +30,7 @@ TEST_F(MoneyAndTimeTest, APriceShowsWhetherThePlayerHasEnough) {
     const auto& colors = UIManager::Instance().ColorSettings();
 
     const engine::Color initialColor = color();
-    GetComponent<PriceBehaviour>("buy").SetInfo(1234567, ResourceType::Premium, false);
+    GetComponent<PriceBehaviour>("buy").SetInfo(1234567, ResourceType::Premium, false); // false: keeps its colour
     EXPECT_EQ(TextOf("amount"), "1 234 567");
     EXPECT_EQ(color(), initialColor);
 

@@ -62,7 +62,7 @@ TEST_F(VillageScreens, ASecondHalfOpensNextToTheFirst) {
     // The same half can be shown on both sides.
     ShowHalf(SmithEquipmentInfo, Left);
     ShowHalf(SmithEquipmentInfo, Right);
-    EXPECT_EQ(schemes.Container()->LastSubpanel.Get(), &schemes);
+    EXPECT_EQ(schemes.Container()->LastSubpanel.Get(), &schemes); // it was hidden last
     EXPECT_THAT(CallLog::PopLines(),
                 ElementsAre("SmithEquipmentInfo: left in Smithy", "SmithEquipmentInfo: right in Smithy"));
 

@@ -34,7 +34,7 @@ public:
         settings->ApiGatewayUrl = m_gateway.Url();
         Profile::Instance().AuthenticationSettings.ServerSettings = settings;
     }
-    std::atomic<int> RequestCount = 0, NextLevel = 1; ///< the level of the second glyph in the next answer
+    std::atomic<int> StartCount = 0, NextLevel = 1; ///< the level of the second glyph in the next answer
     std::atomic<bool> Refuses = false, AddsSlot = false, Improves = true;
 
 private:
@@ -47,7 +47,7 @@ private:
             const std::string rest = url.substr(url.find(name) + name.size());
             const auto glyph = base::ParseEnum<CharacterEffectType>(rest.substr(0, rest.find('&')));
             answer.EnchantInfo->SlotIndex = 0;
-            ++RequestCount;
+            ++StartCount;
             for (const int level : {1, Improves ? NextLevel++ : NextLevel.load(), 1})
                 answer.EnchantInfo->Slots.Add(base::Make<ZR_Core::GlyphSlot>(glyph, level));
         } else {
@@ -210,7 +210,7 @@ TEST_F(EnchantTest, ThePlayerChoosesTheGlyphForAnItem) {
     TapOn(Screen, row);
     RunFrames(5);
     EXPECT_TRUE(IsChoosing()) << "the unfinished enchantment is still open";
-    EXPECT_EQ(Service.RequestCount, 2);
+    EXPECT_EQ(Service.StartCount, 2);
     EXPECT_THAT(Errors, IsEmpty());
 }
 
@@ -264,18 +264,18 @@ TEST_F(EnchantTest, TheAutomaticModeLeaksNoMemoryAndStopsAtAnyMoment) {
     GetInventory().AddGlyphs(Glyph, 2 * count);
     const auto enchant = [&](int until) {
         TapRight("enchant/choice/buttons/start");
-        for (int next = Service.RequestCount + 1; next <= until; ++next) // each enchantment may take a while
+        for (int next = Service.StartCount + 1; next <= until; ++next) // each enchantment may take a while
             StepUntil([&, this] {
                 Environment->Clock.Advance(200ms);
-                return Service.RequestCount >= next;
+                return Service.StartCount >= next;
             });
         // The player stops at various moments of an enchantment.
         for (int i = until % 7; i > 0; --i) Environment->Clock.Advance(200ms), RunFrames(1);
         StepUntil([&] { return IsChoosing() && IsInputFree(); });
         TapRight("enchant/choice/buttons/stop");
-        const int requests = Service.RequestCount;
+        const int countBefore = Service.StartCount;
         for (int i = 0; i < 20; ++i) Environment->Clock.Advance(200ms), RunFrames(1);
-        EXPECT_EQ(Service.RequestCount, requests) << "the player has stopped the automatic mode";
+        EXPECT_EQ(Service.StartCount, countBefore) << "the player has stopped the automatic mode";
         Host->PopMessages();
         return __sanitizer_get_current_allocated_bytes();
     };
@@ -299,11 +299,11 @@ TEST_F(EnchantTest, TheAutomaticModeEndsWithTheBestGlyph) {
     TapRight("enchant/choice/buttons/stop");
     RunPendingWork();
     RunFrames(5);
-    EXPECT_EQ(Service.RequestCount, 1);
+    EXPECT_EQ(Service.StartCount, 1);
     TapRight("enchant/choice/buttons/start");
     FinishEnchanting();
     EXPECT_EQ(GetItemSlot().Level, best);
-    EXPECT_EQ(Service.RequestCount, 2);
+    EXPECT_EQ(Service.StartCount, 2);
     EXPECT_THAT(Errors, IsEmpty());
 }
 

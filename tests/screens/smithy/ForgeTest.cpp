@@ -80,7 +80,7 @@ TEST_F(ForgeTest, ThePlayerFindsItemsForTheirHero) {
     const auto helmet = rows()[0];
     TapOn(schemes, helmet->GetObject());
     SavePicture("scheme");
-    TapOn(schemes, helmet->GetObject()); // as the "Forge" button does
+    TapOn(schemes, helmet->GetObject()); // a second tap opens the forge, like the "Forge" button
     WaitForScreens();
     EXPECT_EQ(GetForgeHalf().Desc().ItemType, EquipmentItemType::Helmet);
     EXPECT_TRUE(IsVisible(GetForgeHalf().State()));

@@ -300,7 +300,7 @@ TEST_F(AdvertsTest, EachAdvertUnlocksTheNext) {
     EXPECT_EQ(Village().GetResourceCount(ResourceType::Silver), silver + 50);
     EXPECT_TRUE(Row(screen, 0).Find("taken")->IsActive());
 
-    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5);
+    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5); // new players get no offers
     GetAdverts().OfferAd = MakeAdvert(true);
     PlayerSession().AdsController->ForceUpdate(); // the host's update arrives while the screen is open
     EXPECT_TRUE(Row(screen, 0).Find("watch")->IsActive());
@@ -338,7 +338,7 @@ TEST_F(AdvertsTest, NoAdvertIsShownDuringABattleSearch) {
 }
 
 TEST_F(AdvertsTest, AnAdvertIsOfferedAfterABattle) {
-    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5);
+    Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 5); // new players get no offers
     GetAdverts().OfferAd = MakeAdvert(true);
     auto& screen = Open();
     const auto badge = screen.GetObject().Find("window/tabs/adverts/badge");

@@ -54,6 +54,7 @@ struct TraderTest : VillageScreensTest {
         WaitForBoard();
     }
     void Press(const Panel& screen, std::string_view button) { Press(*screen.GetObject().Find(button)); }
+    /// Button 0 agrees, and button 1 declines.
     void ClickBoardButton(int32_t button) {
         BoardTest::Tap(button);
         WaitForBoard();
@@ -123,7 +124,7 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty());
     EXPECT_TRUE(row(store, 1)->GetObject().Find("too_early")->IsActive());
     Village().AddVIPPoints(Balance().GetVIPStatusByStatus(ZR_Core::VIPStatus::Stiresman)->VIPPointsCount);
-    EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty()) << "the host is notified about the payment first";
+    EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty()) << "the host first learns of the payment for the points";
     RunFrames(2);
     EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first ring of a title is added automatically";
     Press(row(store, 1)->GetObject());
@@ -392,7 +393,7 @@ TEST_F(EarlyAtTheTraderTest, RunesAndCardsComeWithTheShrine) {
     };
     EXPECT_FALSE(isShown(ShowSubpanel(PanelType::KnorrPackagesSubpanel), "window/tabs/runes"));
     HideAll();
-    EXPECT_TRUE(isShown(room, "ways/materials/badge")) << "the badge leads to this store while the next one is locked";
+    EXPECT_TRUE(isShown(room, "ways/materials/badge")) << "runes are still locked, so a badge leads to the materials";
     Tap(room, "ways/materials");
     WaitForScreens();
     EXPECT_FALSE(isShown(GetHalves(), "gamepad/knorr_tabs/cards"));
@@ -441,6 +442,7 @@ struct ArmsAtTheTraderTest : TraderTest {
 
 TEST_F(ArmsAtTheTraderTest, EachItemIsBoughtOnce) {
     SendOffers(GameTime().AddHours(5));
+    // Despite its name, the setting is the time of the next refresh.
     EXPECT_EQ(Profile::Instance().MiscSettings.KnorrEquipmentAssortmentLastRefresh, GameTime().AddHours(5));
     EXPECT_TRUE(IsOn(0, "before"));
     EXPECT_EQ(GetOffer(0).Find("before/amount")->Get<ZRText>()->Text(), "400");

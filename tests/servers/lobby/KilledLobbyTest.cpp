@@ -69,7 +69,7 @@ TEST(KilledLobby, SettlesABattleAsSoonAsTheDiskHasSpace) {
     MakeReport(ann).Write(battles / "1");
     host.reset();
 
-    signal(SIGXFSZ, SIG_IGN);
+    signal(SIGXFSZ, SIG_IGN); // as on a full disk, only the write fails
     rlimit usualLimit{};
     getrlimit(RLIMIT_FSIZE, &usualLimit);
     const rlimit noSpace{0, usualLimit.rlim_max};

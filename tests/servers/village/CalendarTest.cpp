@@ -64,7 +64,7 @@ void ExpectTodaysContent(const HostVillage& village) {
 }
 
 TEST_F(CalendarTest, LetsPlayersInOnEachDayOfTenYears) {
-    const VillageSessionDesc newPlayer = ServerContent("content/server", true).Village;
+    const VillageSessionDesc newPlayer = ServerContent("content/server", /*teachesNewcomers*/ true).Village;
     int32_t discounts = 0, trials = 0, feasts = 0;
     for (int32_t day = 0; day < 3653; ++day, AdvanceTime(24h)) {
         SCOPED_TRACE(GameTime().ToString());

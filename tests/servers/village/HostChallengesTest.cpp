@@ -204,7 +204,7 @@ TEST_F(HostChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
 TEST_F(HostChallengesTest, PlayersWinAgainstBotsWithAsManyPointsAndAgainstDeletedAccounts) {
     const int32_t ann = AddPlayer("Ann").Info.ID, bob = AddPlayer("Bob").Info.ID;
     ChallengeService& challenges = *Servers->Realm->Challenges;
-    const auto findChallenge = [&] {
+    const auto findChallenge = [&] { // of type Efficiency, in which each kill is a point
         challenges.Tick();
         for (const auto& [challenge, result] : challenges.GetPlayerChallenges(ann).Challenges)
             if (challenge.Status == ChallengeStatus::Active &&

@@ -244,7 +244,7 @@ void BareClient::SyncWithHost() {
         m_village.AdsController->SetDesc(answer->Ads);
 }
 
-// ---- Actions with random results, which only the host can draw. HostClientActions.cpp contains the others.
+// ---- Actions whose results the host decides, most of them at random. HostClientActions.cpp contains the others.
 
 /// Also closes the results of the battle immediately.
 void BareClient::Fight() {

@@ -13,8 +13,8 @@
 namespace GameServers::test {
 namespace {
 
-/// A host with the village of a single player.
-class SinglePlayerHost : public StoredRealm {
+/// The stored players, with a host that handles their requests.
+class StoredHost : public StoredRealm {
 public:
     using StoredRealm::StoredRealm;
 
@@ -24,7 +24,7 @@ public:
         m_realm->Enter(ann.Info.ID, *CmdDesc::Get<CmdGetVillageAnswerDesc>());
         return ann;
     }
-    /// Changes the player's village.
+    /// Changes a player's village.
     template <class F> auto ChangeVillage(int32_t account, F action) const {
         return RunAndSave([&](Realm& realm) {
             return realm.Villages->Modify(account, [&](HostVillage& village) { return action(village, realm); });
@@ -94,10 +94,10 @@ class KilledHost : public testing::Test {
 protected:
     KilledHost() {
         BX::Core::DefaultCrypter::Install();
-        m_ann = SinglePlayerHost(m_file).AddAccount();
+        m_ann = StoredHost(m_file).AddAccount();
         // Returns true because ChangeVillage needs a result.
-        SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID,
-                                               [](HostVillage& village, Realm&) { return MakeRich(village), true; });
+        StoredHost(m_file).ChangeVillage(m_ann.Info.ID,
+                                         [](HostVillage& village, Realm&) { return MakeRich(village), true; });
         if (pipe2(m_answerPipe, O_NONBLOCK) != 0) throw std::runtime_error("No pipe.");
     }
     ~KilledHost() override {
@@ -112,8 +112,8 @@ protected:
         bool isNotified = false;
         InspectEachStep(
             [&] {
-                SinglePlayerHost(m_file).HandleRequest(m_ann, clientRequest,
-                                                       [this] { (void)!write(m_answerPipe[1], "x", 1); });
+                StoredHost(m_file).HandleRequest(m_ann, clientRequest,
+                                                 [this] { (void)!write(m_answerPipe[1], "x", 1); });
             },
             [&] {
                 if (++m_steps % m_stepInterval != 0) return;
@@ -156,10 +156,10 @@ private:
 };
 
 /// EACH=1 in the environment tests all steps, and not only every seventh. Each request has about 70.
-TEST_F(KilledHost, KeepsConfirmedChangesAndRepeatsNone) {
+TEST_F(KilledHost, SavesAllChangesOfARequestOrNone) {
     std::set<std::string_view> tried;
     for (const Transaction& transaction : GetTransactions()) {
-        const ClientRequest clientRequest = SinglePlayerHost(m_file).ChangeVillage(m_ann.Info.ID, transaction.Prepare);
+        const ClientRequest clientRequest = StoredHost(m_file).ChangeVillage(m_ann.Info.ID, transaction.Prepare);
         if (transaction.Message) tried.insert(transaction.Message().Name());
         const auto* httpRequest = std::get_if<base::HttpRequest>(&clientRequest);
         SCOPED_TRACE(httpRequest ? httpRequest->Url : std::get<base::Ref<CmdDesc>>(clientRequest)->ToString());
@@ -174,7 +174,7 @@ TEST_F(KilledHost, KeepsConfirmedChangesAndRepeatsNone) {
 
 /// Either both players have the other one as a friend, or neither does.
 TEST_F(KilledHost, KeepsFriendshipsMutual) {
-    const int32_t bob = SinglePlayerHost(m_file).RunAndSave(
+    const int32_t bob = StoredHost(m_file).RunAndSave(
         [](Realm& realm) { return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID; });
     const auto expectAtomicForBob = [&](auto request) {
         SCOPED_TRACE(request->TypeInfo().Name());
@@ -182,10 +182,10 @@ TEST_F(KilledHost, KeepsFriendshipsMutual) {
         ExpectAtomic(base::Ref<CmdDesc>(request));
     };
     const auto friendsOf = [&](int32_t account) {
-        return SinglePlayerHost(m_file).RunAndSave(
+        return StoredHost(m_file).RunAndSave(
             [=](Realm& realm) { return realm.Friends->GetFriendships(account).Friends.FriendIds; });
     };
-    SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Friends->Invite(bob, m_ann.Info.ID); });
+    StoredHost(m_file).RunAndSave([&](Realm& realm) { return realm.Friends->Invite(bob, m_ann.Info.ID); });
     expectAtomicForBob(CmdDesc::Get<CmdAddFriendDesc>());
     EXPECT_TRUE(friendsOf(m_ann.Info.ID).Contains(bob) && friendsOf(bob).Contains(m_ann.Info.ID));
     expectAtomicForBob(CmdDesc::Get<CmdRemoveFriendDesc>());
@@ -194,7 +194,7 @@ TEST_F(KilledHost, KeepsFriendshipsMutual) {
 
 /// Wherever the servers are killed, gold may only go to its recipients, or be spent on what it pays for.
 TEST_F(KilledHost, KeepsTheGoldOfAClanConsistent) {
-    const int32_t ann = m_ann.Info.ID, bob = SinglePlayerHost(m_file).RunAndSave([](Realm&realm) {
+    const int32_t ann = m_ann.Info.ID, bob = StoredHost(m_file).RunAndSave([](Realm&realm) {
         return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
     });
     const auto goldOf = [](Realm& realm, int32_t account) {
@@ -207,18 +207,18 @@ TEST_F(KilledHost, KeepsTheGoldOfAClanConsistent) {
         });
     };
     const auto sumGold = [&] {
-        return SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) {
+        return StoredHost(m_file).RunAndSave([&](Realm& realm) {
             int32_t gold = goldOf(realm, ann) + goldOf(realm, bob);
             for (const Clan& clan : realm.Clans->All()) gold += clan.Bank.Balance;
             return gold;
         });
     };
-    const auto expectPrice = [&](int32_t price, const char* method, const std::string& path, const auto& command) {
+    const auto expectPrice = [&](int32_t price, const char* method, const std::string& path, const auto& body) {
         SCOPED_TRACE(method + path);
         const int32_t previousGold = sumGold();
         ExpectAtomic(base::HttpRequest{.Method = method,
                                        .Url = "/metagame/clans" + path,
-                                       .Body = base::ToBytes(base::AsBytes(base::ToJson(command)))});
+                                       .Body = base::ToBytes(base::AsBytes(base::ToJson(body)))});
         EXPECT_EQ(sumGold(), previousGold - price);
     };
     expectPrice(500, "POST", "",
@@ -226,17 +226,16 @@ TEST_F(KilledHost, KeepsTheGoldOfAClanConsistent) {
                                                .InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests,
                                                .CountryCode = "gb"});
     expectPrice(500, "PATCH", "/current", ClanRecords::ModifyClanRequest{.Name = "Ravens"});
-    const auto request = SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) {
+    const auto request = StoredHost(m_file).RunAndSave([&](Realm& realm) {
         realm.Clans->Join(bob, {.ClanId = realm.Clans->FindByMember(ann)->Info.Id});
         realm.Clans->Deposit(ann, 700);
         return realm.Clans->FindByMember(ann)->Requests[0].Id;
     });
-    expectPrice(0, "POST", "/current/join-requests/accepted/" + std::to_string(request), 0);
+    expectPrice(0, "POST", "/current/join-requests/accepted/" + std::to_string(request), /*ignored body*/ 0);
     ClanRecords::ClanBankTransactionDto gifts;
     gifts.Transfers = {{ann, 300}, {bob, 200}};
     expectPrice(0, "POST", "/current/bank/distributions", gifts);
-    EXPECT_EQ(SinglePlayerHost(m_file).RunAndSave([&](Realm& realm) { return realm.Clans->GetOwn(bob).Bank.Balance; }),
-              200);
+    EXPECT_EQ(StoredHost(m_file).RunAndSave([&](Realm& realm) { return realm.Clans->GetOwn(bob).Bank.Balance; }), 200);
 }
 
 }

@@ -51,12 +51,12 @@ struct NeighboursTest : testing::Test, TestServers {
     }
     /// Returns the first message of this type that the connection receives after the action.
     template <class M> base::Ref<M> WaitForMessage(ServerConnection& connection, const std::function<void()>& action) {
-        base::Ref<M> received;
-        connection.HandleMessages<M>([&](M& message) { received = base::Ref(&message); });
+        const auto received = std::make_shared<base::Ref<M>>(); // the handler stays
+        connection.HandleMessages<M>([received](M& message) { *received = base::Ref(&message); });
         action();
-        RunUntil([&] { return received || !connection.IsOpen(); });
-        EXPECT_TRUE(received) << *connection.DisconnectReason;
-        return received;
+        RunUntil([&] { return *received || !connection.IsOpen(); });
+        EXPECT_TRUE(*received) << *connection.DisconnectReason;
+        return *received;
     }
     /// Connects a player whose game is still loading, and who hasn't got the village yet.
     static void ConnectWithoutVillage(ServerConnection& connection, const Accounts::Login& player) {
@@ -212,8 +212,8 @@ TEST_F(NeighboursTest, SendNothingToANewDeviceBeforeItHasTheVillage) {
     m_annConnection.SendAndWait<CmdCreateBattleGroupAnswerDesc, CmdCreateBattleGroupDesc>([](auto&) {});
     m_annConnection.SendRequest<CmdInviteInBattleGroupDesc>([&](auto& request) { request.AccountID = m_bob.Info.ID; });
     ServerConnection newDevice(*this, Servers->Url(), m_bob, VillageServer::Path);
-    int32_t invitationCount = 0;
-    newDevice.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++invitationCount; });
+    int32_t friendInvitationCount = 0;
+    newDevice.HandleMessages<CmdInviteFriendSpecificAccountDesc>([&](auto&) { ++friendInvitationCount; });
     const auto declined = WaitForMessage<CmdRejectBattleGroupInviteDesc>(
         m_annConnection, [&] { ConnectWithoutVillage(newDevice, m_bob); });
     EXPECT_EQ(declined->AccountId, m_bob.Info.ID)
@@ -221,7 +221,7 @@ TEST_F(NeighboursTest, SendNothingToANewDeviceBeforeItHasTheVillage) {
     m_annConnection.SendAndWait<CmdFriendOperationAnswerDesc, CmdInviteFriendDesc>(
         [&](auto& request) { request.AccountID = m_bob.Info.ID; });
     newDevice.Sync();
-    EXPECT_EQ(invitationCount, 0);
+    EXPECT_EQ(friendInvitationCount, 0);
 }
 
 TEST_F(NeighboursTest, ContinueWithoutALeaderWhoClosesTheGameWhileItLoads) {
@@ -319,6 +319,7 @@ TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
     EXPECT_GE(std::exchange(mailCount, 0), 1);
     for (const bool mayBeLost : {true, false}) {
         if (!mayBeLost) AdvanceTime(11s);
+        // With any request about the village, the host considers older mails received. A ping isn't enough.
         connection->SendAndWait<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
         connection = connectEve();
         connection->Sync();

@@ -301,9 +301,9 @@ TEST_F(VillageHostTest, NotifiesMembersAboutTheGoldOfTheirClan) {
     ServerConnection connection(*this, ann);
     connection.IgnoreOtherMessages();
     BXList<ZR_Core::BonusTransmitterDesc> bonuses;
-    connection.HandleMessages<CmdGenerateVidezevudOfferingsAnswerDesc>(
+    connection.HandleMessages<CmdGenerateVidezevudOfferingsAnswerDesc>( // about new chests or bonuses
         [&](auto& message) { bonuses = message.Bonuses; });
-    Servers->Realm->Clans->ChangeResource(ann.Info.ID, ResourceType::Premium, 50);
+    Servers->Realm->Clans->ChangeResource(ann.Info.ID, ResourceType::Premium, 50); // as when a clan distributes gold
     connection.Sync();
     ASSERT_EQ(bonuses.Count(), 1);
     EXPECT_EQ(bonuses[0].Reason, ReasonType::ClanGold);

@@ -80,7 +80,7 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
     EXPECT_THAT(Platform->SentNotifications, IsEmpty());
 
     Manager->OnApplicationForeground(false);
-    EXPECT_THAT(Platform->SentNotifications, ElementsAre("eleven 3", "ten 2", "nine 1"));
+    EXPECT_THAT(Platform->SentNotifications, ElementsAre("eleven 3", "ten 2", "nine 1")); // 4 seconds is too soon
     EXPECT_FALSE(Manager->PendingNotifications()[0]->Notification->BadgeNumber())
         << "the numbers are assigned again when the player leaves the next time";
 

@@ -54,7 +54,7 @@ struct ComicsEntriesTest : VillageSessionTest {
 
 TEST_F(ComicsEntriesTest, AnUnlockedEpisodeIsPlayed) {
     EXPECT_FALSE(IsLocked(FindEntry("1")));
-    for (const char* entry : {"1", "all"}) {
+    for (const char* entry : {"1", "all"}) { // the entry for all episodes is never locked
         FindEntry(entry).OnClick();
         EXPECT_TRUE(ComicsContainer::Current()) << entry;
         ComicsContainer::Close();

@@ -36,7 +36,7 @@ TEST_F(TutorialManagerTest, ScreensFollowEachOtherAndGiveTheirRewardOnce) {
     const int32_t silverBefore = Silver();
     EXPECT_TRUE(GetTutorialManager().IsPackagePlaying());
     RunUntil([] { return GetNextScreen() == 2; });
-    EXPECT_EQ(Silver(), silverBefore + 300);
+    EXPECT_EQ(Silver(), silverBefore + 300); // the first screen's reward in tutorial_packages.json
     EXPECT_TRUE(GetTutorialManager().InputLocker().IsLocked());
     FollowArrowsUntil([] { return !GetTutorialManager().IsPackagePlaying(); });
     EXPECT_FALSE(GetTutorialManager().InputLocker().IsLocked());

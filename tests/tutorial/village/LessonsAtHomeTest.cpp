@@ -501,7 +501,7 @@ TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
     EXPECT_FALSE(IsGuided());
 
     WaitForPackage(27);
-    EXPECT_THAT(blocked, testing::SizeIs(2));
+    EXPECT_THAT(blocked, testing::SizeIs(2)); // the keys for closing screens
     PressInLesson("welcome/word/bubble/later");
     RunFor(2);
     EXPECT_FALSE(IsGuided());

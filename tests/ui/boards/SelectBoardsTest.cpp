@@ -43,7 +43,7 @@ TEST_F(SelectBoardsTest, StepThroughValues) {
 }
 
 TEST_F(SelectBoardsTest, ShowValuesAsAList) {
-    for (int i = 0; i < 2; ++i) {
+    for (int i = 0; i < 2; ++i) { // the second time, the board is reused
         const auto& board = ShowBoard<SelectStringMessageBoard>(SelectClanCountry, {1, Values});
         EXPECT_EQ(board.Index(), 1);
         const auto toggles = board.GetObject().GetAllInChildren<engine::Toggle>();

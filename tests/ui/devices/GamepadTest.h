@@ -28,6 +28,7 @@ struct GamepadTest : AsyncHeadless {
         engine::Input::Current().Report(engine::PadChange{part, value});
         return Step();
     }
+    /// Runs frames for this time, but at least one.
     std::vector<std::string> Step(float seconds = 0) {
         while ((seconds -= 0.02f) > 0.001f) App->Step(0.02);
         App->Step(0.02);

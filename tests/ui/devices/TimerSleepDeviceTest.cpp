@@ -15,7 +15,7 @@ TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileThePlayerPlaysOrWaits) {
         for (double passed = 0; passed < seconds; passed += 0.1) App->Step(0.1);
         return Screen::Current().SleepTimeout();
     };
-    TimerSleepDevice& timer = TimerSleepDevice::CreateTimer(2, engine::Scene::Create("quality"));
+    TimerSleepDevice& timer = TimerSleepDevice::CreateTimer(2, engine::Scene::Create("parent"));
     EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
     const engine::InputEvent inputs[] = {engine::FingerDown{1, {}}, engine::KeyChange{engine::Key::W, true},
                                          engine::MouseClick{engine::MouseButton::Left, true},

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Each letter is two canvas units wide, and the field shows ten of them. It accepts 30.
+/// Each letter is two canvas units wide, or 0.02 in the scene. The field shows ten letters and accepts 30.
 struct UITextInputTest : engine::CanvasTest {
     void ShowInput(const std::string& settings) {
         Root = Show(R"({ "name": "screen", "components": [ { "type": "Panel" } ], "children": [

@@ -130,7 +130,7 @@ TEST_F(InputLockerTest, CollidersAreRestoredWhenTheLockEnds) {
     Locker.Tick();
     GetCollider("bow").SetOn(true);
     Locker.UnlockInput();
-    EXPECT_FALSE(GetCollider("bow").IsOn()) << "the collider was disabled before the lock";
+    EXPECT_FALSE(GetCollider("bow").IsOn()) << "the collider was disabled when its screen was locked";
     EXPECT_TRUE(GetCollider("axe").IsOn());
 }
 

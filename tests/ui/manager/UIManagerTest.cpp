@@ -184,7 +184,7 @@ TEST_F(UIManagerTest, AnAdvertAlwaysUnblocksInput) {
 }
 
 TEST_F(UIManagerTest, DesignersCanTryOtherTemplates) {
-    auto& items = Manager().ExperimentalUIConfig()->Items();
+    auto& items = Manager().ExperimentalUIConfig()->Items(); // only the first one for a screen is used
     for (const BXList<std::string>& variants : {BXList<std::string>{"one", "two"}, {"three"}}) {
         ExperimentalUIConfig::Item item;
         item.PanelType = PanelType::PlayerInfoPanel;

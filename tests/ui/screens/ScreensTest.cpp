@@ -47,7 +47,8 @@ TEST(PanelTypes, LeadToTemplates) {
                  PanelTypeExt::IsObbDownloaderPanel(PanelType(799)));
 }
 
-/// Content with two new screens. They share no files, so that two people can write them at the same time.
+/// Content with a first screen, which its container lists, and two new ones. These share no files, so that two people
+/// can write them at the same time.
 struct HarbourContent {
     HarbourContent() {
         const std::string scripts = "resources/templates/scripts/ui/", panels = scripts + "panels/TestHarbour/";

@@ -137,8 +137,8 @@ TEST_F(SubpanelContainerTest, ASubpanelThatIsAddedLaterBehavesLikeTheOthers) {
     const IPanelContainer::OnLoadedPanel unload = [&](auto&, auto*, Panel& panel) { std::erase(loaded, panel.Name()); };
     container.StartLoadedPanelCollection(load, unload);
 
-    const auto design = engine::Resources::Load<engine::SceneObject>("templates/ui/kit/touch");
-    engine::SceneObject& late = engine::Instantiate(*design, {.Parent = container.GetObject()});
+    const auto widget = engine::Resources::Load<engine::SceneObject>("templates/ui/kit/touch");
+    engine::SceneObject& late = engine::Instantiate(*widget, {.Parent = container.GetObject()});
     late.SetName("late");
     auto& subpanel = late.Add<TestSubpanel>();
     container.Add(subpanel);

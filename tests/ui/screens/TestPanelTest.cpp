@@ -184,7 +184,7 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     Press(PadPart::B);
     ASSERT_TRUE(FindPanel()) << "only the menu has closed";
     EXPECT_FALSE(FindNote(0).Menu().IsMenuOpened());
-    Press(PadPart::A);
+    Press(PadPart::A); // opens the menu again
     Press(PadPart::A); // its only option deletes the note
     EXPECT_THAT(GetNoteTexts(), IsEmpty());
     Press(PadPart::B);

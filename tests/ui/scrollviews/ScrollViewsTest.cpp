@@ -65,7 +65,7 @@ TEST_F(ScrollViewsTest, AViewScrollsToItsTarget) {
     EXPECT_THROW(ScrollRectExtensions::ScrollTo(Line, cell), BX::Core::AssertionException);
 }
 
-TEST_F(ScrollViewsTest, ViewsAreReusedForOtherRecords) {
+TEST_F(ScrollViewsTest, BadgesAreReusedForOtherData) {
     auto& prototype = engine::Scene::Create("badge").Add<TestBadge>();
     ScrollRectCollection<TestBadge, int32_t> badges(View, prototype);
     const auto getData = [&] {

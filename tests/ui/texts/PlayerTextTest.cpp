@@ -59,7 +59,7 @@ TEST_F(PlayerTextTest, TextsAreCutToTheMaximumNumberOfLines) {
     }
 }
 
-TEST_F(PlayerTextTest, ASpriteTextCanShowThemToo) {
+TEST_F(PlayerTextTest, ASpriteTextCanShowHarmfulTexts) {
     auto& sprite = engine::Scene::Create("text").Add<SpriteText>();
     sprite.SetFont(MakeTestFont());
     sprite.SetTextFrameWidth(50);

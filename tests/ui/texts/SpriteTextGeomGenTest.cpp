@@ -33,7 +33,7 @@ TEST_F(SpriteTextGeomGenTest, LinesBreakAfterWords) {
         {"aaa b^C00FF00FFbb", "aaa \nb^C00FF00FFbb"},
         {"abcde^^f", "abcde\n^^f"}, // a pair of carets isn't split
         {"a\nb", "a\nb"},
-        {"abcde^C0", "abcde^C0"},
+        {"abcde^C0", "abcde^C0"}, // an incomplete code has no width either
     };
     for (const auto& [text, lines] : cases) EXPECT_EQ(SpriteTextGeomGen(Data, *Font).FormatText(text), lines);
 }

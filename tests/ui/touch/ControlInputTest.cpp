@@ -192,6 +192,17 @@ TEST_F(ControlInputTest, AFingerCanReleaseSeveralControlsByDistance) {
     EXPECT_TRUE(a.Interactable && b.Interactable);
 }
 
+TEST_F(ControlInputTest, AControlThatTheMouseHasDraggedCanBeClickedAgain) {
+    const Control& control = MakeControl("a", 0, R"(, "_releaseOnDistance": true, "_releaseDistance": 30)");
+    ReportAndStep(engine::MouseMove{ToScreenPoint({0, 0})});
+    ReportAndStep(engine::MouseClick{engine::MouseButton::Left, true});
+    Wait();
+    ReportAndStep(engine::MouseMove{ToScreenPoint({40, 0})});
+    EXPECT_FALSE(control.Interactable);
+    ReportAndStep(engine::MouseClick{engine::MouseButton::Left, false});
+    EXPECT_TRUE(control.Interactable);
+}
+
 TEST_F(ControlInputTest, AControlHasOneFingerAndOutlivesItsClicker) {
     Control& a = MakeControl("a", 0, R"(, "_releaseOnHoverOut": true)");
     PutFingerDown(0);

@@ -101,7 +101,7 @@ TEST_F(InventoryEquipTest, ASlotIsReservedForAnItemThatTheHostSends) {
     EXPECT_FALSE(Items.HasAvailableSlot());
     EquipmentItemDesc item;
     item.DBID = 1;
-    Items.AddUnequippedItemToInventory(item, true);
+    Items.AddUnequippedItemToInventory(item, /*usesReservedSlot*/ true);
     EXPECT_EQ(Items.UnequippedItemsCount(), 1);
     EXPECT_EQ(Items.ReservedSlots(), 0);
 }

@@ -45,8 +45,8 @@ BXList<bool> SlotsForSale(const ActionContext& context) {
 }
 void BuySlot(ActionContext& context, bool onDrakkar) { context.Host.BuyHeroSlot(onDrakkar); }
 
-// ---- Moving. The heroes are sorted, so that the same random number chooses the same hero after a login, which loses
-// the order in which they went aboard or ashore.
+// ---- Moving aboard the ship, or ashore to the raiders. The heroes are sorted, so that the same random number chooses
+// the same hero after a login, which loses the order in which they went aboard or ashore.
 
 HeroIds GetSortedIds(const Arsenal::Heroes& heroes) {
     HeroIds ids = heroes.Keys();
@@ -110,9 +110,9 @@ BXList<Item> ItemsToScrap(const ActionContext& context) {
 void ScrapItem(ActionContext& context, const Item& item) { context.Host.ScrapItem(*item); }
 
 constexpr PlayerAction HeroActionTable[] = {
-    {"hire a hero", Try<HeroesToHire, Hire>, SpendsMoney},
+    {"hire a hero", Try<HeroesToHire, Hire>, IsCostly},
     {"dismiss a hero", Try<HeroesToDismiss, Dismiss>},
-    {"buy a slot for a hero", Try<SlotsForSale, BuySlot>, SpendsMoney},
+    {"buy a slot for a hero", Try<SlotsForSale, BuySlot>, IsCostly},
     {"send a hero ashore", Try<HeroesToMoveAshore, MoveAshore>},
     {"take a hero aboard", Try<HeroesToMoveAboard, MoveAboard>},
     {"choose a raid", Try<RaidsToChoose, ChooseRaid>},

@@ -87,7 +87,7 @@ public:
         std::set<int32_t> wornItems;
         for (const auto& [hero, equipment] : m_items.Equipment()) {
             const auto ids = equipment.GetEquipmentItemsIDs();
-            for (const int32_t id : std::set(ids.begin(), ids.end())) {
+            for (const int32_t id : std::set(ids.begin(), ids.end())) { // a single weapon is in the slots of both hands
                 EXPECT_TRUE(m_items.HasEquippedItem(id)) << id;
                 EXPECT_TRUE(wornItems.insert(id).second) << id;
             }

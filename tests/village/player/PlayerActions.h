@@ -16,7 +16,7 @@
 /// The village in which an action takes place.
 struct ActionContext {
     VillageSessionBase& Session;
-    IPlayerClient& Host;
+    IPlayerClient& Host;                                   ///< sends the player's actions to the host
     VillageController& Owner = *Session.VillageController; ///< the state of the village: money, level, buildings
     InventoryEquip& Items = *Owner.InventoryEquip;
     InventoryJunk& Junk = *Owner.InventoryJunk;
@@ -28,9 +28,9 @@ struct ActionContext {
 struct PlayerAction {
     const char* Name;
     bool (*Try)(ActionContext& context); ///< returns false if it isn't possible now
-    bool SpendsMoney = false;            ///< costs money that the player may want to save
+    bool IsCostly = false;               ///< costs money or goods that the player may want to save
 };
-constexpr bool SpendsMoney = true; // for the rows of the lists
+constexpr bool IsCostly = true; // for the rows of the lists
 
 std::span<const PlayerAction> WorkshopActions();
 std::span<const PlayerAction> HeroActions();

@@ -33,10 +33,10 @@ int32_t GetPlayerShare(const MinMaxCount& total) {
 int32_t DrawSilver(const LevelGoodsDesc& goods, bool isWon) {
     constexpr int32_t Bots = BalanceManager::MaxPlayersCount - 1;
     const BalanceManager& balance = BalanceManager::Instance();
-    const auto total =
+    const auto share =
         float(GetPlayerShare(goods.LootInBuildingsCount.Silver) + GetPlayerShare(goods.LootInLootObjectsCount.Silver) +
               GetPlayerShare(goods.SilverInNpcsCount));
-    const float found = total * balance.GetSilverLootCoefficient(Bots) * 2 / 3;
+    const float found = share * balance.GetSilverLootCoefficient(Bots) * 2 / 3;
     const float foundByLoser = 0.75f * found, takenByWinner = foundByLoser * balance.GeneralSettings->WinnerProfitCoeff;
     return int32_t(isWon ? 1.25f * found + takenByWinner : foundByLoser - takenByWinner);
 }

@@ -13,16 +13,16 @@ static const BXList<PlayerAction>& GetAllActions() {
     return s_actions;
 }
 
-RandomPlayer::RandomPlayer(VillageSessionBase& village, IPlayerClient& host) : m_village(village), m_host(host) {
+RandomPlayer::RandomPlayer(VillageSessionBase& village, IPlayerClient& client) : m_village(village), m_client(client) {
     for (const PlayerAction& action : GetAllActions()) m_actionCounts.Add(action.Name, 0);
 }
 
 void RandomPlayer::DoRandomAction() {
-    ActionContext context{m_village, m_host};
+    ActionContext context{m_village, m_client};
     const bool isSaving = GameTime().DayOfYear() % 3 != 0;
     for (size_t tries = 0; tries < 10 * GetAllActions().size(); ++tries) {
         const PlayerAction action = BX::Core::RandomUtils::GetRandomElement(GetAllActions());
-        if ((action.SpendsMoney && isSaving) || !action.Try(context)) continue;
+        if ((action.IsCostly && isSaving) || !action.Try(context)) continue;
         m_actionCounts[action.Name]++;
         return;
     }

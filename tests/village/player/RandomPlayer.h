@@ -18,7 +18,7 @@
 /// actions are listed.
 class RandomPlayer {
 public:
-    RandomPlayer(VillageSessionBase& village, IPlayerClient& host);
+    RandomPlayer(VillageSessionBase& village, IPlayerClient& client);
 
     /// Carries out one of the currently possible actions. On two of three days, the player saves money for buildings.
     void DoRandomAction();
@@ -27,6 +27,6 @@ public:
 
 private:
     VillageSessionBase& m_village;
-    IPlayerClient& m_host;
+    IPlayerClient& m_client;
     BXDictionary<std::string, int32_t> m_actionCounts;
 };

@@ -157,20 +157,20 @@ void ChooseName(ActionContext& context, SingleOption) {
 }
 
 constexpr PlayerAction TradeActionTable[] = {
-    {"buy a sack", Try<SacksForSale, BuySack>, SpendsMoney},
+    {"buy a sack", Try<SacksForSale, BuySack>, IsCostly},
     {"open a sack", Try<SacksToOpen, OpenSack>},
-    {"buy a figurehead", Try<HeadsForSale, BuyHead>, SpendsMoney},
+    {"buy a figurehead", Try<HeadsForSale, BuyHead>, IsCostly},
     {"change the figurehead", Try<OwnedHeads, SetHead>},
-    {"buy a ring", Try<RingsForSale, BuyRing>, SpendsMoney},
+    {"buy a ring", Try<RingsForSale, BuyRing>, IsCostly},
     {"wear a ring", Try<OwnedRings, EquipRing>},
-    {"buy a card", Try<CardsForSale, BuyCard>, SpendsMoney},
+    {"buy a card", Try<CardsForSale, BuyCard>, IsCostly},
     {"use a card", Try<CardsToUse, UseCard>},
     {"look at an offer", Try<NewOffers, MarkOfferSeen>},
-    {"change gold into silver", Try<SilverAmountsToBuy, ExchangeGold>, SpendsMoney},
+    {"change gold into silver", Try<SilverAmountsToBuy, ExchangeGold>, IsCostly},
     {"exchange goods", Try<GoodsToExchange, ExchangeGoods>},
-    {"buy premium time", Try<PremiumTimeForSale, BuyPremiumTime>, SpendsMoney},
-    {"buy an emote", Try<EmotesForSale, BuyEmote>, SpendsMoney},
-    {"take another name", Try<NameOptions, ChooseName>, SpendsMoney},
+    {"buy premium time", Try<PremiumTimeForSale, BuyPremiumTime>, IsCostly},
+    {"buy an emote", Try<EmotesForSale, BuyEmote>, IsCostly},
+    {"take another name", Try<NameOptions, ChooseName>, IsCostly},
 };
 
 }

@@ -17,11 +17,9 @@ using namespace std::chrono_literals;
 using Buildings = BXList<base::Ref<VillageBuilding>>;
 using Building = base::Ref<VillageBuilding>;
 
-/// The buildings whose screens offer upgrades. All others have levels, too. The shipyard's screen upgrades the ship:
-/// the shipyard itself has no upgrades, so it is never chosen.
+/// The buildings whose screens offer upgrades. All others have levels, too.
 constexpr VillageBuildingType UpgradableBuildings[] = {VillageBuildingType::GreatHall, VillageBuildingType::Smithy,
-                                                       VillageBuildingType::Shrine, VillageBuildingType::Drakkar,
-                                                       VillageBuildingType::Shipyard};
+                                                       VillageBuildingType::Shrine, VillageBuildingType::Drakkar};
 
 Buildings BuildingsToUpgrade(const ActionContext& context) {
     return FindValues(context.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
@@ -152,15 +150,15 @@ void OpenChest(ActionContext& context, const VidezevudChest& chest) { context.Ho
 
 constexpr PlayerAction WorkshopActionTable[] = {
     {"upgrade a building", Try<BuildingsToUpgrade, StartUpgrade>},
-    {"finish a building at once", Try<BuildingsToFinish, FinishBuilding>, SpendsMoney},
-    {"cancel a building", Try<BuildingsToCancel, CancelBuilding>, SpendsMoney},
-    {"hire a smith", Try<SmithOptions, HireSmith>, SpendsMoney},
-    {"forge an item", Try<ItemsToForge, Forge>, SpendsMoney},
-    {"reforge an item", Try<ItemsToReforge, Reforge>, SpendsMoney},
-    {"finish an item at once", Try<ItemsToFinish, FinishItem>, SpendsMoney},
-    {"cancel an item", Try<ItemsToCancel, CancelItem>, SpendsMoney},
-    {"make a glyph", Try<GlyphsToMake, MakeGlyph>, SpendsMoney},
-    {"take a glyph apart", Try<GlyphsToScrap, ScrapGlyph>, SpendsMoney},
+    {"finish a building at once", Try<BuildingsToFinish, FinishBuilding>, IsCostly},
+    {"cancel a building", Try<BuildingsToCancel, CancelBuilding>, IsCostly},
+    {"hire a smith", Try<SmithOptions, HireSmith>, IsCostly},
+    {"forge an item", Try<ItemsToForge, Forge>, IsCostly},
+    {"reforge an item", Try<ItemsToReforge, Reforge>, IsCostly},
+    {"finish an item at once", Try<ItemsToFinish, FinishItem>, IsCostly},
+    {"cancel an item", Try<ItemsToCancel, CancelItem>, IsCostly},
+    {"make a glyph", Try<GlyphsToMake, MakeGlyph>, IsCostly},
+    {"take a glyph apart", Try<GlyphsToScrap, ScrapGlyph>, IsCostly},
     {"enchant an item", Try<ItemsToEnchant, Enchant>},
     {"put a glyph into the locket", Try<GlyphsForLocket, PutIntoLocket>},
     {"open a chest", Try<ChestsToOpen, OpenChest>},

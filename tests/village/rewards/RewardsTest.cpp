@@ -59,7 +59,7 @@ TEST_F(RewardsTest, ImpossibleRewardsAreRejected) {
     const std::string noHero = R"({"Type":"Valor","BalanceDesc":{"CharacterType":"Rurik","Valor":8}})";
     EXPECT_FALSE(RewardFacade::IsCanApply(Village, base::FromJson<RewardDesc>(noHero)));
     EXPECT_THROW(GiveReward(noHero), base::IndexOutOfRangeException);
-    EXPECT_THROW(CreateActivateDesc(RewardType::Streak), base::Exception);
+    EXPECT_THROW(CreateActivateDesc(RewardType::Streak), base::Exception); // a type that can't be given
     const RewardDesc silver = base::FromJson<RewardDesc>(R"({"Type":"ChangeResourceCount"})");
     EXPECT_THROW(RewardFacade::ApplyReward(Village, RewardType::Runes, *silver.BalanceDesc, {}), std::bad_cast);
 }

@@ -66,6 +66,7 @@ TEST_F(BattleGroupTest, InvitesPlayersWhoCanCome) {
 
 TEST_F(BattleGroupTest, WithdrawsInvitations) {
     std::string notifications;
+    // Raised when an invitation has been removed, so that the player can be invited again.
     Village.EventAllowOutcomingBattleGroupInvite +=
         [&](int32_t account, int32_t group) { notifications += base::Format("removed: {0} to {1}, ", account, group); };
     Village.EventChangedOutcomingInviteState +=

@@ -59,6 +59,7 @@ TEST_F(CommunicationControllerTest, UpdatesMessagesThatAModeratorDeletes) {
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1));
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1, Ann, PlayerChatMessageFlags::Banned));
     EXPECT_THAT(ReceivedMessages, ElementsAre(1, 1));
+    // Despite its name, this reports all messages, not only private ones.
     Chats.StartPrivateMessagesCollection([](const ChatMessageDto& message) {
         EXPECT_EQ(message.Sender.MessageFlags, PlayerChatMessageFlags::Banned)
             << "screens that open later must know that it was deleted";

@@ -80,7 +80,7 @@ TEST_F(TradeTest, EquipmentNeedsMoneyAndRoom) {
     EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NotEnoughResources);
     while (Owner.InventoryEquip->HasAvailableSlot()) Owner.InventoryEquip->ReserveSlot();
     EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::NoSlotsAvailable)
-        << "reported before the missing gold, so that nobody buys gold in vain";
+        << "reported before the missing silver, so that nobody buys silver in vain";
     offer.Bought = true;
     EXPECT_EQ(trader.CanBuy(offer), BuyFromKnorrError::AlreadyBought);
     EXPECT_EQ(trader.CanRefresh(ResourceType::Premium, 201), RefreshKnorrAssortmentError::NotEnoughResources);

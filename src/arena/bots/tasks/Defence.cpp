@@ -48,6 +48,7 @@ private:
             position = meeting;
             shortest = distance;
         }
+        // Once the enemy is the target, the normal fight follows.
         if (!nearest || Target() == nearest.Get()) return nullptr;
         if (Vector3f::Distance(bot.Position(), nearest->Position()) > FightDistance)
             return base::Make<TargetTerrain>(position);

@@ -156,7 +156,7 @@ private:
     void HandleCharacterRegistration(bool registered) override {
         _closestFireplace = registered ? ChooseFireplace() : nullptr;
     }
-    /// The fireplace in front of the enemy's ships.
+    /// The fireplace in front of the enemy's ships, or any unlit one if the enemy has none.
     base::Ptr<Fireplace> ChooseFireplace() const {
         if (!HasAnyFlag(Session().BattleSettings().WinCondition, ZR_Core::WinCondition::AllDrakkarsDead))
             return nullptr;

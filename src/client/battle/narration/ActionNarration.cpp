@@ -49,7 +49,8 @@ class NarrationKillStreak final : public NarrationStreak {
     RECORD(NarrationKillStreak)
 
     int32_t _killCount = 1;
-    bool _goreRequired = false, _cycleOnMoreKills = false;
+    bool _goreRequired = false; // true: announces only bloody kills; false: only the others
+    bool _cycleOnMoreKills = false;
     int32_t _cycleOnMoreKillsOffset = 0;
 };
 DESCRIBE(NarrationKillStreak, Base<NarrationStreak>, _killCount, _goreRequired, _cycleOnMoreKills,

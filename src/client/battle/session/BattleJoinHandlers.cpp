@@ -44,7 +44,7 @@ void CmdConnectAnswer::Execute() {
     BX::Core::BooleanGuard::ShouldBeTrue(session.ArenaType() == Desc->ArenaType, "Invalid arena type.");
     Character::NeedLoggingHealthCallstacks = Desc->NeedLoggingHealthCallstacks;
     Character::NeedValidateHealthEquality = Desc->NeedValidateHealthEquality;
-    CmdCharacterEffectDesc::ReportAlreadySaved = false; // each battle may report one unknown effect
+    CmdCharacterEffectDesc::ReportAlreadySaved = false; // each battle may report one effect with an unknown UID
     GetMainManager().IsDeveloperMode = Desc->IsDeveloperMode;
     session.LocalIDOnServer = Desc->ClientId;
     session.BattleLevel = Desc->BattleLevel;

@@ -18,7 +18,7 @@ public:
     int32_t MaxOutcomingAdjustment() const { return _maxOutcomingAdjustment; }
     float MuteUpdateTime() const { return _muteUpdateTime; }    ///< seconds after which mutes are applied again
     float TokenUpdateTime() const { return _tokenUpdateTime; }  ///< minimum time between two requests for a token
-    bool JoinEmptyBattles() const { return _joinEmptyBattles; } ///< also joins a channel if there are no other players
+    bool JoinEmptyBattles() const { return _joinEmptyBattles; } ///< also joins in local battles, without other players
     RECORD(BattleVoiceSettings)
 
 private:

@@ -91,6 +91,6 @@ private:
     // arrive in the wrong order.
     uint32_t m_movedCharacter = NoUID;
     Vector2f m_lastMove;
-    float m_moveSendTime = 0; // until then, the same movement isn't sent again
-    bool m_lastGamepadLock = false;
+    float m_moveSendTime = 0;       // until then, the same movement isn't sent again
+    bool m_lastGamepadLock = false; // whether the player held the target lock key
 };

@@ -24,7 +24,7 @@ const std::string& ReplayTransport::Url() const noexcept {
 
 void ReplayTransport::Start() { ProduceMessages(0, m_replay.StartGameCmdIndex + 1, Timing::Immediate); }
 
-/// Sends the rest of the replay when it is called for the first time.
+/// Sends the rest of the replay. Only the first message that starts the game counts.
 void ReplayTransport::OnStartGameHandled() {
     m_startSubscription.Clear();
     ProduceMessages(m_replay.StartGameCmdIndex + 1, m_replay.CmdDescs.Count(), Timing::AsRecorded);

@@ -4,7 +4,7 @@
 #include "game/battle/replay/Replay.h"
 #include "net/connections/INetTransport.h"
 
-/// The class that handles the messages of a replay.
+/// Implemented by the session that handles the messages of a replay.
 struct IStartGameHandler {
     virtual ~IStartGameHandler() = default;
     /// Raised when the message that starts the game was handled. From then on, the battle has a clock.

@@ -9,6 +9,7 @@
 /// Warns of a slow connection to the battle's host, until the connection has been good for a while.
 class PingBehaviour final : public UIBehaviourBase {
 public:
+    /// Normal: the ping is green again, but the display is still shown.
     INNER_ENUM(ConnectionState, int32_t, Good, Normal, Bad)
 
     void OnInit() override;

@@ -110,10 +110,10 @@ void BattleSmileyBoard::FillRecipients() {
             }
             recipient->SetRecipient(*players[0]);
             players.RemoveAt(0);
-            if (recipient == m_lastSelected) OnRecipientSelected(*recipient);
+            if (recipient == m_currentRecipient) OnRecipientSelected(*recipient);
         } else if (recipient->Type() == MessageRecipientType::All) {
             recipient->SetRecipient(me);
-            if (!m_lastSelected) OnRecipientSelected(*recipient);
+            if (!m_currentRecipient) OnRecipientSelected(*recipient);
         } else if (hasSeveralTeammates) { // the recipient is the team
             recipient->SetRecipient(me);
         } else {
@@ -123,7 +123,7 @@ void BattleSmileyBoard::FillRecipients() {
 }
 
 void BattleSmileyBoard::OnRecipientSelected(SmileyRecipient& selected) {
-    m_lastSelected = m_currentRecipient = selected;
+    m_currentRecipient = selected;
     for (const auto& recipient : m_smileyRecipients)
         recipient == m_currentRecipient ? recipient->SetFirstSelection() : recipient->ResetSelection();
 }

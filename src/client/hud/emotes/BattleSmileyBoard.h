@@ -61,7 +61,7 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_backgroundControl;
 
     BXList<engine::Handle<BattleSmileyScrollItem>> m_scrollItems;
-    engine::Handle<SmileyRecipient> m_currentRecipient, m_lastSelected;
+    engine::Handle<SmileyRecipient> m_currentRecipient;
     base::Ref<ActionCooldownController> m_cooldownController;
     ViewSubscriptions m_cooldownSubscriptions, m_menuSubscription;
     int32_t m_shownSeconds = -1;       // of the cooldown

@@ -37,7 +37,7 @@ void BattleSmileyQueueItem::SetInfo(const engine::SceneObject& graphic, const Ba
     ChangeOrderInLayer(copy);
     ShowNames(*GetMainManager().Session()->GetSessionInfoPlayerByAccount(SenderAccountID()));
     ShowAction();
-    SetGrey(GetObject(), false);
+    SetGrey(GetObject(), false); // even if the template is grey
     SetCurrentState(State::FadingIn);
     m_lifeTime = settings.LifeTime();
     m_battleSmiley->Sound().TryPlay(this);

@@ -25,7 +25,7 @@ public:
 
     void SetRecipient(SessionInfoPlayer& player);
     void HideRecipient() { GetObject().SetActive(false); }
-    void SetFirstSelection() { m_selection->SetActive(true); }
+    void SetFirstSelection() { m_selection->SetActive(true); } ///< marks the selected recipient
     void ResetSelection() { m_selection->SetActive(false); }
     RECORD(SmileyRecipient)
 

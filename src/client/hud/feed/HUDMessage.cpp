@@ -97,7 +97,7 @@ void HUDMessage::Tick() {
 }
 
 void HUDMessage::ForceMessageToFadeOutState() {
-    m_lifeTimeStart = Now() - m_settings->FadeInTime() - m_lifeTime;
+    m_lifeTimeStart = Now() - m_settings->FadeInTime() - m_lifeTime; // as if the message had been shown to its end
     SetCurrentState(State::FadingOut);
 }
 

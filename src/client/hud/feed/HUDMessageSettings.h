@@ -65,7 +65,7 @@ struct HUDMessageDrakkarBurnedArgs : HUDMessageArgs {
 };
 struct RobbedGoodAmount {
     int32_t Amount = 0;
-    int32_t CardBonus = 0; ///< added by a card
+    int32_t CardBonus = 0; ///< added by effects, such as those of cards
 };
 struct HUDMessageOnBuildingRobbedArgs : HUDMessageArgs {
     BXDictionary<RobbedGoodType, RobbedGoodAmount> RobbedGoods;

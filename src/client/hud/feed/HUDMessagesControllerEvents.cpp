@@ -400,8 +400,8 @@ HUDMessagesController::GoodsOf(const ZR_Core::Rob::LootRobbingEvent& loot, int32
         return count;
     };
     BXDictionary<RobbedGoodType, RobbedGoodAmount> goods;
-    const auto add = [&](RobbedGoodType type, int32_t count, int32_t byCards) {
-        goods.Add(type, {count - byCards, byCards});
+    const auto add = [&](RobbedGoodType type, int32_t count, int32_t bonus) {
+        goods.Add(type, {count - bonus, bonus});
     };
     if (loot.SilverCount != 0) add(RobbedGoodType::Silver, loot.SilverCount, loot.ExtraCardSilverCount);
     if (loot.GoldCount != 0) add(RobbedGoodType::Gold, loot.GoldCount, loot.ExtraCardGoldCount);

@@ -65,6 +65,7 @@ private:
     engine::Handle<BattleSmileyBoard> m_smileyBoard;
     // Opens the emotes for players with a gamepad, which has no free button for them during a fight.
     engine::Handle<engine::SceneObject> m_emotesFromMenu;
+    // A warning about a slow connection, and the player's kills, deaths and gold.
     engine::Handle<engine::SceneObject> m_pingDummy, m_statsDummy;
     engine::Handle<ZRText> m_localPlayerKillsCount, m_localPlayerDeathCount;
     engine::Handle<engine::SceneObject> m_scoreHolder; // the parent of the score; null: the panel

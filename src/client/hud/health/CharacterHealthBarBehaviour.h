@@ -43,7 +43,7 @@ bool ArePlatesShown();
 /// Above a character: its health and shields, its name, and its effects.
 class CharacterHealthBarBehaviour final : public ZR_Client::UI::Common::GradientProgressBar {
 public:
-    /// A switch for developers. Applies to bars that are created later.
+    /// A switch for developers: false hides all health bars.
     static inline bool EnableHealthBar = true;
 
     void OnInit() override;

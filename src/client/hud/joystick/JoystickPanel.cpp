@@ -319,8 +319,8 @@ void JoystickPanel::ShowChoiceListAtStart(float millisecondsToStart) {
         return;
     m_choiceListShownAtBattleStart = true;
     const int32_t account = Session().AccountID();
-    const bool isSomebodyComing = !BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(account);
-    if (isSomebodyComing || LocalHeroTracker::AreAllDead(account)) return;
+    const bool areSlotsTaken = !BattleClient().RespawnControllerClient().IsAnyRespawnSlotAvailable(account);
+    if (areSlotsTaken || LocalHeroTracker::AreAllDead(account)) return;
     if (EnableForceShowCharacterChoiceList && !IsChoiceListShown()) ShowChoiceList(0);
     ShowHeroChoiceHint();
 }

@@ -71,7 +71,7 @@ private:
     float m_timeBeforeBattleStartToShowCharacterChoiceList = 10;           // seconds
     BXList<engine::Handle<BattleCharacterSlotBehaviour>> m_characterSlots; // in their order on the screen
     engine::Handle<UIBattlePlayerAIModeHint> m_characterAISelectorHint;
-    engine::Handle<KeyBehaviour> m_keyBehaviour;
+    engine::Handle<KeyBehaviour> m_keyBehaviour; // shows that the player has a key for a gate
     engine::Handle<ZR_Client::UI::SmoothObjectMover> m_keyIconMover;
 
     LocalHeroTracker m_player;

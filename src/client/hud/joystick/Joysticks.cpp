@@ -175,9 +175,10 @@ void JoystickThumbDragBehaviour::OnApplicationFocus(bool hasFocus) {
     Stick().SetActive(false);
 }
 
-/// If the stick is still held, the player's hero keeps running after an attack that was broken off.
-void JoystickThumbDragBehaviour::OnBreakAttackOnMovementAttempt(bool isBreaking) {
-    if (!isBreaking && m_inputController->IgnoreTouchesByStick) SetMove(m_lastDirection.X, m_lastDirection.Z, true);
+/// Called with false when steering has just broken off an attack. If the stick is still held, the hero keeps running.
+void JoystickThumbDragBehaviour::OnBreakAttackOnMovementAttempt(bool willBreakAttack) {
+    if (!willBreakAttack && m_inputController->IgnoreTouchesByStick)
+        SetMove(m_lastDirection.X, m_lastDirection.Z, true);
 }
 
 // ---- A stick that only reports its position

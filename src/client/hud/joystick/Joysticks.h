@@ -60,7 +60,7 @@ private:
     void Steer();
     void OnLastInputChanged(CursorController::InputType inputType);
     void OnApplicationFocus(bool hasFocus);
-    void OnBreakAttackOnMovementAttempt(bool isBreaking);
+    void OnBreakAttackOnMovementAttempt(bool willBreakAttack);
 
     base::Ptr<InputController> m_inputController;
     int32_t m_fingerId = NoFinger;

@@ -5,7 +5,8 @@
 #include "game/characters/CharacterHuman.h"
 #include "ui/panels/Panel.h"
 
-/// Switches the player to one of their companions. Happens automatically when their hero has died.
+/// The button that switches the player to one of their companions. This also happens automatically when their hero has
+/// died.
 class BattleCharacterSwitchBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

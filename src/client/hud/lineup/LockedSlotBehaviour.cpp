@@ -19,7 +19,7 @@ public:
         // Experienced players also have a single slot if a new player is in the battle.
         const bool isClosed = !GetMainManager().IsReplay() && LocalInfo().CharacterSlotCount() < 2 &&
                               balance.ShouldUseSingleCharacterSlot(battles);
-        GetObject().SetActive(isClosed && PlayerInput().AISelection());
+        GetObject().SetActive(isClosed && PlayerInput().AISelection()); // only while the player chooses
         if (!isClosed) return;
         m_subscriptions.Add(PlayerInput().EventAISelectionChanged,
                             [this](bool isChoosing) { GetObject().SetActive(isChoosing); });

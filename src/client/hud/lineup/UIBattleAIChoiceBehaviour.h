@@ -16,7 +16,7 @@ class UIBattleAIChoiceBehaviour final : public SlotPopUp, public IBattleCharacte
 public:
     using SorterType = std::function<void(BXList<base::Ptr<DrakarCharacter>>&)>;
 
-    // Raised for the list of heroes, always with false. The events of the mode selector pass true.
+    // Always raised with false. The same handlers receive the events of UIBattlePlayerAIModeSelector, which pass true.
     ActionNative<bool> EventAIChoiceListShowBegin, EventAIChoiceLisHideEnded;
     ActionNative<DrakarCharacter&> EventCharacterSelected;
     SorterType Sorter;

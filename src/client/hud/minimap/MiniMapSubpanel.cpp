@@ -216,7 +216,7 @@ void MiniMapSubpanel::PlaceSignal(Vector3f position) {
                                                                           : ZR_Core::MessageRecipientType::Team;
     announcement.ReceiverAccountID = m_selectedTarget->TargetId;
     announcement.IntentKind = intent;
-    client.SelectBattleSmiley(announcement);
+    client.SelectBattleSmiley(announcement); // commands are sent like emotes
 
     SetSelectedMapActionType(MapActionType::None);
     ToggleAllOff();

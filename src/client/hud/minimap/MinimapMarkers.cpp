@@ -139,8 +139,8 @@ void UIMinimapCharacter::Tick() {
                        ? BX::Core::FromEulerAngles({0, cameras.MainCamera->GetObject().EulerAngles().Y, 0})
                        : _character->Rotation(),
                    false);
-    PlaceSign(m_fireSceneObject, _localFirePosition);
-    PlaceSign(m_thorHammerSceneObject, _localThorHammerPosition);
+    PlaceBeside(m_fireSceneObject, _localFirePosition);
+    PlaceBeside(m_thorHammerSceneObject, _localThorHammerPosition);
     if (m_fireAlert && m_fireSceneObject && m_fireSceneObject->IsActive()) {
         const bool isNear = IsNearPlayersDrakkar();
         m_fireAlert->GetObject().SetActive(isNear);
@@ -149,11 +149,11 @@ void UIMinimapCharacter::Tick() {
     if (CharacterRenderer->CountMinimapCommands != _countMinimapCommands) UpdateCommandAlertAnimation();
 }
 
-/// The sign stays upright beside its marker, however that turns.
-void UIMinimapCharacter::PlaceSign(const engine::Handle<engine::SceneObject>& sign, Vector3f offset) const {
-    if (!sign) return;
-    sign->SetPosition(GetObject().Position() + CameraRotation() * (offset * GetObject().Scale().X));
-    sign->SetRotation(CameraRotation());
+/// The object stays upright beside the marker, however that turns.
+void UIMinimapCharacter::PlaceBeside(const engine::Handle<engine::SceneObject>& object, Vector3f offset) const {
+    if (!object) return;
+    object->SetPosition(GetObject().Position() + CameraRotation() * (offset * GetObject().Scale().X));
+    object->SetRotation(CameraRotation());
 }
 
 bool UIMinimapCharacter::IsNearPlayersDrakkar() const {
@@ -191,7 +191,7 @@ void UIMinimapAlly::PreDeInit() {
 }
 void UIMinimapAlly::Tick() {
     UIMinimapCharacter::Tick();
-    if (_nameLabel) PlaceSign(_nameLabel->GetObject(), m_localNamePosition);
+    if (_nameLabel) PlaceBeside(_nameLabel->GetObject(), m_localNamePosition);
 }
 
 // ---- Objects

@@ -28,6 +28,7 @@ private:
 class UIMinimapBase : public UIBehaviourBase {
 public:
     void OnInit() override;
+    /// True if the marker is visible.
     bool EnableViewHolder() const noexcept { return m_isVisible; }
     void SetEnableViewHolder(bool isVisible);
     /// Called when the camera has turned.
@@ -80,7 +81,7 @@ public:
     RECORD(UIMinimapCharacter)
 
 protected:
-    void PlaceSign(const engine::Handle<engine::SceneObject>& sign, Vector3f offset) const;
+    void PlaceBeside(const engine::Handle<engine::SceneObject>& object, Vector3f offset) const;
 
     base::Ptr<CharacterHuman> _character;
     engine::Handle<::CharacterRenderer> CharacterRenderer;
@@ -149,7 +150,7 @@ private:
     engine::Handle<engine::SpriteRenderer> _icon;
 };
 
-/// A temporary marker. Later ones are drawn above earlier ones, each with all its images.
+/// A temporary marker. Later signals are drawn above earlier ones, each with all its images.
 class UIMinimapSign : public UIMinimapBase {
 public:
     void OnInit() override;
@@ -179,7 +180,7 @@ private:
     base::Ptr<MapAction> m_mapAction;
 };
 
-/// Marks the objects of the player's current objective.
+/// Marks an object of the player's current objective.
 class UIMinimapTaskEffect final : public UIMinimapSign {
 public:
     void SetTaskEffect(base::Ptr<ISceneObject> object, const engine::Handle<::MinimapRenderer>& map);

@@ -109,7 +109,7 @@ private:
     engine::Handle<engine::CircleCollider2D> m_minimapControlCollider; // the area of the small map on its screen
     Vector2f m_cameraRectCorner, m_cameraRectSize{1, 1};               // of the large map
     bool m_recalculateCameraRect = false;                              // true for the small map
-    float m_cameraDepth = 10;                                          // the large map is drawn above its page
+    float m_cameraDepth = 10;                                          // the large map has more, to be above its page
     bool m_showPlayerNames = false;
     std::string m_templatePathMinimap = "templates/minimap/mini_map", m_templatePathLocation = "templates/minimap/";
     engine::Handle<engine::SpriteRenderer> m_mapMeshRenderer, m_borderMapMeshRenderer; // show the visible areas

@@ -202,7 +202,7 @@ void BattlePanel::OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch)
         CreateHealthChangePlate(StringExt::Translate("be_blocked_effect"), renderer, Colors().GetBlockedEffect());
     const auto attacker = punch.m_enemy;
     if (!attacker || !attacker->IsLocalPlayer() || attacker->ViewType != CharacterViewType::Eogan ||
-        punch.m_attackTaskId <= 0)
+        punch.m_attackTaskId <= 0) // thrown weapons and effects hit without an attack task
         return;
     if (const int32_t hits = BladeMasterHits(*attacker))
         CreateHealthChangePlate(StringExt::SetMessageArgs(StringExt::Translate("blade_master_hit_count_format"), hits),
@@ -221,7 +221,8 @@ void BattlePanel::OnEffectChanged(CharacterRenderer& renderer, CharacterEffect& 
         effectSubscriptions[&effect].Add(
             animated->EventStartCharacterTask,
             [this, &effect](ICharacterEffectAnimated&, CharacterTask&) { OnStartCharacterTask(effect); });
-        // These two are active for a while before an attack triggers their animation.
+        // Animated effects are announced when their animation starts. These two are announced now, too, since they are
+        // active for a while before an attack triggers the animation.
         if (type != CharacterEffectType::Counterblow && type != CharacterEffectType::Dodging) return;
     }
     ShowEffect(renderer, effect, Colors().GetCharacterEffect());

@@ -19,7 +19,7 @@ void ResultTeamContainer::OnInit() {
     SubscribeToPanel();
 }
 
-/// At the end of the battle, the players are sorted by their final ranks.
+/// Fills the rows again at the end of the battle, in the order of the final scores.
 void ResultTeamContainer::OnAppearStart() {
     Fill();
     ViewSubscriptions::Add(m_shownSubscriptions, GetMainManager().Session()->EventSessionStateChanged,

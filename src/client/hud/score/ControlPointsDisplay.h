@@ -16,7 +16,7 @@ class ControlPointsDisplay {
 public:
     using ControlPoint = Vevozu::Engine::ControlPoint;
 
-    bool Enabled = false;
+    bool Enabled = false; ///< if false, ScoreBehaviour calls none of these functions
 
     void Init();
     void DeInit();

@@ -87,7 +87,7 @@ private:
     void OnScoreChanged(int32_t accountId, int32_t score, ActionType type);
     void OnDrakkarDestroyed(int32_t accountId);
     void OnTeamWin();
-    /// Called when the connection to the battle's host is lost: nothing changes any more.
+    /// Called when the connection to the battle's host is lost, and by OnDeInit: nothing changes any more.
     void OnDisconnected();
 
     void OnFireAlert(TeamType team, uint8_t zone, uint8_t characters);

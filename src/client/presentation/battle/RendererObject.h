@@ -54,7 +54,7 @@ private:
     bool m_cannotBeTargetedManually = false;
 };
 
-/// Sets a single property of a renderer; all others stay as they are.
+/// Sets properties of a renderer; all others stay as they are.
 struct RendererUtils {
     using Key = engine::PropertyBlock::Key;
     static void SetBlockPropertyFloat(engine::Renderer& renderer, Key property, float value) {

@@ -10,8 +10,7 @@
 #include "game/characters/CharacterHuman.h"
 
 /// Creates a renderer from a template for every registered object of one type, and removes it when the object is
-/// deregistered. Derived classes name the template, and destroy the renderer's object themselves if it has to disappear
-/// at once.
+/// deregistered. Derived classes name the template. Renderers destroy their own scene objects in DeInit.
 template <class TRenderer, class TSceneObject>
 class SceneObjectsRenderer : public Vevozu::Engine::PairBaseController<TRenderer, TSceneObject> {
 public:
@@ -41,7 +40,7 @@ public:
 
     void Tick() override {
         const IMainManager& main = GetMainManager();
-        if (main.IsHost() || main.IsReplay()) return;
+        if (main.IsHost() || main.IsReplay()) return; // nobody plays here
         const base::Ptr<Character> player =
             IsBattle(main.CurrentGameState()) ? main.Session()->GetLocalPlayer() : nullptr;
         const Vector3f position = player ? player->Position() : Vector3f();

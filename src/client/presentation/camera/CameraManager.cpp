@@ -110,8 +110,8 @@ base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType camera
     return info;
 }
 
-/// Where ships can burn, the overview camera may stand in front of one team's ships. If the player's ship is on the
-/// other side, the camera moves there: both shores look the same.
+/// Where ships can burn, the overview camera (Spectator) may stand in front of one team's ships. If the player's ship
+/// is on the other side, the camera moves there: both shores look the same.
 void CameraManager::ShowPlayerShip(Drakar& ship) {
     const bool canBurn =
         HasAnyFlag(GetMainManager().BattleSettings()->WinCondition, ZR_Core::WinCondition::AllDrakkarsDead);
@@ -238,8 +238,8 @@ void CameraManager::Tick() {
 }
 
 void CameraManager::LateTick() {
-    // When the clip of another camera ends, the follow camera takes over. Its own clips only change the flash at the
-    // picture's edges.
+    // When the clip of another camera ends, the follow camera takes over. Its own clips only fade the flash that a hit
+    // causes at the picture's edges.
     const bool isFollowing = IsMain(CameraType::Intellectual);
     if (!isFollowing && MainCameraInfo && MainCameraInfo->Animation && !MainCameraInfo->Animation->IsPlaying())
         SetMainCamera(CameraType::Intellectual);

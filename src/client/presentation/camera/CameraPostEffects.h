@@ -4,7 +4,7 @@
 #include "core/events/ViewSubscriptions.h"
 #include "engine/render/PictureEffect.h"
 
-// Full-screen effects of a battle's cameras, where the player's quality settings allow them.
+// Full-screen effects of cameras, where the player's quality settings allow them.
 
 /// On the follow camera: a vignette, which flashes when the character is hit, and another look of the whole image while
 /// the character is invisible.
@@ -47,7 +47,7 @@ private:
     ViewSubscriptions m_punches;
 };
 
-/// On other cameras: a vignette.
+/// On a battle's other cameras, and on the flight over the village: a vignette.
 class CameraVignettePostEffect final : public engine::Component, public engine::IPostEffect {
 public:
     RECORD(CameraVignettePostEffect)

@@ -138,7 +138,7 @@ void FollowCameraInput::UpdateTouch() {
             continue;
         }
         if (m_touchCameraId == NoFinger && IsCameraControlArea(touch.Position) &&
-            !m_cameras->IsLockFinger(touch.FingerId)) // true for a finger that presses a button
+            !m_cameras->IsLockFinger(touch.FingerId)) // a locked finger presses a button
             m_touchCameraId = touch.FingerId;
         if (touch.FingerId == m_touchCameraId && touch.Phase == TouchPhase::Moved &&
             IsCameraControlArea(touch.Position))

@@ -146,7 +146,7 @@ void IntellectualCameraController::LateTick() {
     LimitPitch();
     UpdateDeviation();
     const float distance = (m_viewPointDistanceByDegrees.At(m_currentAngle) + m_smoothedDeviation) * m_distanceFactor;
-    GetObject().SetPosition(LimitByWalls(m_currentViewPoint - m_direction * distance, distance));
+    GetObject().SetPosition(LimitByTerrain(m_currentViewPoint - m_direction * distance, distance));
     GetObject().LookAlong(m_direction);
     m_camera->FocusPoint = m_actualPosition + Vector3f::up;
     if (m_changeSoul) TickSoulChange();
@@ -311,7 +311,7 @@ void IntellectualCameraController::Turn() {
 void IntellectualCameraController::UpdateCloseUp() {
     struct View {
         float Distance, Height;
-        float Speed = 0.6f; // per second, for both
+        float Speed = 0.6f; // of the distance, per second; the height changes three times as fast
     };
     constexpr View Usual{1, 1}, AtStart{0.6f, 0.6f}, Face{0.58f, 0.6f}, Fallen{0.75f, 0.1f}, Finish{0.6f, 0.8f, 1.6f};
     const bool isWaiting = GetMainManager().Session()->SessionState() == BattleSessionState::WaitStartBattle;
@@ -355,7 +355,7 @@ void IntellectualCameraController::UpdateDeviation() {
     m_smoothedDeviation += std::clamp(deviation - m_smoothedDeviation, -step, step);
 }
 
-Vector3f IntellectualCameraController::LimitByWalls(Vector3f cameraPosition, float distance) const {
+Vector3f IntellectualCameraController::LimitByTerrain(Vector3f cameraPosition, float distance) const {
     const engine::Physics::Cast toCamera{m_currentViewPoint, -m_direction, distance, m_collisionMask};
     const auto ray = engine::Physics::CastRay(toCamera);
     if (!ray) return cameraPosition;
@@ -363,7 +363,7 @@ Vector3f IntellectualCameraController::LimitByWalls(Vector3f cameraPosition, flo
     const auto sphere = engine::Physics::CastSphere(toCamera, m_collisionOffset);
     if (sphere && Vector3f::Distance(sphere->Point, m_currentViewPoint) < freeDistance)
         freeDistance = Vector3f::Dot(sphere->Point - m_currentViewPoint, -m_direction);
-    // Close to a wall, the camera would otherwise end up in front of its target.
+    // Close to a hill, the camera would otherwise end up in front of its target.
     return m_currentViewPoint - m_direction * std::max(freeDistance - m_collisionOffset, freeDistance / 2);
 }
 

@@ -10,8 +10,9 @@
 
 class CameraManager;
 
-/// Follows a character: turns around it as the player wants, moves back to show its enemies, stays in front of walls,
-/// and hides objects in between. The distance depends on the pitch, which increases as the camera looks further down.
+/// Follows a character: turns around it as the player wants, moves back to show its enemies, stays in front of hills,
+/// and hides walls and other objects in between. The distance depends on the pitch, which increases as the camera looks
+/// further down.
 class IntellectualCameraController final : public CameraController {
 public:
     INNER_ENUM(CharacterMode, int32_t, Normal, Fight)
@@ -77,7 +78,7 @@ private:
     void MoveViewPoint();
     void LimitPitch();
     void UpdateDeviation();
-    Vector3f LimitByWalls(Vector3f cameraPosition, float distance) const;
+    Vector3f LimitByTerrain(Vector3f cameraPosition, float distance) const;
     void TickSoulChange();
 
     void PlaceBehindTarget(float pitch);
@@ -92,8 +93,8 @@ private:
     float m_viewPointSmoothTime = 0.1f;
     engine::Curve m_distanceOffsetLimit; // how far the camera moves back to show enemies, by pitch
     float m_deviationSmoothSpeed = 10;
-    float m_collisionOffset = 1; // distance to walls
-    engine::LayerMask m_collisionMask;
+    float m_collisionOffset = 1;       // distance to the terrain
+    engine::LayerMask m_collisionMask; // the terrain: walls don't stop the camera, but are hidden
     float m_cameraSensitivityX = 10, m_cameraSensitivityY = 10;
     float m_rotationSpeedLimit = 30; // degrees per frame
     engine::Curve m_changeSoulFoV;   // factor of the field of view

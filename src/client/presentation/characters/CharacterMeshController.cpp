@@ -59,7 +59,6 @@ void BodyPart::SetGoreType(GoreType type) {
 
 /// Unloads the meshes that the next state no longer shows.
 void BodyPart::LeaveState(GoreType last, GoreType next) {
-    if (last == next && last != GoreType::None) return;
     if (last == GoreType::Cuttoff) Reattach();
     if (next != GoreType::Precut) {
         m_precutRenderer.Unload();

@@ -2,8 +2,8 @@
 
 #include "client/presentation/quality/QualityManager.h"
 
-/// The player's quality settings for characters.
+/// The player's quality settings, for code that shows characters.
 inline const QualityValues& CharacterQuality() {
-    static const QualityValues none;
-    return QualityManager::Inited() ? QualityManager::Instance().Settings() : none;
+    static const QualityValues defaults;
+    return QualityManager::Inited() ? QualityManager::Instance().Settings() : defaults;
 }

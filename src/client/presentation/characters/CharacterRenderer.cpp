@@ -177,8 +177,8 @@ Vector3f CharacterRenderer::GetPositionByTag(CharacterTags tag) const {
 void CharacterRenderer::SetRenderVisible(bool isVisible) {
     if (std::exchange(m_renderVisible, isVisible) == isVisible) return;
     GetObject().SetActive(isVisible);
-    if (GetMainManager().IsRemoteBattleLogic() &&
-        !m_character->NeedDeregister) // invisible characters need no physics object
+    // In online battles, the host moves the characters that aren't drawn, so they need no physics object here.
+    if (GetMainManager().IsRemoteBattleLogic() && !m_character->NeedDeregister)
         m_character->CharacterController->SetSceneObjectActiveSelf(isVisible);
     m_character->SetRenderVisible(isVisible);
     if (!isVisible) m_disappearing = false;

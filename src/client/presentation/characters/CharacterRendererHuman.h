@@ -98,7 +98,7 @@ private:
     void SetOutline(std::optional<engine::Renderer::Line> line);
     /// Calls `action` for each part of the body and the weapons.
     template <class F> void ForEachPart(F action);
-    /// True if this character attacks the one that the camera follows, or is attacked by it.
+    /// True if this character attacks the one that the camera follows, is attacked by it, or is the player's target.
     bool IsFightingWatchedCharacter() const;
     /// How much this character hides of the one that the camera follows, or of its opponents.
     float GetOcclusion() const;

@@ -91,10 +91,10 @@ void CharacterRenderer::OnCharacterDead(::Character&, const PunchInfo&) {
         m_transformRotation->SetRotation(m_character->Rotation());
     }
     EnableColliders(false);
-    const PunchInfo& last = m_character->ReceivePunch;
-    if (BattleRenderer::BloodEnabled()) MeshController().Disassemble(last);
+    const PunchInfo& lastHit = m_character->ReceivePunch;
+    if (BattleRenderer::BloodEnabled()) MeshController().Disassemble(lastHit);
     if (!m_renderVisible) return;
-    const bool isBeheaded = HasAnyFlag(last.m_partCutoff, CharacterPart::Head);
+    const bool isBeheaded = HasAnyFlag(lastHit.m_partCutoff, CharacterPart::Head);
     (isBeheaded ? m_deadWithCutoffSound : m_deadSound).TryPlay(*this, GetObject());
 }
 

@@ -46,6 +46,7 @@ void CharactersRenderer::DeInit() {
     m_battleController->CharacterManager->StopObjectCollection(
         ViewMethod<&CharactersRenderer::OnCharacterRegistered>(this),
         ViewMethod<&CharactersRenderer::OnCharacterDeregistered>(this));
+    // The body of the player's dead character is still registered if they haven't got a new one.
     if (m_playerRenderer && CharacterRenderers.Contains(m_playerRenderer))
         DeregisterRenderer(m_playerRenderer->Character());
     for (const View& renderer : AllRenderers()) DeregisterCharacterRenderer(*renderer);

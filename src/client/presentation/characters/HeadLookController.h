@@ -11,8 +11,7 @@ class HeadLookController final : public engine::Component {
 public:
     /// A chain of joints, for example from the neck to the head. Angles are in degrees.
     struct BendingSegment {
-        engine::Handle<engine::SceneObject> m_firstTransform,
-            m_lastTransform;                  // for example, the neck and the head
+        engine::Handle<engine::SceneObject> m_firstTransform, m_lastTransform;
         float m_thresholdAngleDifference = 0; // smaller angles don't bend it
         // The fraction of the remaining angle by which the chain bends. Negative values turn it away.
         float m_bendingMultiplier = 0.6f;

@@ -70,7 +70,7 @@ void StreamedCharacterRenderer::Load() {
     if (IsLoaded) return;
     if (m_targetRenderer->Mesh) {
         BX::Core::Assert::Throw(
-            "Mesh is already set! StreamedCharacterRenderer must be unloaded before saving template.");
+            "Mesh is already set! StreamedCharacterRenderer must be unloaded before saving template."); // only logs
         m_targetRenderer->Mesh = nullptr;
     }
     m_streamSkinnedMeshRenderer = StreamSkinnedMeshRenderer(m_targetRenderer);

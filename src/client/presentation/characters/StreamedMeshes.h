@@ -22,7 +22,7 @@ public:
     /// The joints of the mesh are below `rootBone`.
     void SetData(engine::SceneObject& rootBone, const MeshUtils::SkinnedMeshPath& mesh,
                  const std::string& materialPath);
-    /// Does nothing while the mesh is loaded.
+    /// Does nothing if the mesh is already loaded.
     void Load(const OnLoaded& onLoaded = {});
     void Unload();
 

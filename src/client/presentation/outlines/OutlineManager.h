@@ -50,8 +50,8 @@ public:
     void RegisterImmidiate(OutlineAnimationControllerBase& controller);
     void DeregisterImmidiate(OutlineAnimationControllerBase& controller);
 
-    /// Enables or disables an outline. With `force`, one drawn by materials is shown even if the settings don't allow
-    /// any.
+    /// Enables or disables an outline. If the settings turn outlines off, `force` still shows those that are drawn by
+    /// materials.
     void ResetAnimation(IOutlineAnimated& outline, bool startPlay, bool force);
     void ResetAnimation(OutlineAnimationControllerBase& controller, bool startPlay, bool force);
     void PauseAll();

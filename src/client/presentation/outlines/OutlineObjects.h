@@ -14,8 +14,8 @@ public:
     virtual ~OutlineObjects() = default;
 
     virtual void Init(OutlineManager& outlineManager) { PostInit(outlineManager); }
-    /// Like Init, for a renderer that gets its material later. The caller has to stop the routine before either object
-    /// is destroyed.
+    /// Like OutlineObjects::Init, for a renderer that gets its material later. The caller has to stop the routine
+    /// before either object is destroyed.
     static engine::Routine<> InitAsync(OutlineObjects* objects, OutlineManager* outlineManager);
     /// Restores the renderer to its state before Init.
     virtual void DeInit(OutlineManager& outlineManager);

@@ -183,7 +183,7 @@ private:
     static constexpr size_t MaxPoints = 10;
 
     std::array<Vector3f, MaxPoints> m_points;
-    std::array<float, MaxPoints> m_coefficients; // the coefficient of each point
+    std::array<float, MaxPoints> m_coefficients; // binomial, one for each point
     size_t m_count = 0;
 };
 }

@@ -139,7 +139,7 @@ void QualityManager::ApplySettings(base::Ref<ZRQualitySettings> settings, bool s
     // afterwards.
     const bool hasChip = engine::Device::Current().Facts.HasGraphicsChip;
     engine.Samples = settings->Shaders == ShaderQuality::Hight && hasChip ? 4 : 1;
-    if (hasChip) engine.ShadowCascades = settings->Shaders == ShaderQuality::Hight ? 4 : 2;
+    if (hasChip) engine.ShadowCascades = settings->Shaders == ShaderQuality::Hight ? 4 : 2; // stays 1 without a chip
     constexpr int32_t MinRows = 540; // with fewer, players couldn't recognise their enemies
     engine.MaxRenderHeight = settings->HalfResolution ? std::max(Screen::OrigHeight() / 2, MinRows) : 0;
     engine.HasMovingProjectors = settings->EnablePathDrawer;

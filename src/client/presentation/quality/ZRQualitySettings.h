@@ -80,7 +80,8 @@ struct BattleLocationQuality {
 };
 
 struct BattleLocationQualityPair {
-    /// 0 for all arenas without a variant of their own. The player's own preset starts with these values.
+    /// 0 for all arenas without a variant of their own. Settings that the player changes for all arenas at once
+    /// start with the values of this variant.
     ::ArenaType ArenaType{};
     BattleLocationQuality LocationQuality;
     bool operator==(const BattleLocationQualityPair&) const = default;

@@ -56,7 +56,7 @@ void BlinkEffectController::StopBlink() {
     const auto renderer = std::exchange(m_blinkableRenderer, nullptr);
     if (!renderer) return;
     renderer->BlinkActive = false;
-    if (renderer->IsPropertyBlockOverrided()) renderer->RestoreOverrided();
+    if (renderer->IsPropertyBlockOverrided()) renderer->RestoreOverrided(); // the object's own colours
 }
 
 void BlinkEffectController::Tick() {

@@ -9,7 +9,7 @@ public:
     void Init(const std::string& selectMaterialPath);
     void DeInit();
 
-    /// Starts a single flash. Does nothing if a part of the object has no material.
+    /// Ends the current flash. Starts a single new one, unless a part of the object has no material.
     void StartBlink(engine::Handle<IBlinkableRenderer> blinkableRenderer);
     void StopBlink();
     void Tick();

@@ -30,7 +30,7 @@ class VillageDrakkarRenderer final : public engine::Component {
 public:
     /// Replaces the current figurehead. A type without a model for the ship's level uses the plain one.
     void SetHead(DrakkarHeadType type, int32_t drakkarLevel);
-    /// The position of the figurehead's bubble.
+    /// The position of the sign at the figurehead.
     const engine::Handle<engine::SceneObject>& HeadBubbleSpawnPoint() const noexcept { return m_headBubbleSpawnPoint; }
     RECORD(VillageDrakkarRenderer)
 

@@ -77,8 +77,8 @@ void DrakkarInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {
     VillageBuildingInteriorRenderer::Hide(exterior);
 }
 
-/// Adds the heroes who don't have a slot yet. Premium heroes come first, then those who can throw dice, then all
-/// others, the highest level first. Each gets a random free spawn point.
+/// Slots are only assigned when the player enters. If the heroes change later, those without a slot get random free
+/// spawn points: premium heroes first, then those who can throw dice, then all others, the highest level first.
 void DrakkarInteriorRenderer::OnCharactersCountChanged(const Heroes& heroes) {
     for (const Sailor& sailor : std::exchange(m_characters, {})) engine::Destroy(sailor.Animation->GetObject());
     const auto rank = [](const CharacterDesc& hero) {

@@ -64,7 +64,7 @@ public:
     const engine::Handle<VillageBuildingInteriorRenderer>& ActiveInterior() const noexcept { return m_interior; }
     bool IsEntered(const VillageBuilding& building) const { return m_enteredBuilding == building.BuildingType(); }
 
-    // If an interior is shown, the listener is notified immediately.
+    // If the interior of its building is shown, the listener is notified immediately.
     void AddInteriorListener(IInteriorListener& listener);
     void RemoveInteriorListener(IInteriorListener& listener);
 
@@ -88,7 +88,7 @@ private:
     base::Ref<VillageController> m_controller;
     engine::Handle<engine::SceneObject> m_holder; // the parent of all exteriors and interiors
     BXDictionary<VillageBuildingType, engine::Handle<VillageBuildingRenderer>> m_exteriors;
-    int32_t m_greatHallLevel = 0;                               // the level that is shown
+    int32_t m_greatHallLevel = 0;                               // the number of the model that is shown
     VillageBuildingType m_enteredBuilding{};                    // Undefined while the player is outside
     engine::Handle<VillageBuildingInteriorRenderer> m_interior; // of the entered building
     BXList<IInteriorListener*> m_interiorListeners;

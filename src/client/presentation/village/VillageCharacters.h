@@ -85,7 +85,7 @@ private:
     void StartAnimation();
     void PlaySlotClip();
 
-    std::string m_animationName; // the clip of heroes in this slot, without the hero's prefix: "sit_1"
+    std::string m_animationName; // the clip of heroes in this slot, without the hero's prefix: "talk"
 };
 
 /// A smith of the smithy. Each has its own clips: those of the first begin with "sm_1".

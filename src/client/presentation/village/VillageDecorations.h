@@ -5,7 +5,7 @@
 
 // Decorations of the village: birds and boats.
 
-/// An object that moves through the scene by itself.
+/// Controls objects that move through the scene by themselves.
 class DecorationEffect : public engine::Component {
 public:
     virtual void Init();

@@ -34,7 +34,7 @@ void VillageRenderer::Init(bool isVillageIntro) {
     m_registeredOutlines.emplace(OutlineManager);
 
     const ZRQualitySettings& quality = QualityManager::Instance().Settings();
-    ZRLightmapSettings::LoadAndApply(quality.Lightmap, false);
+    ZRLightmapSettings::LoadAndApply(quality.Lightmap, /*isBattleScene*/ false);
     SetShadowDistance(&ShadowSettings::VillageShadowDistance);
     m_water->Init(quality.WaterQuality);
     m_decorations->Init();
@@ -90,8 +90,8 @@ void VillageRenderer::UpdateSnow() const {
     const auto& snow = m_settings->SnowDummy();
     snow->SetActive(m_isOutside && Profile::Instance().MiscSettings.VillageSnowEffectsEnabled());
     for (const auto& flakes : snow->GetAllInChildren<engine::ParticleSystem>()) {
-        flakes->Simulate(flakes->StartLifetime, false);
-        flakes->Play(false);
+        flakes->Simulate(flakes->StartLifetime, /*withChildren*/ false);
+        flakes->Play(/*withChildren*/ false);
     }
     CameraManagerVillage::RequestRedraw();
 }

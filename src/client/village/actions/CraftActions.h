@@ -16,7 +16,7 @@ namespace PlayerActions {
 using Token = base::CancellationToken;
 
 void SmithyBuySmith();
-// A card reduces the price and is used up. The work starts when the host answers, and not at all without an answer.
+// A card saves material and is used up. The work starts when the host answers, and not at all without an answer.
 Task<> SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCardBase* card, Token token = {});
 Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQuality mainMaterialQuality,
                                    CharacterEffectType glyph, const InventoryCardBase* card, Token token = {});

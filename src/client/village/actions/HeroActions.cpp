@@ -135,14 +135,15 @@ struct CmdThrowDiceAnswer : CmdHandler<CmdThrowDiceAnswerDesc> {
         const base::Ref<CharacterDesc> character = *found;
         const bool isRethrow = character->IsDicesThrown();
         --character->CurThrowDicesAttemptsCount;
-        if (isRethrow) ResetRethrownDice(arsenal);
+        if (isRethrow) OnRethrow(arsenal);
         for (const Die& die : Dice) *character.*die.Previous = *Desc.*die.PreviousThrown;
         for (const Die& die : Dice) (arsenal.*die.Set)(Desc->CharacterDBID, *Desc.*die.Thrown);
     }
 
 private:
-    /// Resets each die that is thrown again, so that screens are informed even if it shows the same number as before.
-    void ResetRethrownDice(Arsenal& arsenal) {
+    /// Counts paid throws. Resets each die that is thrown again, so that screens are informed even if it shows the same
+    /// number as before.
+    void OnRethrow(Arsenal& arsenal) {
         if (Desc->PaidRethrow) {
             ++arsenal.TotalPaidThrowDicesAttempts;
             LogEvent(ZRFirebaseEvents::PaidDiceRethrow);

@@ -19,7 +19,8 @@ void MoveCharacters(const BXList<int32_t>& toDrakkar, const BXList<int32_t>& fro
 
 // ---- Improvement
 
-/// The host throws the dice. Returns false, and costs nothing, if the host is disconnected or no throws are left.
+/// The host throws the dice. Returns false, and costs nothing, if the host is disconnected, no throws are left or the
+/// player can't pay.
 bool ThrowDices(int32_t characterDBID, ThrowMode mode);
 void IncreaseCharacterLevel(int32_t characterDBID);
 void ResetCharacterProgress(int32_t characterDBID);

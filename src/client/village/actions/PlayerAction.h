@@ -12,7 +12,7 @@
 //         building.CancelUpgrade(false);                                               // changes the village
 //         VillageSession().SendAction<CmdCancelUpgradeDesc>([&](auto& message) {...}); // informs the host
 //     }
-//     struct CmdCancelUpgradeAnswer ... // is below it, and applies the host's answer
+//     struct CmdCancelUpgradeAnswer ... // below the function: applies the host's answer
 //
 // If the player has to wait for the answer, the function returns a task, which ends when the answer has been applied:
 //

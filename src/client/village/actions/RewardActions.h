@@ -26,7 +26,7 @@ bool AcceptBonus(int32_t bonusID);
 void WatchAdvert(int32_t number);
 void CollectAdvertReward(int32_t number);
 // The advert that is offered for some hours, if there is one.
-void ViewOfferedAdvert();
+void ViewOfferedAdvert(); ///< called when the player has seen the offer
 void WatchOfferedAdvert();
 void CollectOfferedAdvertReward();
 // The store's advert of a type. Returns false if this isn't possible now. If the reason is a disconnected host, a

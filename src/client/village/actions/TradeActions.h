@@ -23,9 +23,9 @@ void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 void SetupDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head);
 /// `title` is the title that a player needs for this ring.
 void BuyRing(VIPStatus title, const VIPRingDesc& ring);
-/// Takes the free ring of each title.
+/// Takes the free ring of each title that the player has reached.
 void ClaimTitleRings();
-/// The default ring means no ring.
+/// VIPRingType::Default means no ring.
 void SetupRing(const VIPRingDesc& ring);
 
 // ---- Equipment. The trader's offers are in the KnorrEquipmentControllerClient.

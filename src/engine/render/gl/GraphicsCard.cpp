@@ -164,7 +164,7 @@ void GraphicsCard::Draw(const Camera& camera, const SceneView& view, const Conte
     }
     drawFlat(list.RunsBelowOutlines());
     if (view.HasOutlines && list.HasOutlines()) {
-        if (camera.Clear == CameraClear::Nothing) glClear(GL_STENCIL_BUFFER_BIT);
+        if (camera.Clear == CameraClear::Nothing) glClear(GL_STENCIL_BUFFER_BIT); // otherwise, Clear(camera) did that
         m_state->Scene->DrawOutlines(view, list, target);
     }
     drawFlat(list.Runs().size());

@@ -75,8 +75,8 @@ MeshBuffers::UploadedMesh& MeshBuffers::Find(const Mesh& mesh) {
     return uploaded;
 }
 
-/// Returns, for each vertex, the first one that moves the same way. TexCoord.Y is the surface, which the wind may move.
-/// There are many duplicates, since flat-shaded triangles have their own vertices.
+/// Returns, for each vertex, the first one that has the same position and moves the same way. TexCoord.Y says whether
+/// the wind moves it. There are many duplicates, since flat-shaded triangles have their own vertices.
 static std::vector<uint32_t> FindDuplicateVertices(const std::vector<Vertex>& vertices) {
     constexpr uint32_t None = UINT32_MAX;
     const auto moveTogether = [](const Vertex& a, const Vertex& b) {
@@ -103,7 +103,7 @@ static float EdgeLengthOf(const Mesh& mesh) {
         for (size_t i = 0; i + 2 < part.size(); i += 3) {
             const Vector3f &a = mesh.Vertices[part[i]].Position, &b = mesh.Vertices[part[i + 1]].Position,
                            &c = mesh.Vertices[part[i + 2]].Position;
-            const float area = Vector3f::Cross(b - a, c - a).magnitude();
+            const float area = Vector3f::Cross(b - a, c - a).magnitude(); // doubled, which doesn't affect the mean
             sum += area * std::max({Vector3f::Distance(a, b), Vector3f::Distance(b, c), Vector3f::Distance(c, a)});
             surface += area;
         }
@@ -114,7 +114,7 @@ void MeshBuffers::Fill(UploadedMesh& uploaded, const Mesh& mesh) {
     m_hasChanged = true;
     if (uploaded.Page) uploaded.Page->UsedVertexCount -= uploaded.VertexCount;
     size_t indexCount = 0;
-    for (const auto& part : mesh.Parts) indexCount += 2 * part.size();
+    for (const auto& part : mesh.Parts) indexCount += 2 * part.size(); // one list with and one without duplicates
     Page& page = PageFor(mesh.Vertices.size(), indexCount);
     uploaded.Version = mesh.Version();
     uploaded.Page = &page;

@@ -107,7 +107,7 @@ ScenePainter::ScenePainter()
       m_smoothWithDepths(std::string("#define IS_STRETCHED\n#define HAS_DEPTHS\n") + SceneShaders::Smoothed),
       m_copy(SceneShaders::Copied) {}
 
-ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count), Lines(size, false) {
+ScenePainter::Samples::Samples(Vector2i size, int count) : Count(count), Lines(size, /*hasDepthBuffer*/ false) {
     const auto allocate = [&](GLuint buffer, GLenum format) {
         glBindRenderbuffer(GL_RENDERBUFFER, buffer);
         glRenderbufferStorageMultisample(GL_RENDERBUFFER, count, format, size.X, size.Y);
@@ -574,7 +574,7 @@ void ScenePainter::Finish(const SceneView& view, const GlTarget& target, bool la
     if (Quality::Current().HasGlow) MakeGlow();
     std::optional<GlTarget>& aliased = CurrentBuffers().Aliased;
     if (!CurrentBuffers().Samples) {
-        if (!aliased) aliased.emplace(CurrentBuffers().Picture.Size, false);
+        if (!aliased) aliased.emplace(CurrentBuffers().Picture.Size, /*hasDepthBuffer*/ false);
         ToneMap(view, *aliased);
     }
     glEnable(GL_SCISSOR_TEST);

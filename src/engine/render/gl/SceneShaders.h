@@ -173,6 +173,7 @@ void light_vertex() {
     add_up_fires(glows ? 0.0 : transmittance * mix(0.5, 1.0, open) / light_shares.x);
 #endif
     from_sun = sun * (glows ? 0.0 : transmittance * max(dot(world_normal, sun_direction), 0.0));
+    // The glow is divided by the colour, since light_pixel multiplies by it.
     from_sky = (glows ? glowing(lit_colour * tone) / max(lit_colour * tone, 0.001) : skylight(world_normal)) *
                transmittance;
     find_on_sun_map();

@@ -39,8 +39,8 @@ private:
     GeneratedIds m_accountIds;
 };
 
-/// Creates bots for the battle that this program runs, each with a ship, a locket and characters, and adds them to the
-/// session. Without an account ID, a bot gets a new one.
+/// Creates bots for the battle that this program runs, each with a ship, characters and a locket of glyphs, and adds
+/// them to the session. Without an account ID, a bot gets a new one.
 class BotGenerator : public BotClientGenerator {
 public:
     /// Bots don't get premium characters from later battle pass seasons.

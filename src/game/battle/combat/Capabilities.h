@@ -200,7 +200,7 @@ struct ICharacterEffectTimeFinished {
 };
 struct ICharacterEffectStackable {
     virtual int32_t StackCount() const = 0;
-    virtual bool CustomStackInfo() const = 0;
+    virtual bool CustomStackInfo() const = 0; ///< whether players see CustomStackValue instead of the count
     virtual float CustomStackValue() const = 0;
 };
 /// An effect that starts the cooldown of its ability itself.

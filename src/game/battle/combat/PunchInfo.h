@@ -84,7 +84,7 @@ struct PunchInfo {
     float m_shockTimeEnd = -1;
     float m_hitImmuneTimeStart = -1;
     float m_hitImmuneTimeEnd = -1;
-    bool m_hitImmuneChanged = false;
+    bool m_hitImmuneChanged = false; // if false, the victim keeps the times that it already has
 
     void CopyFrom(const PunchInfo& info) { *this = info; }
     SyncData::PunchInfoSyncData ToSyncData() const;

@@ -31,6 +31,7 @@ void ThrowingInfo::DeInit() {
     Owner = nullptr;
 }
 
+/// If the target is a point on the ground, its own HitPosition isn't set.
 Vector3f ThrowingInfo::HitPosition() const { return IsTerrainTarget() ? Target->Position() : Target->HitPosition(); }
 
 void ThrowingInfo::Tick() {

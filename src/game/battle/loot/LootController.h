@@ -50,7 +50,8 @@ public:
     int32_t GetTotalCollectedMaterialsCount(int32_t accountID) const;
     int32_t GetTotalCollectedMaterialsCount(int32_t accountID, MaterialType type) const;
     int32_t GetTotalCollectedRunesCount(int32_t accountID) const;
-    /// The silver that the player would lose if one of their characters died now.
+    /// The silver that the player would lose if one of their characters died now. Less than PlayerMinDroppedSilverCount
+    /// isn't lost.
     int32_t GetPlayerDroppedSilverCount(int32_t accountID) const;
 
     int32_t GetTotalLootedSilverByTeam(const Team& team) const;

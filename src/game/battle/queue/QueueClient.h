@@ -14,7 +14,7 @@ struct QueueClient : base::Object {
     uint32_t UniqueID = UINT32_MAX;
     bool IsBot = false;
     int32_t ConnectionID = -1;
-    std::optional<ZR_Core::PlayerDesc> PlayerDesc; // not set for hidden players
+    std::optional<ZR_Core::PlayerDesc> PlayerDesc; // not set for hidden players: others don't learn who they are
     int32_t Metascore = -1;
     int32_t DeltaTrophiesWin = -1;
     int32_t DeltaTrophiesDefeat = -1;

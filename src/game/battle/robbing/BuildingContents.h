@@ -24,7 +24,7 @@ public:
     /// Draws the guards of the houses that RandomizeGuardsEvents has chosen.
     void RandomizeGuards(const LevelGoodsDesc& goods);
 
-    // Alternative placements for arenas that request them. Currently, none does.
+    // Other ways to place Lancelot and the key. Currently, nothing uses them.
     void RandomizeLancelotEvent();
     void RandomizeKeyAppearence();
 

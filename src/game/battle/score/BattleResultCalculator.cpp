@@ -92,8 +92,8 @@ void BattleResultCalculator::GeneratePlayersResults() {
     AddResults(*m_session.Team2);
     const TeamStats team1 = GetTeamStats(*m_session.Team1);
     const TeamStats team2 = GetTeamStats(*m_session.Team2);
-    AddAnalytics(*m_session.Team1, team1, team2);
-    AddAnalytics(*m_session.Team2, team2, team1);
+    AddStatistics(*m_session.Team1, team1, team2);
+    AddStatistics(*m_session.Team2, team2, team1);
 }
 
 void BattleResultCalculator::AddResults(const Team& team) {
@@ -229,7 +229,7 @@ PlayerBattleResultDesc BattleResultCalculator::GetPlayerResult(const PlayerBattl
     return row;
 }
 
-// ---- Analytics
+// ---- Statistics
 
 BattleSummary BattleResultCalculator::GetSummary(const Team& team, const Team::TeamPlayerInfo& player) const {
     const int32_t account = player.SessionInfo->AccountID;
@@ -264,7 +264,7 @@ static PlayerStatisticDesc::Counters GetNonZeroCounters(const PlayerStatisticDes
     return counters;
 }
 
-void BattleResultCalculator::AddAnalytics(const Team& team, const TeamStats& ownStats, const TeamStats& enemyStats) {
+void BattleResultCalculator::AddStatistics(const Team& team, const TeamStats& ownStats, const TeamStats& enemyStats) {
     for (const int32_t account : GetHumanAccounts(team)) {
         PlayerStatisticDesc statistics = m_statistics.GetTotalStatisticsForAccount(account);
         try {

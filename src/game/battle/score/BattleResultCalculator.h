@@ -31,8 +31,8 @@ struct PlayerBattleAnalyticsData {
 };
 
 /// Turns a finished battle into the data that other systems need: the battle result, and for each human player the
-/// rewards, an entry in the battle history, and values for analytics. Create one per battle and call
-/// GenerateBattleResult, then GeneratePlayersResults.
+/// rewards, an entry in the battle history, and statistics for the village and for analytics. Create one per battle and
+/// call GenerateBattleResult, then GeneratePlayersResults.
 class BattleResultCalculator {
 public:
     struct PlayerResultData {
@@ -76,7 +76,7 @@ private:
     bool HasLeagueBonus(const PlayerBattleRewardDesc& reward, int32_t accountID, int32_t maxPerDay) const;
     PlayerBattleResultDesc GetPlayerResult(const PlayerBattleRewardDesc& reward, const Team& team,
                                            const Team::TeamPlayerInfo& player) const;
-    void AddAnalytics(const Team& team, const TeamStats& ownStats, const TeamStats& enemyStats);
+    void AddStatistics(const Team& team, const TeamStats& ownStats, const TeamStats& enemyStats);
     BattleSummary GetSummary(const Team& team, const Team::TeamPlayerInfo& player) const;
 
     BattleSessionBase& m_session;

@@ -24,7 +24,7 @@ public:
     ActionNative<int32_t, int32_t, ActionType> EventScoreChanged;
     /// The totals of both teams, and those of the accounts.
     ActionNative<int32_t, int32_t, const BXDictionary<int32_t, int32_t>&> EventMpCurrentScoreChanged;
-    /// An account, its points, the attacker who earned them, and the target.
+    /// An account, the points that it has gained, the attacker who earned them, the target, and the reason.
     ActionNative<int32_t, int32_t, Character&, base::Ptr<Character>, ActionType> EventScoringActionHappened;
     /// The same as a proposal, with the bonus points after the points.
     ActionNative<ScoreItem&, int32_t, int32_t, Character&, base::Ptr<Character>, ActionType>

@@ -19,7 +19,7 @@ std::string DescriptionOf(const Character& character) {
     return std::string(base::EnumName(character.ControlType)) + " " + std::string(base::EnumName(character.ViewType));
 }
 
-/// True if the victim carries a torch near the killer's ships.
+/// True if the victim carried a torch near the killer's ships.
 bool ProtectsOwnDrakkars(const Character& killer, const Character& victim) {
     if (!GetMainManager().BattleController()->CharacterLogController->IsTorchBearer(victim)) return false;
     const auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();

@@ -276,7 +276,7 @@ void StatisticsController::OnDrakarBreak(Drakar&, const PunchInfo& punch, bool i
     const auto item = FindItem(punch.m_enemyDBID);
     if (invokedOnSync || !item) return;
     item->IncreaseStatisticValue(StatisticsActionType::TotalDrakarsBurns, 1);
-    item->DecreaseStatisticValueUnsafe(StatisticsActionType::TotalTorchesLost, 1);
+    item->DecreaseStatisticValueUnsafe(StatisticsActionType::TotalTorchesLost, 1); // the torch was used, not lost
 }
 
 void StatisticsController::OnGateBreak(BreakableBase&, const PunchInfo& punch) {
@@ -308,6 +308,7 @@ void StatisticsController::OnCharacterDead(Character& character, const PunchInfo
         if (const auto item = FindItem(character.DBID)) item->DeathID = account->DeathCounter;
     }
     if (punch.m_enemy == &character) return;
+    // The hits of a bleeding wound have no m_enemy, but an m_enemyDBID.
     const auto drakar = m_battleController->DrakarManager->GetDrakarByCharacterDBID(punch.m_enemyDBID);
     const int32_t killerAccount = punch.m_enemy ? punch.m_enemy->AccountID() : drakar ? drakar->AccountID : 0;
     bool hasHelpers = false;

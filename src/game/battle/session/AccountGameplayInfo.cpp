@@ -42,7 +42,7 @@ void AccountGameplayInfo::ReadFrom(base::BinaryReader& reader, bool withPrivateD
     if (withPrivateData)
         ReadFields(reader, this, PRIVATE_FIELDS);
     else
-        PlayerTotalBattles = INT32_MIN; // not known; the 32-bit members have the same value then
+        PlayerTotalBattles = INT32_MIN; // marks unknown numbers, even in this 64-bit member
     AnalyticsInfo.ReadFrom(reader);
 }
 

@@ -72,9 +72,9 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesWin(int32_t trophies, int64_t total
     const int32_t allowedLeague = balance.GetLeagueNumberByMetascore(metascore);
     if (league->Number < allowedLeague) return 0; // already above that league: better ones have lower numbers
     const int32_t delta = CalcDeltaTrophiesWin(trophies, enemies);
-    const int32_t nextLeague = balance.GetLeagueNumber(trophies + delta);
-    return nextLeague < allowedLeague ? balance.GetLeagueSettingsByNumber(nextLeague)->Value.MinCount - trophies - 1
-                                      : delta;
+    const int32_t newLeague = balance.GetLeagueNumber(trophies + delta);
+    return newLeague < allowedLeague ? balance.GetLeagueSettingsByNumber(newLeague)->Value.MinCount - trophies - 1
+                                     : delta;
 }
 
 int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t totalBattles,
@@ -87,10 +87,9 @@ int32_t TrophiesCalculator::CalcDeltaTrophiesDefeat(int32_t trophies, int64_t to
     const int32_t allowedLeague = balance.GetLeagueNumberByMetascore(metascore);
     if (allowedLeague < league->Number) return 0; // still below that league
     const int32_t delta = CalcDeltaTrophiesDefeat(trophies, enemies);
-    const int32_t nextLeague = balance.GetLeagueNumber(trophies + delta);
+    const int32_t newLeague = balance.GetLeagueNumber(trophies + delta);
     // With MaxCount trophies, the player is already in the league above.
-    return allowedLeague < nextLeague ? balance.GetLeagueSettingsByNumber(nextLeague)->Value.MaxCount - trophies
-                                      : delta;
+    return allowedLeague < newLeague ? balance.GetLeagueSettingsByNumber(newLeague)->Value.MaxCount - trophies : delta;
 }
 
 void TrophiesCalculator::SetStakes(BattleMode mode, const std::vector<Contender>& contenders) {

@@ -89,7 +89,7 @@ class Drakar : public Punchable, public IConfigurationInitable {
 public:
     Drakar();
 
-    // Installed once by the engine. They create and destroy the Controller.
+    // Installed once by arena/bridge. They create and destroy the Controller.
     static inline ActionNative<Drakar&, DrakarRespawnData&> CreateControllerFunc;
     static inline ActionNative<Drakar&> DestroyControllerFunc;
 

@@ -16,7 +16,7 @@ struct FireplaceInfo : InteractiveObjectInfo {
     WIRE_RECORD(FireplaceInfo)
 };
 
-/// A place to light torches. A fireplace that has gone out can be lit with a torch.
+/// A place to light torches. A fireplace that isn't burning can be lit with a torch.
 class Fireplace : public InteractiveObject, public IInteractivObjectCooldown {
 public:
     ActionNative<Fireplace&, bool> EventChangeBurningState;
@@ -33,7 +33,7 @@ public:
     void CreateFire(CharacterHuman& human);
     /// Lights the fireplace with the character's torch.
     void IgniteFireplace(CharacterHuman& human);
-    /// Starts a cooldown. The fire keeps burning.
+    /// Starts a cooldown of `extraRespawnTime`, which replaces the current one. The fire keeps burning.
     void SuppressFire(float extraRespawnTime, CharacterHuman& human);
     void StartCooldown(float cooldownTime);
     void ChangeBurningState(bool isBurning);

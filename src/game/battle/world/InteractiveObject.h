@@ -45,7 +45,7 @@ struct IInteractivObjectCooldown {
 /// An object that characters can use: keys, gates, fires, grails, loot, hammers and torches.
 class InteractiveObject : public ITarget, public IConfigurationInitable {
 public:
-    // Installed once by the engine. They create and destroy the Controller.
+    // Installed once by arena/bridge. They create and destroy the Controller.
     static inline ActionNative<InteractiveObject&, InteractiveObjectRespawnData&> CreateControllerFunc;
     static inline ActionNative<InteractiveObject&> DestroyControllerFunc;
 

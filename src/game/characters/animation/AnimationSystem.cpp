@@ -83,6 +83,7 @@ void CharacterLocomotionDesc::Log(const std::string& message) { Logger::Log(mess
 base::Ptr<const CharacterTaskDesc> CharacterLocomotionDesc::GetTaskByName(std::string_view name) const {
     for (const base::Ref<CharacterTaskDesc>& task : m_tasks)
         if (task->m_name == name) return task;
+    // An old text: there is no search by hash code.
     Assert::Throw(base::Format("Unknown task name '{0}' in animation system '{1}'. Try by HashCode", name, m_type));
     return nullptr;
 }

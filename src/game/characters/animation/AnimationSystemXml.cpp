@@ -99,6 +99,7 @@ private:
                          node.Attribute<int32_t>("TransitStart", 0), node.Attribute<int32_t>("Zone", 0)});
     }
 
+    /// Only logs animation sets of different sizes: Assert::Throw doesn't throw.
     void CheckRelations() const {
         for (const auto& [pair, sets] : m_transits)
             for (int32_t set = 1; set < sets.Count(); ++set)

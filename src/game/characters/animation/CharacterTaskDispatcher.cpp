@@ -72,7 +72,8 @@ void CharacterTaskDispatcher::StartCurrent(base::Ptr<CharacterTask> oldTask) {
         if (const int32_t point = relation.GetBlend().m_startPoint; relation.IsBlend() && point > 0)
             m_curTask->SetNormalizedTime(m_curTask->GetMarkers().GetStartPoints()[point]);
     }
-    // The task starts at the requested time and speed, so that late tasks can catch up.
+    // Before a task runs, SetNormalizedTime and SetSpeed request its start values, for example so that a late task can
+    // catch up.
     const CharacterTask::StartRequest request = m_curTask->ConsumeStartRequest();
     m_curTask->SetHasOwnSpeed(request.Speed.has_value());
     m_curTask->Start(SwitchingTime(oldTask), request.Speed.value_or(m_locomotion->Speed()),

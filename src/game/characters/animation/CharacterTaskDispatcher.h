@@ -12,7 +12,8 @@ public:
     explicit CharacterTaskDispatcher(CharacterLocomotion& locomotion);
 
     void Init();
-    /// Returns false if the pending request has precedence. A queued task waits for the running one to end.
+    /// Returns false if the pending request has precedence. A queued task waits for the running one to end, unless that
+    /// is looped.
     bool PlayTask(CharacterTask& task, bool queued);
     /// Returns the task that has just started, or null.
     base::Ptr<CharacterTask> Tick();

@@ -206,7 +206,8 @@ public:
     void SetMovementSpeedCoef(float value);
     float AttackSpeed() const { return m_attackSpeed; }
     void SetAttackSpeed(float value);
-    // While running: the speed of the legs compared with the body, and the speed of the body. Both have the same value.
+    // Factors of the running speed: the first makes only the legs faster, the second the whole body. Both have the same
+    // value.
     float CurrentAnimationCoef() const { return m_movementSpeedCoef; }
     float CurrentMovementCoef() const { return m_movementSpeedCoef; }
     float CalculateFollowSpeedCoef(float ownerMovementSpeed) const;

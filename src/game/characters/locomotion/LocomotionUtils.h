@@ -4,7 +4,7 @@
 
 /// Lets effects play attacks, and compensates for network delays.
 struct LocomotionUtils {
-    static constexpr float MaxAnimSpeed = 1.4f;
+    static constexpr float MaxAnimSpeed = 1.4f; ///< relative to the normal speed
 
     /// Interrupts the current action. Returns the new task, or null.
     static base::Ptr<CharacterTask> PlayFirstAttackNow(CharacterHuman& character, CharacterAction action);

@@ -70,7 +70,8 @@ void SpringboardController::SlideForward(float distance, float minBlinkTime, flo
             if (m_character != other) body.IgnoreCollision(*other->CharacterController, ignore);
     };
 
-    // Moves the character along the path to find out where walls stop it.
+    // Moves the character along the path to find out where walls stop it. The first Teleport is needed because `start`
+    // is a cached position: the navigation agent may have moved the character since.
     ignoreOthers(true);
     m_character->Teleport(start, m_character->Rotation());
     for (float left = distance; left > 0 && !Mathf::IsNearZero(left); left -= SlideStep)

@@ -18,10 +18,10 @@ struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
     float HelmetHealth = 0;
     float ShieldHealth = 0;
     float CurrentHealth = 0;
-    float RPGHealth = 0;
-    float Absorb = 0;
+    float RPGHealth = 0;   // what the hero's dice add to BaseHealth
+    float Absorb = 0;      // damage that its shields can still absorb
     float TotalDamage = 0; // of its weapons
-    float RPGDamage = 0;
+    float RPGDamage = 0;   // its own, without weapons
     Vector3f Position;
     Vector3f TargetDir;
     CharacterControlType ControlType{};

@@ -87,7 +87,7 @@ struct BotMetascoreToTrophiesDesc : BX::Core::IBalanceDesc {
     RECORD(BotMetascoreToTrophiesDesc)
 };
 
-/// The level of the bots' ships, from MinTrophies on.
+/// The level of the bots' ships, from MinTrophies on. MaxTrophies has no effect.
 struct MatchmakingLevelDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "matchmaking_levels";
     int32_t Level = 0;

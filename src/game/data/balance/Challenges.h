@@ -87,9 +87,9 @@ struct RegularChallengePeriodSettingsDesc {
 
 struct ChallengesCommonSettingsDesc {
     int32_t LeaderboardPlacesCount = 0;
-    int32_t LeaderboardUpDownPlacesCount = 0;                   // ranks shown above and below the player
-    int32_t HallOfGloryLastChampionsRegularChallengesLimit = 0; // for each type of challenge
-    int32_t HallOfGloryLastChampionsSpecificChallengesMonthLimit = 0;
+    int32_t LeaderboardUpDownPlacesCount = 0;                         // ranks shown above and below the player
+    int32_t HallOfGloryLastChampionsRegularChallengesLimit = 0;       // for each type of challenge
+    int32_t HallOfGloryLastChampionsSpecificChallengesMonthLimit = 0; // older champions aren't shown
     BXDictionary<ChallengeSeasonType, BX::Core::DateTimePeriod> HallOfGlorySeasonsPeriods; // repeated every year
     int32_t HallOfGlorySeasonsTotalChampionsCount = 0;
     int32_t HallOfGlorySeasonsBestChampionsCount = 0; // those above the golden line

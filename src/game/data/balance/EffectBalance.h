@@ -5,7 +5,7 @@
 
 namespace ZR_Core {
 
-/// How an effect reacts when its character uses an object.
+/// Whether an effect goes on while its character robs a house, prevents the robbery, or pauses.
 ENUM(CharacterEffectInteractType, int32_t, Ignore, Block, Pause)
 
 /// The settings for an effect, defined by designers. The effect type determines the class.

@@ -56,7 +56,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     float WeaponSectorRange = 1.2f; // for all other weapons
     float WeaponSectorAngle = 135;
     float BlockDamagePercentage = 0;      // percentage of the damage that passes a block
-    int32_t MinCharactersCountToFire = 0; // characters left after dismissing one; a ship needs as many for a battle
+    int32_t MinCharactersCountToFire = 0; // the minimum that the player keeps, and that a ship needs for a battle
     TrophiesBalanceDesc TrophiesCalculator;
     int32_t SmileCooldownTime = 0;                     // the period for SmileCountOfPunchs
     int32_t SmileCountOfPunchs = 0;                    // emotes and map actions that a player can send in this period
@@ -129,7 +129,7 @@ struct GeneralSettingsDesc : BX::Core::IBalanceDesc {
     BXDictionary<int32_t, OrdinaryCharacterType> FirstCharactersViewTypes; // by position
     int32_t AllCharactersComicsBundleDiscount = 0;                         // percent
     BXDictionary<PremiumCharacterType, PremiumCharacterCostDesc> PremiumCharactersCost;
-    int32_t IncreaseTavernCharacterMaxLevel = 10;
+    int32_t IncreaseTavernCharacterMaxLevel = 10; // highest level at which heroes can be hired
 
     // Character slots.
     ResourceType AdditionalCharacterSlotResourceType = ResourceType::Premium;

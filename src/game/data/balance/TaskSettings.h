@@ -94,7 +94,7 @@ struct ChallengeSeasonTaskProgress : TaskProgressSettings {
     RECORD(ChallengeSeasonTaskProgress)
 };
 struct PlayMoreBattlesTaskProgress : TaskProgressSettings {
-    int64_t StartBattlePlayed = -1;
+    int64_t StartBattlePlayed = -1; // battles played when the player got the task; -1 if not set yet
     RECORD(PlayMoreBattlesTaskProgress)
 };
 struct WinMoreBattlesTaskProgress : TaskProgressSettings {

@@ -6,7 +6,7 @@
 
 namespace ZR_Core {
 
-/// The village that the servers give a player for a tutorial screen.
+/// A village that servers can give a player for a tutorial screen. The local servers don't do this.
 struct TutorialVillageDesc : BX::Core::IBalanceDesc, StartVillage {
     static constexpr const char* FileBaseName = "host_tutorial_player";
     int32_t PackageID = 0;

@@ -144,7 +144,7 @@ struct ResourceConversionRateDesc : BX::Core::IBalanceDesc {
     RECORD(ResourceConversionRateDesc)
 };
 
-/// A chance in percent that grows with each try, up to a limit.
+/// A chance in percent. Each try adds Chance to it, up to MaxChance.
 struct IncrementalChance {
     float Chance = 0;
     float MaxChance = 0;

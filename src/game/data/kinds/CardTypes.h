@@ -18,7 +18,7 @@ ENUM(CardBoughtResultType, int32_t, Allowed, NotEnoughPremium, NotEnoughSilver)
 
 /// The values are in RewardTypes.h.
 ENUM_WITHOUT_VALUES(RewardType, int32_t)
-constexpr RewardType MoneyReward{}; // ChangeResourceCount
+constexpr RewardType MoneyReward{}; // ChangeResourceCount, for headers that don't include the values
 
 /// Why a player gets a bonus.
 ENUM(ReasonType, int32_t, Other, LeaderboardReset, CompensationBugs, CompensationMaintenance, Reward, Moderation,

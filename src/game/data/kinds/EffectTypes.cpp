@@ -26,6 +26,7 @@ bool IsActiveGlyph(CharacterEffectType type) {
 }
 
 bool IsPassiveGlyph(CharacterEffectType type) {
+    // StunStone01 is a part of Stone01.
     return type != CharacterEffectType::StunStone01 && IsBetween(type, CharacterEffectType::Lion01, LastPassive);
 }
 

@@ -19,6 +19,7 @@ constexpr MapAction MapActions[] = {
 
 const MapAction& Find(MapActionType type) {
     const auto* found = std::ranges::find(MapActions, type, &MapAction::Action);
+    // An old text, which lacks a space.
     if (found == std::end(MapActions)) throw base::Exception(base::EnumText(type) + "is not map action type.");
     return *found;
 }

@@ -12,7 +12,7 @@ bool ContainsForbiddenSymbols(std::string_view text) {
 /// True for characters without a glyph, for those that break the line or change the writing direction, for combining
 /// marks, and for all spaces except the regular one. They would allow clans to imitate the names of others or to appear
 /// nameless, and stacked marks would cover neighbouring text.
-static bool IsInvisible(char32_t character) {
+static bool IsMisleading(char32_t character) {
     constexpr std::pair<char32_t, char32_t> Ranges[] = {
         {0x00, 0x1F},       {0x7F, 0xA0},       {0xAD, 0xAD},      {0x300, 0x36F},   {0x483, 0x489},   {0x61C, 0x61C},
         {0x115F, 0x1160},   {0x1680, 0x1680},   {0x17B4, 0x17B5},  {0x180B, 0x180F}, {0x1AB0, 0x1AFF}, {0x1DC0, 0x1DFF},
@@ -23,16 +23,16 @@ static bool IsInvisible(char32_t character) {
         Ranges, [=](const auto& range) { return character >= range.first && character <= range.second; });
 }
 
-static bool ContainsInvisible(std::string_view text) {
+static bool ContainsMisleading(std::string_view text) {
     while (!text.empty())
-        if (IsInvisible(base::PopCharacter(text))) return true;
+        if (IsMisleading(base::PopCharacter(text))) return true;
     return false;
 }
 
 bool ClanNameInvalid(std::string_view name) {
     const auto length = static_cast<int32_t>(base::Utf16Length(name));
     return base::Trim(name).empty() || length < ClanNameMinLength || length > ClanNameMaxLength ||
-           ContainsForbiddenSymbols(name) || ContainsInvisible(name) || name.find("  ") != name.npos;
+           ContainsForbiddenSymbols(name) || ContainsMisleading(name) || name.find("  ") != name.npos;
 }
 
 }

@@ -23,7 +23,7 @@ struct AccountDesc {
     std::string FacebookID;
     std::string VKID;
     std::string GameCenterID;
-    int64_t ZelmoraUserID = 0;  // 0 if there is none
+    int64_t ZelmoraUserID = 0;  // on Zelmora, a website with games; 0 if there is none
     base::DateTime LoginBanned; // until this time
     bool IsCleared = false;     // the player has deleted the account
     WIRE_RECORD(AccountDesc)

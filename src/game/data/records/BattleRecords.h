@@ -10,12 +10,12 @@
 
 namespace ZR_Core {
 
-/// The metagame service's additions to an account's results.
+/// Settings that the servers give an account. A battle's result and replay contain them, too.
 struct AccountExtra {
     bool FatalityEnabled = false;
     WIRE_RECORD(AccountExtra)
 
-    /// Replays can be watched by accounts with the same extras.
+    /// Players can only watch replays, and invite other players, with the same settings as their own.
     bool CompatiableWith(const AccountExtra& other) const { return FatalityEnabled == other.FatalityEnabled; }
 };
 
@@ -145,8 +145,8 @@ struct BattleStatisticsDesc {
     int32_t Deaths = 0;
     float DamageDealt = 0;
     float DamageReceived = 0;
-    BXList<CharacterViewType> UsedCharacters; // in the order of first use
-    BXDictionary<CharacterViewType, int32_t> KillsCharactersWithTorchByCharacters;
+    BXList<CharacterViewType> UsedCharacters;                                      // in the order of first use
+    BXDictionary<CharacterViewType, int32_t> KillsCharactersWithTorchByCharacters; // kills of torchbearers
     BXDictionary<CharacterViewType, int32_t> KillsPlayersByCharacters;
     BXDictionary<CharacterViewType, int32_t> KillsLancelotsByCharacters; // Lancelots are the knights among the NPCs
     BXDictionary<CharacterViewType, int32_t> DrakarsBurnByCharacters;

@@ -49,7 +49,7 @@ struct UsedBonusDesc {
     RECORD(UsedBonusDesc)
 };
 
-/// A bonus represented by a single number. Other programs of the game read it.
+/// For other programs of the game: a bonus represented by a single number.
 struct BonusDesc {
     int32_t Value = 0;
     bool Primary = false;

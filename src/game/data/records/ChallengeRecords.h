@@ -98,7 +98,7 @@ struct ChallengeCloseAdditionalData {
     WIRE_RECORD(ChallengeCloseAdditionalData)
 };
 
-// Leaderboard entries. To its base class, each ZR class adds the data that screens display.
+// Leaderboard entries. Each ZR class extends its base class with the data that screens display.
 
 struct ChallengeLeaderboardDesc : PersonalChallengeResultDesc {
     int32_t Place = 0;

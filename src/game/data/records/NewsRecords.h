@@ -34,7 +34,7 @@ struct NewsContentInPlan : NewsContent {
 
 struct NewsContentPhilosophy : NewsContent {
     std::string Header;
-    std::string Sign;
+    std::string Sign; ///< the signature under the text
     WIRE_RECORD(NewsContentPhilosophy)
 };
 

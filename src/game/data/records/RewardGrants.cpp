@@ -40,7 +40,7 @@ constexpr GrantTypeInfo GrantTypeInfos[] = {
     {RewardType::Smiley, NewGrant<SmileyRewardApplyDesc>},
 };
 
-const GrantTypeInfo& KindOf(RewardType type) {
+const GrantTypeInfo& GrantInfoOf(RewardType type) {
     const auto* info = std::ranges::find(GrantTypeInfos, type, &GrantTypeInfo::Type);
     if (info == std::end(GrantTypeInfos))
         throw base::Exception("RewardType '" + base::EnumText(type) + "' is not implemented!");
@@ -48,8 +48,8 @@ const GrantTypeInfo& KindOf(RewardType type) {
 }
 }
 
-base::Ref<RewardBaseActivateDesc> CreateActivateDesc(RewardType type) { return KindOf(type).MakeActivateDesc(); }
-base::Ref<RewardBaseApplyDesc> CreateApplyDesc(RewardType type) { return KindOf(type).MakeApplyDesc(); }
+base::Ref<RewardBaseActivateDesc> CreateActivateDesc(RewardType type) { return GrantInfoOf(type).MakeActivateDesc(); }
+base::Ref<RewardBaseApplyDesc> CreateApplyDesc(RewardType type) { return GrantInfoOf(type).MakeApplyDesc(); }
 
 void RewardActivateDesc::SetType(RewardType type) {
     ActivateDesc = CreateActivateDesc(type);

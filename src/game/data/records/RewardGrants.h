@@ -150,7 +150,7 @@ struct SmileyRewardApplyDesc : RewardBaseApplyDesc {
 struct CharacterRewardApplyDesc : RewardBaseApplyDesc {
     bool IsResourceEquivalent = false; // the player already has the character, and gets the equivalent
     ::CharacterType CharacterType{};
-    bool UseResourceEquivalent = false; // in that case, screens show the equivalent
+    bool UseResourceEquivalent = false; // if the player already has the character, screens show the equivalent
     ResourceDesc ResourceEquivalent;
     Analytics::AddCharacterReason Reason{};
     std::optional<Analytics::Currency> Currency;

@@ -105,7 +105,7 @@ StatisticsActionType ToTotalUsedStatistics(CharacterEffectType type) {
 }
 
 StatisticsActionType ToTotalPlayedStatistics(CharacterViewType type) {
-    if (!IsPlayerAI(type))
+    if (!IsPlayerAI(type)) // true for all characters that players can have
         throw base::ArgumentOutOfRangeException("_this", "Invalid character type for TotalPlayed statistics!");
     return *CounterFor("TotalPlayed", type);
 }
@@ -263,7 +263,7 @@ void PlayerStatisticDesc::ReadFrom(base::BinaryReader& reader) {
 }
 
 namespace {
-constexpr StatisticsActionType TotalDrakkarBurns = TotalDrakarsBurns; // named like the database column
+constexpr StatisticsActionType TotalDrakkarBurns = TotalDrakarsBurns; // gives the member its name in JSON
 }
 // Some columns are named after other things, such as s_total_robbed_glyphs for the glyphs used.
 #define Stat(Name, ColumnName) Column(Counter(Name), ColumnName " Bigint")

@@ -70,7 +70,7 @@ std::optional<LocalizableInfoMember> LocalizableInfoAttributeUtils::GetLocalizab
         return info;
     }
     BX::Core::Assert::Throw("Invalid localizable member or no attribute with 'IsMainAttribute == true' presented.");
-    return std::nullopt;
+    return std::nullopt; // the assertion only logs
 }
 
 }

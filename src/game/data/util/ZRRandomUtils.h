@@ -76,8 +76,8 @@ struct ZRRandomUtils {
         BX::Core::Int32Guard::ShouldBeGreater(weighted.Count(), 0, "Count", {}, "Weighted list should not be empty!");
         return weighted[GetRandomWeightIndex(weighted, [](const T&) { return true; })];
     }
-    /// Picks the index of an item that `check` accepts, with a probability proportional to its Weight. If the weights
-    /// add up to 0, returns the next accepted item after a random position. Returns 0 for an empty list; throws if no
+    /// Picks the index of an item that `check` accepts, with a probability proportional to its Weight. If these weights
+    /// add up to 0, returns the first such index from a random position on. Returns 0 for an empty list; throws if no
     /// item is accepted.
     template <class T, class Check> static int32_t GetRandomWeightIndex(const BXList<T>& weighted, Check check) {
         const int32_t count = weighted.Count();

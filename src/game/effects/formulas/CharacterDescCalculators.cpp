@@ -252,14 +252,14 @@ CharacterDescAbilitiesCalculator::GetAbilityStats(::AbilityType type, int32_t ex
                          : FractionOf<ICharacterEffectAbilityPower>(effect);
     };
     // Only the strongest glyph counts.
-    const auto booster = isPrimary ? CharacterEffectType::BoostAbility01 : CharacterEffectType::BoostAbility02;
+    const auto cooldownGlyph = isPrimary ? CharacterEffectType::BoostAbility01 : CharacterEffectType::BoostAbility02;
     float glyphBonus = 0;
     float cooldownDecrease = 0;
     const auto glyphs = GetSpellEffects();
     for (const auto& effect : glyphs) {
         glyphBonus = std::max(glyphBonus, getPowerBonus(effect));
-        if (effect->CharacterEffectType == booster)
-            cooldownDecrease = std::max(cooldownDecrease, EffectDescTypeInfo::Of(booster).Percentage(*effect));
+        if (effect->CharacterEffectType == cooldownGlyph)
+            cooldownDecrease = std::max(cooldownDecrease, EffectDescTypeInfo::Of(cooldownGlyph).Percentage(*effect));
     }
 
     cooldownDecrease += ZR_Core::NestedValue(HeadEffect(), &ZR_Core::CooldownEffectDesc::CooldownDecreasePercentage);

@@ -122,7 +122,8 @@ void CharacterEffectProvocation::ApplySyncData(CharacterEffect::SyncData& data) 
 void CharacterEffectProvocationMagnet::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
     if (!m_owner || !IsNew()) return; // after joining a battle, the target has already locked on the owner
-    m_target->Locomotion().ModeNormal->SetForceAutoAttack(false); // otherwise the target can't lock on the owner
+    // Off while the target changes. HandleEffectChange turns it on.
+    m_target->Locomotion().ModeNormal->SetForceAutoAttack(false);
     Battle().LockManager->Lock(*m_target, base::Ref<ITarget>(m_owner.Get()));
     Vector3f offset = m_owner->Position() - m_target->Position();
     offset.Y = 0;

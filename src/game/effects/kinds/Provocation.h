@@ -54,7 +54,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Forces its target to attack the owner, and prevents all other actions of the target.
+/// Forces its target to attack the owner. Prevents the target's other strikes, its abilities and blocking.
 class CharacterEffectProvocationMagnet
     : public Offers<CharacterEffectContinuous, ICharacterEffectStateAllower, ICharacterEffectBlocker> {
 public:

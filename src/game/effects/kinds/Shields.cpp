@@ -42,7 +42,7 @@ void CharacterEffectRush::Init(IConfigurationPoint& point) {
 }
 
 int32_t CharacterEffectRush::StepCount() const {
-    return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // with 0 steps, it would never end
+    return Mathf::Max(DescAs<ZR_Core::RushEffectDesc>().StepCount, 1); // 0 steps would take infinite health
 }
 
 void CharacterEffectRush::OnShieldAdded() {

@@ -69,14 +69,14 @@ bool CharacterEffectSpearBase::IsValidNextTarget(const SpearEffectDesc& desc, co
 }
 
 base::Ref<ITarget> CharacterEffectSpearBase::FindTarget(const SpearEffectDesc& desc, const CharacterHuman& owner,
-                                                        bool findNear) {
+                                                        bool findNearest) {
     float best = desc.Distance;
     if (const auto& current = owner.Target(); current && IsValidNextTarget(desc, owner, *current, best)) return current;
     base::Ref<ITarget> found;
     for (const auto& human : Battle().CharacterManager->Humans()) {
         if (!human->Alive || !IsValidNextTarget(desc, owner, *human, best)) continue;
         found = base::Ref<ITarget>(human.Get());
-        if (!findNear) return found;
+        if (!findNearest) return found;
     }
     if (found) return found;
     best = desc.Distance;

@@ -38,7 +38,7 @@ public:
 
     // Queries that only need the effect's description. Also used by bots.
     static base::Ref<ITarget> FindTarget(const ZR_Core::SpearEffectDesc& desc, const CharacterHuman& owner,
-                                         bool findNear);
+                                         bool findNearest);
     static bool CanBeTarget(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const CharacterHuman& human);
     static bool IsFitSector(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const ITarget& target);
     static bool CheckLineOfSight(const ZR_Core::SpearEffectDesc& desc, const Character& owner, const ITarget& target);

@@ -69,7 +69,7 @@ void CharacterEffectBladeMaster::DeInit() {
 
 void CharacterEffectBladeMaster::OnCharacterPunch(Character&, Character&, PunchInfo& punch) {
     if (!Finished() && !m_buff && punch.m_type != PunchType::Reflection)
-        EventSecondaryEffectTriggered.SafeInvoke(*this);
+        EventSecondaryEffectTriggered.SafeInvoke(*this); // a proposal, answered by OnSecondaryEffectTriggered
 }
 
 void CharacterEffectBladeMaster::OnSecondaryEffectTriggered() {

@@ -38,7 +38,7 @@ void CharacterEffectThorHammerAura::Init(IConfigurationPoint& point) {
 void CharacterEffectThorHammerAura::Tick() {
     if (IsLocalBattleLogic()) {
         if (HasElapsed(m_auraTimeLeft, AuraUpdateTime)) UpdateAura();
-        // Shows the other team where an invisible owner is.
+        // At 0, the owner is completely invisible. The effect shows the other team where they are.
         if (m_owner->InvisibilityRangeModifier <= 0 &&
             HasElapsed(m_invisibleEffectTimeLeft, AuraDesc().InvisibleEffectInterval))
             EventAuraEffectPlayed.SafeInvoke(*this,

@@ -23,7 +23,7 @@ private:
     void UpdateAura();
 
     base::Ptr<ZR_Core::Controllers::ScoreItem> m_scoreItem;
-    float m_auraTimeLeft = 0;
-    float m_invisibleEffectTimeLeft = 0;
-    float m_nextScoreTime = 0; // in battle time, so that all machines count alike
+    float m_auraTimeLeft = 0;            // until the next update
+    float m_invisibleEffectTimeLeft = 0; // until enemies see the position of an invisible owner again
+    float m_nextScoreTime = 0;           // in battle time, so that all machines count alike
 };

@@ -72,5 +72,5 @@ void EquipmentView::Show(const EquipmentLook& look) const {
         SpriteLoading::SetSprite(m_sign, look.IsWeapon ? "gui/icons/sword" : "gui/icons/heart");
     }
     look.ShowGlyphs(_glyphSlots, [](auto& slot, const ZR_Core::GlyphSlot& glyph) { slot.SetGlyph(glyph.GlyphType); });
-    if (_uniqueItemEffect) _uniqueItemEffect->SetActive(look.Quality == ItemQuality::Violet);
+    if (_uniqueItemEffect) _uniqueItemEffect->SetActive(look.Quality == ItemQuality::Violet); // only unique items
 }

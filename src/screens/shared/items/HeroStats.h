@@ -23,7 +23,7 @@ public:
     StatValue GetValue(Slot slot) const;
     /// Returns what the current dice will add when the player accepts them.
     StatValue GetDiceGain(Slot slot) const;
-    /// Returns what each pip adds when the die shows `die`. For abilities, this is their average.
+    /// Returns what each pip adds when the die shows `die`. For abilities, pips can differ: this is their average.
     float GetStepValue(Slot slot, int32_t die) const;
     /// Returns what a single pip would add.
     float GetPipValue(Slot slot) const;

@@ -68,7 +68,7 @@ private:
     BXList<ILeaderboardItem*> m_rows;
     BXList<engine::Handle<engine::SceneObject>> m_separators;
     engine::Handle<engine::SceneObject> m_gapMarker; // shown between ranks that aren't consecutive
-    engine::Handle<engine::Rectangle> m_ownRow;      // optional
+    engine::Handle<engine::Rectangle> m_ownRow;      // of the player or their clan; null if it isn't listed
 };
 
 /// One of the best players or clans of the previous season.

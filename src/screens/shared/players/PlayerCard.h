@@ -26,7 +26,7 @@ private:
     engine::Handle<engine::Image> _ringIcon;
     engine::Handle<ZRText> _playerLevel, _playerName;
     engine::Handle<ZRText> _playerClanName; // optional
-    // All labels of a list show the same value.
+    // Each of these values can have several labels.
     BXList<engine::Handle<ZRText>> _trophiesPlayers, _metascorePlayers, _charactersCountPlayers;
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;
 };

@@ -104,7 +104,7 @@ void PlayerInfoBehaviour::UpdateReadyState() {
     const bool isReady = ::Village().IsInBattleGroup() &&
                          PlayerSession().IsPlayerReadyForBattleInBattleGroup(PlayerSession().PlayerDesc.AccountID);
     if (_readyIndicator) _readyIndicator->SetActive(isReady);
-    if (_avatarCanvasGroup) _avatarCanvasGroup->Opacity = isReady ? 0.5f : 1;
+    if (_avatarCanvasGroup) _avatarCanvasGroup->Opacity = isReady ? 0.5f : 1; // the indicator is on top of the avatar
 }
 
 // ---- Context menu

@@ -153,7 +153,7 @@ void StoreCharacterInfoUtils::TryBuyBundle(CharacterType hero) {
     if (!cost) return;
     const std::string name = TextProvider::GetComicsBundleName(ComicsBundleType::AllCharacters);
     const auto buy = [=] {
-        const auto currentCost = BundleCost(); // never null here; a discount may have ended
+        const auto currentCost = BundleCost(); // not null, as Purchase has checked; a discount may have ended
         currentCost && currentCost->Count != cost->Count ? TryBuyBundle(hero) : HireBundle(name);
     };
     const Purchase purchase{.Board = UIMessageBoardType::ConfirmPurchaseComicsBundle,

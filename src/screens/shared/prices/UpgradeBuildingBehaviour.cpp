@@ -128,7 +128,7 @@ Handler<> UpgradeBuildingBehaviour::HideBoardAndRun(void (UpgradeBuildingBehavio
 void UpgradeBuildingBehaviour::OnUpgradeButtonClick() {
     const auto next = FindNextLevel(*m_building);
     if (!next || m_building->IsUpgrading()) return;
-    if (m_building->FindUpgradeObstacle() == VillageBuilding::UpgradeObstacle::ProductionRunning)
+    if (m_building->FindUpgradeObstacle() == VillageBuilding::UpgradeObstacle::ProductionRunning) // only in the smithy
         return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::CannotUpgradeSmithyWithActiveProcess);
     const VillageBuildingType type = m_building->BuildingType();
     const engine::Handle self(*this);

@@ -3,8 +3,8 @@
 #include "client/village/actions/SeasonActions.h"
 #include "ui/panels/Panel.h"
 
-/// Lets the player claim rewards of a season or a league. Shows each reward first, and lets the player choose if there
-/// are several.
+/// Lets the player claim rewards of a season or a league. Shows each reward first, or several from which the player
+/// chooses one.
 ///
 ///     EarnedRewards::Offer(reward, [=](std::optional<int32_t> choice) { ... }); // ask the host for it
 struct EarnedRewards {

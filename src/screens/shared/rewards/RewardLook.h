@@ -48,7 +48,7 @@ struct RewardLook : ItemLook {
 
     std::string Symbol;                       ///< the path of an additional picture, for views that can show one
     std::string Emote;                        ///< the path of an animated template that replaces the picture
-    std::optional<CharacterType> HeroForSale; ///< the great hall shows details of this character
+    std::optional<CharacterType> HeroForSale; ///< an info button opens this hero's offer in the great hall
 
     static RewardLook Of(const ZR_Core::RewardDesc& reward);
     /// `picture` is the path of a sprite. If it is empty, the view keeps its picture.

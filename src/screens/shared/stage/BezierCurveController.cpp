@@ -213,7 +213,7 @@ void BezierCurveController::StopScrollingState() {
     _currentControl = nullptr;
 }
 
-/// Resets the last position, so that a new press doesn't make the items jump.
+/// While the player drags the items, they follow the latest press, without jumping to its position.
 void BezierCurveController::OnAnyControlDown(Finger control) {
     _slidingLastPos = control->Touch.ScreenPosition;
     _currentControl = std::move(control);

@@ -47,7 +47,7 @@ struct ShownEquipment {
 };
 struct IEquipmentInfoSubpanel {
     virtual ~IEquipmentInfoSubpanel() = default;
-    /// If `previous` isn't null, closing the info returns to it, with ShowGlyphInfoPreviousPanel.
+    /// If `previous` isn't null, closing the info returns to it.
     virtual void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) = 0;
     virtual void SetEquipment(const ShownEquipment& equipment) = 0;
 };

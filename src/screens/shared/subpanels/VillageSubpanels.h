@@ -102,6 +102,7 @@ public:
     /// Shows the list of a tab. If the other half shows the same list, that half switches to its other tab.
     void ShowArsenalTab(PanelSide side, SubpanelType list);
     void ShowCharacter(const ZR_Core::CharacterDesc& character, PanelSide side);
+    /// For heroes on a statistics page, which can be the local player's own: `isOtherPlayer` is false then.
     void ShowOtherCharacter(const ZR_Core::CharacterDesc& character, const base::Ref<PlayerHeroes>& heroes,
                             bool isOtherPlayer);
     void ShowCharacterView(const ZR_Core::ICharacterInfo& character, PanelSide side, CharacterSource source);

@@ -53,7 +53,7 @@ void VillageSubpanels::ShowProcess(VillageProcess* process) {
 void VillageSubpanels::ShrineRuneSelected() { BX::Core::Engine::Assert::Throw("Not implemented"); }
 
 void VillageSubpanels::ShowEquipmentInfo(const ShownEquipment& equipment, ::PanelSide side) {
-    if (CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return;
+    if (CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return; // during a tutorial lesson
     Half& half = GetPanel(SmithEquipmentInfo, side);
     auto& info = dynamic_cast<IEquipmentInfoSubpanel&>(half);
     if (!IsVisible(half.State())) info.SetPreviousSubpanel(engine::As<Half>(GetCurrentSubpanel(side)));

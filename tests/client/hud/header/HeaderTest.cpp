@@ -82,7 +82,7 @@ TEST_F(HeaderTest, WarnsOfTorches) {
     };
     EXPECT_TRUE(reachesOpacity(1));
     Battle->SessionController->EventTeamWin.SafeInvoke(nullptr, BattleEndReason::Parity);
-    EXPECT_TRUE(reachesOpacity(0)) << "the score doesn't count any more";
+    EXPECT_TRUE(reachesOpacity(0)) << "torches no longer matter after the battle";
 }
 
 }

@@ -61,7 +61,7 @@ TEST_F(PingTest, TheWarningStaysUntilTheConnectionHasBeenGoodForAWhile) {
 
     GetPartsAfterPing(200);
     EXPECT_EQ(GetPartsAfterPing(std::nullopt), "") << "without a connection";
-    EXPECT_EQ(GetPartsAfterPing(200), "") << "the warning isn't shown again in this battle";
+    EXPECT_EQ(GetPartsAfterPing(200), "") << "after a lost connection, the warning isn't shown again in this battle";
 }
 
 }

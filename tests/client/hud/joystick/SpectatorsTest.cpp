@@ -56,7 +56,7 @@ TEST_F(SpectatorsTest, PlayersWithoutAHeroWatchTheirTeam) {
     ASSERT_TRUE(RunUntil(10, [] { return !IsShown("/2/touch"); }));
     EXPECT_TRUE(IsShown("/2/signs/dead") || IsShown("/2/signs/all_dead"));
     Session().GetPlayerTeam().Players[PlayerOfButton("/1").AccountID]->IsSurrendered = true;
-    // Each button checks its own player, whoever has surrendered.
+    // Each button checks its own player, whatever account the event names.
     Session().SessionController->EventCharacterSurrenderChange.SafeInvoke(*Session().Team1, ownAccount, true);
     EXPECT_TRUE(IsShown("/1/signs/surrendered"));
 

@@ -95,6 +95,7 @@ bool TouchesTower(const ArenaObject& gate, ArenaPoint point, float radius) {
 constexpr float WallHalfWidth = 0.5f, DrakkarWidth = 3.6f, DrakkarLength = 12;
 
 struct DesignErrors : base::IDesignFile {
+    /// Never called, because arenas refer to their objects with plain strings.
     void ResolveReference(const base::ReferenceAccess&, void*, std::string_view name) override {
         Report("\"" + std::string(name) + "\" names no object.");
     }

@@ -34,15 +34,15 @@ TEST(TrophiesCalculator, StrongerEnemiesAreWorthMore) {
 TEST(TrophiesCalculator, OnlyRatedBattlesHaveStakes) {
     Managers::TestBalance balance;
     balance.Load({{"league", R"([{"TrophiesK":60,"LeaguesSettings":[{}]}])"}, {"general_settings", "[{}]"}});
-    AccountGameplayInfo ann, bob, bot;
+    AccountGameplayInfo ann, bob, eve;
     ann.PlayerTrophies = 500;
     bob.PlayerTrophies = 100;
-    bot.PlayerTrophies = 4500;
+    eve.PlayerTrophies = 4500;
     for (const auto& [mode, stakes] :
          {std::pair(BattleMode::Rating, std::pair(54, -5)), {BattleMode::RealtimeMultiplayer, {0, 0}}}) {
         // All three count as bots, whose trophies depend only on the formula.
         TrophiesCalculator::SetStakes(
-            mode, {{TeamType::Team1, ann, true}, {TeamType::Team2, bob, true}, {TeamType::Team2, bot, true}});
+            mode, {{TeamType::Team1, ann, true}, {TeamType::Team2, bob, true}, {TeamType::Team2, eve, true}});
         EXPECT_EQ(std::pair(ann.DeltaTrophiesWin, ann.DeltaTrophiesDefeat), stakes) << base::EnumText(mode);
     }
 }

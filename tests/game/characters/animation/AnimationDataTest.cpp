@@ -95,7 +95,7 @@ TEST_F(AnimationSystemData, IsRestoredFromItsBinaryFile) {
 
     const CharacterTaskTransitDesc& transit = *system.GetTransitTasks()[0];
     EXPECT_EQ(transit.m_name, "Transit 0: \"Walk\"->\"Stand\"");
-    EXPECT_EQ(transit.m_id, 3);      // 2 tasks, plus their IDs 0 and 1
+    EXPECT_EQ(transit.m_id, 3);      // the number of tasks, 2, plus their IDs, 0 and 1
     EXPECT_TRUE(transit.m_canBreak); // the binary file doesn't contain this
     EXPECT_EQ(relations.GetDamper(0, transit.m_id), 0.1f);
     EXPECT_EQ(relations.GetDamper(transit.m_id, 1), 0.2f);

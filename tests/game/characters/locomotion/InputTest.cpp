@@ -81,6 +81,7 @@ TEST_F(InputTest, TheHeroWalksToAPointAutomatically) {
     Field.Run(3);
     EXPECT_EQ(reached, 1);
     EXPECT_TRUE(Hero.IsValid() && Hero.NavMeshAgent->Enabled());
+    // The point counts as reached from a short distance.
     EXPECT_NEAR(Vector3f::Distance(Hero.Position(), {4, 0, 0}), 1.3f, 0.4f);
 }
 

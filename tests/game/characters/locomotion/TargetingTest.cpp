@@ -36,6 +36,7 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
 
     Field.Run(2);
     Hero.SetTarget(nullptr);
+    // Now only the enemies' team sees anybody.
     for (const auto& human : Field.Battle().CharacterManager->Humans()) human->SetDetected(TeamType::Team2);
     Vector3f direction = Vector3f::forward;
     EXPECT_FALSE(Mode.TryFoundDirectionTarget(true, direction)) << "the hero can't see any enemy";
@@ -151,7 +152,7 @@ TEST_F(AutoAttackTest, ChoosesTheNextEnemyAfterAKill) {
     Enemy.OnDead({});
     Field.Run(0.1f);
     EXPECT_TRUE(IsTarget(next));
-    Field.Battle().LockManager->UnLock(Hero, true); // the target is out of sight
+    Field.Battle().LockManager->UnLock(Hero, true); // as when the target gets out of sight
     Field.Run(1);
     EXPECT_FALSE(Hero.Target());
 }

@@ -176,8 +176,9 @@ struct EquippedHeroesTest : testing::WithParamInterface<DrakkarHeadType>, Respaw
                 CharacterHuman& hero = SpawnHero(owner->DBID(), 0);
                 auto& ability = *hero.AbilitiesByAbilityType[type];
                 SCOPED_TRACE(base::EnumText(owner->Type()) + " with " + base::EnumText(ability.EffectType()));
-                const bool hasTwoBonuses = ability.EffectType() == Ram || ability.EffectType() == Jerk;
-                if (!hasTwoBonuses || GetParam() != DrakkarHeadType::Might) { // the arsenal shows only one of them
+                // The arsenal shows the bonus of Might once, but these two apply it twice.
+                const bool appliesMightTwice = ability.EffectType() == Ram || ability.EffectType() == Jerk;
+                if (!appliesMightTwice || GetParam() != DrakkarHeadType::Might) {
                     use(hero, ability,
                         isPrimary ? ArsenalValue{type, expected.SuperAbilityMainAttribute(),
                                                  expected.SuperAbilityMainAttributeWithBonus()}

@@ -196,6 +196,7 @@ TEST(LuckCalculator, GoesFromZeroToAHundred) {
     RaidProgressDesc raid;
     EXPECT_EQ(LuckCalculator::GetLuckForRaid(raid), 0);
     raid.RaidCharacters = {{.Level = 1, .HealthIncrement = 3}, {.Level = 3, .HealthIncrement = 88}};
+    // The average of 0 (no level-ups) and 50 (80 of the 160 points that can be gained above the minimum).
     EXPECT_EQ(LuckCalculator::GetLuckForRaid(raid), 25);
 }
 

@@ -102,7 +102,7 @@ protected:
     void StopInertia() noexcept { m_currentInertiaTime = m_inertiaTime = 0; }
 
     engine::Handle<CameraSettingsBehaviour> m_settings;
-    float m_sensibility = 0.1f; // how far a fraction of the screen moves the camera
+    float m_sensibility = 0.1f; // how far a gesture across the screen's longer side moves or turns the camera
     float m_startShift = 0.01f; // movement after which a gesture begins
     // The length of a last step that causes the longest inertia, and the duration of that inertia in seconds.
     float m_maxInertiaDist = 0.2f, m_maxInertiaTime = 0.6f;

@@ -100,7 +100,7 @@ void CameraRotateByTouchBehaviour::OnTouchStart(int32_t id, Vector3f) {
     m_fingers.Start(id, {});
     if (!m_fingers.IsTwoFingersPressed() || m_inProgress || m_isRotationState) return;
     m_inProgress = m_isRotationState = true;
-    m_fingers.First.Position = {};
+    m_fingers.First.Position = m_fingers.Second.Position = {}; // moves of a single finger don't count
 }
 void CameraRotateByTouchBehaviour::OnTouchFinish(int32_t id, Vector3f) {
     m_fingers.Finish(id);

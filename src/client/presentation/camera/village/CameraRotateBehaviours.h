@@ -45,7 +45,7 @@ private:
     bool m_isLastInputGamepad = false;
 };
 
-/// Rotates the camera with two fingers. If they move apart, they zoom instead.
+/// Rotates the camera with two fingers. If they move apart, their movements cancel out, and CameraZoomBehaviour zooms.
 class CameraRotateByTouchBehaviour final : public BaseCameraRotateBehaviour {
 public:
     void Init(CameraInput& input) override;

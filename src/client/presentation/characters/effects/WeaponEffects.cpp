@@ -6,7 +6,7 @@
 
 using TrailSettings = CharacterAttackTrailController::TrailSettings;
 
-/// Changes the trails of the character's attacks and the sounds of its weapons.
+/// Changes the trails of the character's attacks and the sounds of its weapons, and lets the right weapon glow.
 class CharacterEffectRendererAttackTrailReplacement final : public CharacterEffectRenderer,
                                                             public CharacterAttackTrailController::IAttackTrailSet {
     BXList<TrailSettings> _trailAnimationSettings;

@@ -61,8 +61,9 @@ void KeyRenderer::Init(ISceneObject& sceneObject) {
     Key& key = ObjectAs<Key>();
     m_subscriptions.Add(key.EventChangeStatus, Method<&KeyRenderer::OnChangeStatus>(this));
     m_subscriptions.Add(key.EventChangePosition, Method<&KeyRenderer::OnChangePosition>(this));
-    const bool isFound = key.Position() != Vector3f(); // false when a robbery has just begun
-    if (!isFound) OnChangeStatus(key, false);
+    // A key from a house has no position: the robber gets it inside.
+    const bool isOnGround = key.Position() != Vector3f();
+    if (!isOnGround) OnChangeStatus(key, false);
 }
 void KeyRenderer::OnChangeStatus(Key&, bool isVisible) {
     GetObject().SetActive(isVisible);
@@ -146,7 +147,8 @@ void ThorHammerRenderer::Init(ISceneObject& sceneObject) {
     _effectOnRegister.PlayEffect();
     ThorHammer& hammer = ObjectAs<ThorHammer>();
     const bool isDropped = hammer.DroppedByAccountId != 0;
-    _animator->SetOn(!isDropped && !hammer.IsSynced); // IsSynced: it existed before the player joined
+    // The animation is the fall from the sky. IsSynced: the hammer existed before the player joined.
+    _animator->SetOn(!isDropped && !hammer.IsSynced);
     if (!hammer.IsSynced) (isDropped ? _dropSound : _spawnSound).TryPlay(*this, GetObject());
     m_subscriptions.Add(hammer.EventPickedUp, Method<&ThorHammerRenderer::OnPickedUp>(this));
 }
@@ -167,7 +169,7 @@ void TorchRenderer::Init(ISceneObject& sceneObject) {
     m_lookBehavior = GetObject().GetInChildren<IBillboard>(engine::Inactive::Included);
     if (m_lookBehavior) m_lookBehavior->StartRotation();
     Torch& torch = ObjectAs<Torch>();
-    _animator->SetOn(!torch.IsSynced);
+    _animator->SetOn(!torch.IsSynced); // the torch falls to the ground
     if (!torch.IsSynced) _dropSound.TryPlay(*this, GetObject());
     m_subscriptions.Add(torch.EventPickedUp, Method<&TorchRenderer::OnPickedUp>(this));
 }

@@ -40,12 +40,13 @@ static void ApplyShadows(const ShadowSettings& shadows) {
 void BattleLocationRenderer::Init() {
     const QualityManager& manager = QualityManager::Instance();
     const BattleLocationQuality& quality = manager.LocationQuality;
-    ZRLightmapSettings::LoadAndApply(manager.Settings().Lightmap, true);
+    ZRLightmapSettings::LoadAndApply(manager.Settings().Lightmap, /*isBattleScene*/ true);
     for (const auto& terrain : engine::Scene::FindAll<engine::Terrain>()) ApplyTerrainQuality(*terrain, quality);
     if (quality.DisableWind)
         for (const auto& wind : engine::Scene::FindAll<engine::WindZone>()) wind->GetObject().SetActive(false);
     ApplyShadows(manager.Settings().Shadows);
     FindSceneWater().Init(WaterMode::Simple);
+    // Birds and boats. So far, only the village has them.
     if (const auto effects = engine::Scene::FindFirst<VillageDecorationEffectController>()) effects->Init();
     if (const auto flags = engine::Scene::FindFirst<FlagColorController>()) flags->Init();
     for (const auto& material : engine::Scene::FindAll<IDynamicMaterial>())

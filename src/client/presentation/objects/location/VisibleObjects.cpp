@@ -102,7 +102,7 @@ void VisibleObjectHouse::SwitchGeometry(bool visible) {
     SetActive(isRobbing ? m_opaqueGeometry : m_opaqueGeometryStand, visible);
     SetActive(isRobbing ? m_transparentGeometry : m_transparentGeometryStand, !visible);
     const auto& scene = static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController());
-    if (const auto body = scene.Buildings().TryGetControllerItem(building)) body->GetObject().SetActive(visible);
+    if (const auto doorway = scene.Buildings().TryGetControllerItem(building)) doorway->GetObject().SetActive(visible);
 }
 
 // ---- Hiding objects
@@ -145,7 +145,7 @@ void VisibleObjectsController::LateTick() {
     });
     m_currentFrameHidenObjects.Clear();
     if (const auto& camera = CameraManager::Instance()->MainCamera)
-        camera->UsesOcclusionCulling = m_hidenObjects.empty();
+        camera->UsesOcclusionCulling = m_hidenObjects.empty(); // what is behind a hidden object can be seen
 }
 
 bool VisibleObjectsController::IsAnyBetween(Vector3f position, Vector3f eye, engine::LayerMask layers) const {

@@ -88,9 +88,9 @@ private:
 /// Keeps track of the objects that have to be hidden.
 class VisibleObjectsController final : public base::Object {
 public:
-    /// Hides an object for this frame.
+    /// Hides an object for half a second. Called in each frame while the object is in the way.
     void AddHidenObject(const engine::Handle<engine::Collider>& collider);
-    /// Hides an object until it is removed.
+    /// Hides an object until RemovePermanentHidenObject.
     void AddPermanentHidenObject(const engine::Handle<engine::Collider>& collider) {
         m_permanentHidenObject.Add(collider);
     }

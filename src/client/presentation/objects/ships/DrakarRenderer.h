@@ -51,7 +51,7 @@ public:
     void Tick(Vector3f position, base::Ptr<Character> player) override;
     void LateTick() override;
 
-    bool NotBlink() const override { return true; } ///< doesn't restart a playing outline; unrelated to the flash
+    bool NotBlink() const override { return true; } ///< doesn't restart a playing outline; unrelated to BlinkColor
     const BXList<engine::Handle<engine::Renderer>>& Renderers() const override { return RendererObject::Renderers(); }
     engine::Color BlinkColor() const override { return m_blinkColor; }
     float InvertBlinkTime() const override { return 1 / m_blinkTime; }

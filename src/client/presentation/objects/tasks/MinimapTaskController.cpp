@@ -98,13 +98,13 @@ void MinimapTaskController::OnLocalSessionInfoChanged() {
 void MinimapTaskController::OnKeyPickedUp(int32_t accountID) {
     if (accountID == _session->GetLocalPlayerSessionInfo().AccountID) Interrupt(MinimapTaskType::OpenKeygateTask);
 }
-/// The bearer of the hammer wins the battle for their team if nobody stops them. Only players with a torch have
-/// something better to do.
+/// Thor's hammer earns points for the team of its bearer, so players defend or attack the bearer. Only players with a
+/// torch have something better to do.
 void MinimapTaskController::UpdateHammerObjective() {
     const auto* const torch = _minimapTasks.Find(MinimapTaskType::FiredTorchTask);
     const bool hasTorch = torch && (*torch)->IsFinished();
     if (!m_interruption && !hasTorch)
-        Interrupt(MinimapTaskType::DropThorHammer);
+        Interrupt(MinimapTaskType::DropThorHammer); // does nothing while nobody has the hammer
     else if (m_interruption && m_interruption->_type == MinimapTaskType::DropThorHammer && hasTorch)
         OnMinimapTaskFinished();
 }

@@ -38,6 +38,7 @@ bool MinimapTaskBase::IsLocal(const Character& character) const {
     return character.AccountID() == LocalSessionInfoPlayer().AccountID;
 }
 
+/// Marks the object for the player.
 void MinimapTaskBase::RegisterTask(ISceneObject& sceneObject) {
     m_sceneObjects.Add(&sceneObject);
     EventSceneObjectAdded.SafeInvoke(sceneObject);
