@@ -50,7 +50,7 @@ struct FullBattle {
         Clients.clear();
         Host.reset();
         Clock.RestoreDeviceClock();
-        BX::Network::NetworkThread::Instance()->Send([] {}); // waits until this thread no longer uses the clock
+        BX::Network::NetworkThread::Instance()->Send([] {}); // waits until the network thread no longer uses the clock
     }
     /// Sleeps briefly, since the network uses the real time.
     void Frame() {

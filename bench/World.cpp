@@ -40,6 +40,7 @@ void AddBox(Vector3f position, Vector3f size) {
 }
 
 void Walkers(benchmark::State& state) {
+    // The result must be the same in every build. The tests check other builds than this one.
     if (DeterminismRun::Run() != DeterminismRun::ExpectedHash)
         state.SkipWithError("The simulation's result differs from that in the tests.");
     Application application({.IsHeadless = true});

@@ -37,6 +37,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     }
     base::BinaryReader reader(input);
     BX::Core::PlainObject object;
-    BX::Core::ReadObject(reader, object, /*canBeNull*/ true);
+    BX::Core::ReadObject(reader, object, /*canBeNull*/ true); // never throws: returns false for broken data
     return 0;
 }

@@ -7,7 +7,7 @@ using namespace BX::Network::WebSockets;
 /// Whatever a server sends, reading must end with a WebSocketException, at the latest when there is no more data. It
 /// must not return more bytes than were sent.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    const size_t pieceSize = size ? 1 + data[0] : 1;
+    const size_t pieceSize = size ? 1 + data[0] : 1; // how many bytes arrive at once
     const auto stream = base::Make<BufferedStream>(base::Make<MemoryStream>(base::ByteView(data, size), pieceSize));
     const auto socket = base::Make<WebSocket>(stream, WebSocket::Side::Client, base::TimeSpan());
     size_t received = 0;

@@ -17,8 +17,8 @@ def weapon_sound(name):
 
 
 def settings(hold, kind):
-    """Returns the sounds of a weapon type. The swing is loudest when the weapon arrives, and that time depends on how
-    it is held."""
+    """Returns the sounds of a weapon type. The sound of a swing starts early enough to be loudest when the weapon
+    arrives. That time depends on how the weapon is held."""
     swing_sound, hit_sound = (weapon_sound(name) for name in KINDS[kind])
     attacks = ATTACKS.get(kind, {f"Attack {i}": f"{hold}_attack_{i}" for i in (1, 2, 3)})
     return dict(type="WeaponSoundSettings", _hitSound=hit_sound, _defaultSwingSounds=swing_sound, _customSwingSounds=[

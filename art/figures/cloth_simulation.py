@@ -8,7 +8,7 @@ from figures.posing import rotate_vector, rotation_between
 from figures.skeleton import PARENTS, Y, Z
 
 # For each chain: its bones, where the last bone ends relative to its start, the stiffness, and the fraction of the
-# velocity that remains after each step.
+# velocity that each substep keeps.
 CHAINS = ((("Cloak1", "Cloak2", "Cloak3"), (0, -.34, -.02), .10, .90), (("Beard",), (0, -.22, .03), .32, .80))
 SUBSTEPS = 3
 

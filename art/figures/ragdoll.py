@@ -1,5 +1,5 @@
 """Creates the ragdoll of a dead character: which bones have rigid bodies, and how far each bends. The values are in the
-game's space, where x points to the character's right."""
+game's space, where x points to the character's right. In the bind pose, it points to the left."""
 from figures.skeleton import BONES, PARENTS
 
 # For each body: kilograms, the bone at the other end or the radius of a ball, and the minimum and maximum angles about

@@ -39,11 +39,12 @@ def ship(is_burned):
 
 
 def torch_mark():
-    """Shows how close torches are to the ships."""
+    """Shown once for each torchbearer of a team."""
     return Widget(polygon(ngon(8, 13, 16, 16, .5), INK, opacity=".8") + icon("torch", 16, 16, 22, 6), 32, 32)
 
 
 def torch_arrow():
+    """The fewer arrows, the closer the torches are to the ships."""
     outline = [(4, 4), (14, 4), (22, 12), (14, 20), (4, 20), (12, 12)]
     return Widget(inked(outline, 2.5) + polygon(outline, "#FFB02E"), 26, 24)
 

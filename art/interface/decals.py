@@ -47,7 +47,7 @@ def make_marks(folder):
                               for lean, away in ((-.17, 118), (0, 84), (.17, 118))], "#FFFFFF")
                      for angle in np.arange(4) * np.pi / 2 + np.pi / 4)
     arrow = polygon([(middle, 30), (226, 128), (226, 206), (middle, 108), (30, 206), (30, 128)], "#FFFFFF")
-    shadow = f'<circle cx="{middle}" cy="{middle}" r="126" fill="url(#glow)"/>' * 2
+    shadow = f'<circle cx="{middle}" cy="{middle}" r="126" fill="url(#glow)"/>' * 2  # drawn twice, to make it denser
     rim = ring.replace("#FFFFFF", "#000000") % (104, 20)
     marks = dict(player_mark=rim + ring % (104, 12) + ring % (86, 3), target_mark=ring % (104, 8) + points,
                  way_mark=arrow, shadow=shadow)

@@ -89,7 +89,7 @@ def _all_icons():
     icons["key"] = _disc("gold", 10, 24, 12, 32, 30, "dark") + _parse_faces(
         "gold-1 44,40 50,34 94,78 88,84\ngold-2 72,68 62,80 68,86 79,74\ngold-2 84,80 75,90 82,96 92,86")
     icons["flame"] = [(material, tone, [(50 + (x - 50) * 1.9, 2 + y * 1.9) for x, y in corners])
-                      for material, tone, corners in icons["torch"][-3:]]
+                      for material, tone, corners in icons["torch"][-3:]]  # its fire, without the handle
     icons |= dict(shield=_round_shield(), silver=_coin("steel"), gold=_coin("gold"), logs=_logs(), settings=_cog(),
                   clock=_clock())
     icons["attack"] = _slash("bone", 0) + _rotate_faces(icons["axe"], 38, .92, 4, 4)

@@ -1,4 +1,4 @@
-"""Creates pictures for the screens of the village, in addition to the widgets of all screens."""
+"""Creates more widgets, mostly for the screens of the village. The others are in widgets.py."""
 from interface.icons import icon
 from interface.svg import INK, cut_box, inked, line, ngon, polygon
 from interface.widgets import QUALITIES, Widget, save_all
@@ -95,7 +95,7 @@ def side_tab_point():
 
 
 def picture_frame():
-    """Covers the edges of a view."""
+    """Covers the edges of a picture."""
     return Widget(polygon(cut_box(2, 2, 60, 60, 10), "none", stroke=INK, stroke_width=4) +
                   polygon(cut_box(5, 5, 54, 54, 8), "none", stroke="#7990A5", stroke_width=2), 64, 64, (16,) * 4)
 
@@ -134,6 +134,7 @@ def die(pips):
 def rays():
     """Rays behind a reward. They are white, since the quality determines their colour. The picture is small, because a
     large one would delay the frame in which a chest opens. Soft rays can be enlarged."""
+    # A shape with 360 corners is turned by degrees, and its first corner is the only one that is needed.
     beams = "".join(polygon([(128, 128), *ngon(360, 125, 128, 128, i * 22.5 - 5)[:1],
                              *ngon(360, 125, 128, 128, i * 22.5 + 5)[:1]], "url(#beam)") for i in range(16))
     return Widget('<radialGradient id="beam" gradientUnits="userSpaceOnUse" cx="128" cy="128" r="125">'

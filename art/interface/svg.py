@@ -79,7 +79,7 @@ def render_all(drawings, scale=1.):
 
 def save(picture, path, pixels_per_unit=100, border=None):
     """`border` contains the widths of the left, lower, right and upper edge that keep their size when the sprite is
-    stretched, in pixels. Only PNG files can store the border and the scale; JPEG is for full screens."""
+    stretched, in pixels. Only PNG files can store the border and `pixels_per_unit`; JPEG is for full screens."""
     path.parent.mkdir(parents=True, exist_ok=True)
     if path.suffix == ".jpg":
         picture.convert("RGB").save(path, quality=90)

@@ -53,4 +53,5 @@ def emblem(x, y, size):
 
 
 def shade(width, height):
+    """Darkens the edges of a picture. The gradient is defined in svg.py."""
     return polygon([(0, 0), (width, 0), (width, height), (0, height)], "url(#vignette)")

@@ -44,7 +44,7 @@ def _similar_groups(attributes, position_ids):
 
 
 def _provoking_vertices(triangles, facet_ids):
-    """Returns for each triangle the vertex that determines its normal and brightness, or -1 if all of its vertices
+    """Returns for each triangle which of its vertices (0 to 2) determines its normal and brightness, or -1 if all three
     already do so for other triangles."""
     facet_of_vertex = np.full(triangles.max() + 1, -1)
     pair_ids = _unique_ids(triangles.reshape(-1), facet_ids.repeat(3))

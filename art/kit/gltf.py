@@ -68,8 +68,8 @@ class Model:
         return number
 
     def skin(self, joints, positions):
-        """Adds a skin, and returns its number. `joints` are the numbers of the bones' nodes, and `positions` those in
-        the bind pose, where all bones have the world's axes."""
+        """Adds a skin, and returns its number. `joints` are the numbers of the bones' nodes, and `positions` the bones'
+        positions in the bind pose, where all of them have the world's axes."""
         inverse = np.tile(np.eye(4), (len(joints), 1, 1))
         inverse[:, 3, :3] = -np.asarray(positions)
         self._json["skins"].append(dict(joints=list(joints), skeleton=joints[0],
@@ -77,7 +77,8 @@ class Model:
         return len(self._json["skins"]) - 1
 
     def clip(self, name, times, tracks, **extras):
-        """Adds an animation clip. `tracks` are (node, "rotation" or "translation", the value at each time)."""
+        """Adds an animation clip. `tracks` are (node, "rotation" or "translation", the value at each time). Here,
+        rotations are quaternions."""
         key = np.asarray(times, "<f4").tobytes()
         if key not in self._times:
             self._times[key] = self._accessor(np.reshape(times, (-1, 1)), FLOAT, "SCALAR", bounds=True)

@@ -101,7 +101,7 @@ def _render(mesh, yaw=0, pitch=0):
 def _add_emblem(picture, mesh, emblem):
     """Draws the emblem in the middle of the seal, which is at y = .95."""
     low, high = mesh.points.reshape(-1, 3).min(0), mesh.points.reshape(-1, 3).max(0)
-    scale = SIDE / (max(high - low) * 1.06)
+    scale = SIDE / (max(high - low) * 1.06)  # pixels per unit, with the margin of portrait()
     x, y = SIDE / 2, SIDE / 2 - (.95 - (low[1] + high[1]) / 2) * scale
     size = 1.62 * SEAL_RADIUS * scale / EMOTE_SIZE
     placed = f'<g transform="translate({x - 64 * size} {y - 64 * size}) scale({size})">{emblem}</g>'

@@ -135,7 +135,7 @@ class Arena(Landscape):
                 if entry["Kind"] not in COVERS and "Team" not in entry for x, z, yaw in entry["Places"]]
 
     def _trees(self):
-        """Creates the trees and houses on the field that nobody can enter. Trees are hidden as a whole when they block
+        """Creates the field's trees, and its houses that nobody can enter. Trees are hidden as a whole when they block
         the camera, since a bare trunk looks odd. Houses keep their lowest part."""
         covers = [(self.region.cover(entry["Kind"]), placement)
                   for entry in self.layout["Props"] if entry["Kind"] in COVERS for placement in entry["Places"]]

@@ -1,7 +1,7 @@
 """Creates the scene of an arena that is attacked. One team attacks the village, and the other one defends it. Then they
-swap their roles. The team that needed less time wins. The layout of this arena has no gate, since it would be open for
-the second team, and no village that wakes up when the gate breaks. It has no torches or hammer either, which would
-decide the battle in another way."""
+swap their roles. The team that needed less time wins. The layout of this arena has no gate that can be broken, since it
+would be open for the second team, and no "Village" zone, whose people wait until that gate breaks. It has no torches or
+hammer either, which would decide the battle in another way."""
 import json
 
 from places import battle

@@ -1,6 +1,6 @@
-"""Creates the buildings of the players' village, from level 1 to 10. The first levels have straw and raw logs. Later
-ones have shingles, slate on a base of stone, second and third roofs, banners, and finally gold. Each building keeps a
-silhouette that is recognisable from afar. Doors face +z."""
+"""Creates the buildings of the players' village, from level 1 to 10. The first levels have turf, straw and raw logs.
+Later ones have shingles, slate on a base of stone, second and third roofs, banners, and finally gold. Each building
+keeps a silhouette that is recognisable from afar. Doors face +z."""
 import dataclasses
 
 import numpy as np
@@ -34,7 +34,8 @@ GILDED = "gold", "birch"  # the colours of some roofs at the highest level
 
 
 def roofing(level):
-    """The material of roofs: turf, straw, shingles or slate. So a new level is visible from afar."""
+    """The material of roofs: turf, straw, shingles, and slate from level 4 on. It makes the first levels recognisable
+    from afar."""
     roofs = ("8F9150", "6E7038"), ("straw", "straw_dark"), ("9C7A50", "7B5C3C"), ("slate", "slate_dark")
     return roofs[min(level, 4) - 1]
 
@@ -477,7 +478,7 @@ def mooring():
 BUILDINGS = dict(great_hall=great_hall, clan_hall=clan_hall, smithy=smithy, shrine=shrine, ting=ting,
                  videzevud=videzevud, shipyard=shipyard, drakkar=drakkar, knorr=knorr)
 AFLOAT = "drakkar", "knorr"
-# The parts that the game moves or replaces.
+# The parts that the game moves, replaces or gilds.
 LOOSE_PARTS = dict(drakkar=("sail", drakkar_sail), videzevud=("guardian", guardian))
 # The levels with new models, for buildings that can't be upgraded themselves. The levels between them share a model.
 ALIKE = dict(clan_hall=(1, 4, 8), ting=(1, 4, 8), shipyard=(1, 4, 8))

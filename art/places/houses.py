@@ -222,7 +222,7 @@ class House:
         return parts
 
     def _belfry(self):
-        """A small tower above the front gable, with a cross."""
+        """A small tower on the front half of the roof, with a cross."""
         if not self.belfry:
             return None
         z, low = self.length * .22, self.walls + self.roof * .72
@@ -408,7 +408,7 @@ def wattle(start, end, height=3.1, ground=lambda x, z: 0.):
 
 
 GATE_WIDTH, GATE_HEIGHT = 4.2, 3.9
-GATE_TOWERS = GATE_WIDTH / 2 + 1.4, 2.4  # the distance from the gate's middle, and the width
+GATE_TOWERS = GATE_WIDTH / 2 + 1.4, 2.4  # as obstacles: their distance from the gate's middle, and their width
 
 
 def _gate_fence(side, height):

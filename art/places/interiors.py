@@ -44,7 +44,7 @@ def slot(animation):
 
 # ---- Rooms
 
-# So close that even the widest displays show walls at their edges.
+# The usual camera of a room: so close that even the widest displays show walls at their edges.
 EYE, TARGET = (0, 4.4, 10.1), (0, 1.8, -1.)
 PEOPLE = "templates/characters/village"
 

@@ -173,7 +173,7 @@ def distant(tree, ao):
     outline = lathe(rings, 5, caps=(False, False)).move(middle_x, 0, middle_z)
 
     def at_heights(values):
-        """Returns the values for each height, from the outer and lighter half, which is the visible one."""
+        """Returns the values for each height, from the lighter half, which is outside and visible."""
         visible = [band & (light >= np.median(light[band])) if band.any() else band for band in bands]
         return np.interp(outline.points[..., 1], middles,
                          [values[part].mean() if part.any() else 1. for part in visible])

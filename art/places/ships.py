@@ -144,7 +144,7 @@ def beached_ship():
 
 
 def pennant(cloth="team"):
-    """A pennant for the top of a mast, which is at the origin."""
+    """A pennant for a mast whose top is at the origin."""
     def at(step, t):
         return 0., .45 * (1 - step / 6) * t - .22 * (1 - step / 6) + .1 * sin(step * 1.1), -step * .26
     sheet = quads([[at(i, 1), at(i, 0), at(i + 1, 0), at(i + 1, 1)] for i in range(5)], cloth).with_back()

@@ -113,9 +113,9 @@ def village_theme():
             "D4 1 F4 1 G4 2 F4 1 E4 1 C4 2 A3 1 C4 1 D4 4 - 2 ")
     melody, length = play_notes(tune + tune.replace("D4 4 - 2", "D4 2 F4 1 E4 1 C4 1 A3 1"), beat,
                                 lambda tone, time: pluck(time + 1.4, tone, .45))
-    deep = play_notes("D2 4 A2 4 A#2 4 F2 4 G2 4 C3 4 D2 4 A2 2 " * 2, beat,
+    deep = play_notes("D2 4 A2 4 A#2 4 F2 4 G2 4 C3 4 D2 4 A2 4 " * 2, beat,
                       lambda tone, time: pluck(time + 1, tone, .8))[0]
-    pipe = play_notes("- 30 A4 3 G4 1 F4 4 E4 3 F4 1 D4 4 - 4 A4 4 G4 2 E4 2 D4 2", beat,
+    pipe = play_notes("- 32 A4 3 G4 1 F4 4 E4 3 F4 1 D4 4 - 4 A4 4 G4 2 E4 2 D4 2", beat,
                       lambda tone, time: horn(time, tone, .05, .02, .01))[0]
     soft = _drums(("o...o.o.", "o...o..o"), beat, round(length / beat / 4))
     whole = mix(length + 2.5, *[(start, .8, sound) for start, _, sound in melody],

@@ -50,8 +50,8 @@ class Shot:
     reach: float = 24.
 
 
-# The places of a shot's texts, which a character says or the narrator tells. The texts themselves are in stories.xml,
-# numbered in the same order.
+# The places of a shot's texts, which a character says or the narrator tells. Words explains the arguments. The texts
+# themselves are in stories.xml, numbered in the same order.
 
 def says(who, x, y, width=330, is_loud=False):
     return Words((x, y), who, width, is_loud)

@@ -30,8 +30,8 @@ public:
 /// Sets the marks of the calling thread until the scope ends. Must not be held across an await.
 class FlowScope {
 public:
-    explicit FlowScope(const FlowMark& mark);
-    explicit FlowScope(base::Ref<const Flow> flow) noexcept;
+    explicit FlowScope(const FlowMark& mark);                ///< adds this mark
+    explicit FlowScope(base::Ref<const Flow> flow) noexcept; ///< replaces all marks
     FlowScope(const FlowScope&) = delete;
     ~FlowScope() { SetCurrent(std::move(m_previous)); }
 

@@ -30,7 +30,7 @@ public:
     virtual TaskCompletionCase GetStatus(int16_t token) const = 0;
     /// Dispatches the coroutine once this use has completed, or immediately if it already has.
     virtual void Register(TaskContinuation& continuation, int16_t token) = 0;
-    /// Called when a coroutine that this source dispatched resumes.
+    /// Called when a coroutine that was waiting for this source resumes or is dropped.
     virtual void OnContinuationFree() noexcept {}
     /// Throws the failure, or stores the value in `result`, a std::optional of the source's type. If `result` is null,
     /// the value is discarded.

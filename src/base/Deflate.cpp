@@ -23,6 +23,7 @@ void RequireMemory(int result) {
 
 Bytes Deflate(ByteView data) {
     z_stream stream = StreamOver(data);
+    // MAX_MEM_LEVEL - 1 is zlib's default.
     RequireMemory(
         deflateInit2(&stream, Z_DEFAULT_COMPRESSION, Z_DEFLATED, RawFormat, MAX_MEM_LEVEL - 1, Z_DEFAULT_STRATEGY));
     const std::unique_ptr<z_stream, decltype(&deflateEnd)> end(&stream, deflateEnd);

@@ -54,8 +54,8 @@ void BlankExtensions(std::string& text) {
     }
 }
 
-/// Returns the position of the first syntax error, which the parser doesn't report. Comments and trailing commas must
-/// have been removed.
+/// Returns the position of the first syntax error, since the parser reports only what is wrong, not where. Comments and
+/// trailing commas must have been removed.
 size_t FindSyntaxError(const std::string& text) {
     simdjson::dom::parser parser;
     std::string closingBrackets; // those that are still expected

@@ -86,7 +86,10 @@ inline constexpr size_t ReportFolder = 5 * Megabyte / 2;
 inline constexpr size_t ReportFile = Megabyte;          ///< also for each of the 5 logs, which keep one previous file
 inline constexpr size_t ReportedDevice = 16 * Kilobyte; ///< a normal one takes 3 KB
 inline constexpr size_t ReportLine = 8 * Kilobyte;
-inline constexpr size_t PushDevices = 1000; ///< registered for push notifications, in total
+
+// ---- Push notifications
+
+inline constexpr size_t PushDevices = 1000; ///< registered devices of all players
 
 // ---- Avatars that are hosted elsewhere
 

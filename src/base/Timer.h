@@ -11,8 +11,8 @@ namespace base {
 /// Runs a callback after a delay, once or repeatedly, on a pool thread. An exception that leaves the callback is
 /// reported as unhandled. Start and Stop are thread-safe.
 ///
-/// Stop doesn't prevent a callback that is already queued. If a late callback would do harm, store the period that
-/// Start returns and compare it with the one that is passed to the callback.
+/// Stop doesn't prevent a callback that is just starting on another thread. If a late callback would do harm, store the
+/// period that Start returns and compare it with the one that is passed to the callback.
 class Timer {
 public:
     using Period = uint64_t;

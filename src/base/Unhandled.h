@@ -8,7 +8,7 @@
 
 namespace base {
 
-/// The kind of work that failed with an unhandled error. The game's handler ends the game, except after the last two.
+/// The kind of work that failed with an unhandled error. The game's handler ends the game for all but the last two.
 enum class UnhandledKind : uint8_t {
     Thread,
     PoolJob,

@@ -28,7 +28,7 @@ public:
     const std::string& Url() const noexcept { return m_url; }
     /// Advances the battle by this many seconds of real time.
     void Frame(double seconds);
-    /// Raised when one side has won, before any player is notified.
+    /// Raised when one side has won or the battle ends in a draw, before any player is notified.
     ActionNative<const BattleReport&> EventDecided;
     const std::optional<BattleReport>& Report() const noexcept { return m_report; } ///< set once the battle is decided
     bool IsOver() const { return m_battle->SessionState() == BattleSessionState::BattleFinished; }

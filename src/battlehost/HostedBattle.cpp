@@ -119,6 +119,7 @@ void HostedBattle::GameBegin() {
         });
     });
     m_hostEvents.Add(SessionController->EventLeaveBattle, Method<&HostedBattle::OnLeft>(this));
+    // Players already know which heroes they have chosen, but a replay only contains the host's messages.
     m_hostEvents.Add(RespawnController()->EventSlotReserved, [this](DrakarCharacter& hero, int32_t slot) {
         m_clients->RecordForReplay(Make<CmdReservePlayerRespawnByBotDesc>([&](auto& message) {
             message.CharacterDBID = hero.DBID();

@@ -186,7 +186,7 @@ void HostedBattle::OnVoiceJoin(CmdVivoxJoinTokenRequestDesc& request) {
 void HostedBattle::OnDisconnected(PlayerSlot& slot) {
     SessionInfoPlayer& player = *GetSessionInfoPlayerByAccount(slot.Account);
     if (IsLeft(player.CurrentState())) return;
-    player.SetCurrentState(SessionInfoPlayer::State::Leave);
+    player.SetCurrentState(SessionInfoPlayer::State::Leave); // unlike Left, allows the player to return
     if (SessionState() == BattleSessionState::WaitPlayers) return;
     if (IsAnyFinish(SessionState())) return; // the player has stayed until the end
     Send<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = slot.Account; });

@@ -77,7 +77,7 @@ void OnSignal(int signal, siginfo_t* info, void*) noexcept {
     else if (previousThread != thread) // otherwise, WriteReport has crashed
         sleep(10);                     // ending the process now would cut off the report
     sigaction(signal, &s_previous[signal], nullptr);
-    if (info->si_code <= 0) raise(signal); // hardware faults recur by themselves
+    if (info->si_code <= 0) raise(signal); // sent by a program; hardware faults recur by themselves
 }
 }
 

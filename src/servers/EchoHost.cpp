@@ -10,7 +10,7 @@ using base::Ref;
 
 /// Wraps a received message, whatever its type, to send it back unchanged.
 static Ref<SendMessageTask> SendTaskOf(Ref<NetMessageRaw> raw) {
-    auto message = CmdDesc::Get<CmdPingDesc>();
+    auto message = CmdDesc::Get<CmdPingDesc>(); // isn't sent: the task takes its delivery settings from it
     message->DeliveryMethod = raw->DeliveryMethod;
     message->SequenceChannel = raw->SequenceChannel;
     auto task = SendMessageTask::Rent(std::move(message), {});

@@ -9,9 +9,9 @@
 
 namespace GameServers {
 
-/// Base class of the game's servers. Answers pings, and kicks clients that send messages they aren't allowed to send,
-/// or not yet. All other messages go to handlers, which must be added before the first client connects. Handlers run on
-/// the store's thread, one at a time and in order for each client. None runs once the server no longer accepts
+/// Base class of the game's servers. Answers pings, and kicks clients that send a message too early, or one that they
+/// may never send. All other messages go to handlers, which must be added before the first client connects. Handlers
+/// run on the store's thread, one at a time and in order for each client. None runs once the server no longer accepts
 /// connections.
 ///
 /// Both clients and other servers can connect. The first command that only one of them may send shows which it is.

@@ -22,7 +22,7 @@ struct KnownTime {
 ///
 /// The time before the clock went back may have been the wrong one, though. If the machine's clock is still behind a
 /// day later, it is accepted as soon as no player is in their village. This is the only case in which the servers' time
-/// goes back.
+/// goes back by more than a minute.
 class HostTime final : public base::Object, public ITimeController {
 public:
     explicit HostTime(base::Ref<Store> store);

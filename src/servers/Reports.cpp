@@ -225,12 +225,13 @@ void Reports::HandleRequest(const std::string& action, const Fields& fields) con
 
 // ---- Deleting a player's data
 
-/// Lines begin with the time and the event's name. See RegisterHandlers, StoreLetter, StoreEvent and HandleRequest.
+/// Lines begin with the time and the name of the event or web page. See RegisterHandlers, StoreLetter, StoreEvent and
+/// HandleRequest.
 static bool IsPlayerLine(std::string_view line, int32_t player) {
     constexpr size_t TimeLength = sizeof("2026-12-29 00.31.07") - 1;
     line.remove_prefix(std::min(line.size(), TimeLength));
     const std::string playerField = base::Format(" player: {0} ", player);
-    // Only letters have no such name. Players can write anything in them, so only their beginning counts.
+    // Only letters from the game have no such name. Players can write anything in them, so only their beginning counts.
     if (line.starts_with(" player: ")) return line.starts_with(playerField);
     return line.substr(std::min(line.find(' ', 1), line.size())).starts_with(playerField) ||
            line.find(base::Format(" player_id: {0} ", player)) != line.npos ||

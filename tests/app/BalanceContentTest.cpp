@@ -234,7 +234,7 @@ TEST_F(BalanceContent, EverythingShownToPlayersHasATextWithItsValues) {
         }
         for (const base::RecordType* type : base::RecordType::All())
             for (const base::Member& member : type->Members())
-                if (member.Label && *member.Label) { // a value of an ability
+                if (member.Label && *member.Label) { // a value of an ability; the label begins with its unit's text ID
                     expect(StringExt::Translate("ab_stat_" + std::string(member.Name)));
                     expect(StringExt::Translate(base::Split(std::string_view(member.Label), " ")[0]));
                 }

@@ -209,6 +209,7 @@ TEST(Task, ReturnsToItsThread) {
     EXPECT_EQ(sum, 2000);
 }
 
+// Parameters of an asynchronous function must still exist when it continues.
 template <class... P> constexpr bool Outlives = (OutlivesCall<P> && ...);
 static_assert(Outlives<int, std::string, const char*, base::Ref<Counter>, Task<>>);
 static_assert(!Outlives<const std::string&> && !Outlives<std::string&&> && !Outlives<std::string_view> &&

@@ -65,7 +65,7 @@ struct HostManagerTest : testing::Test {
         return false;
     }
 
-    /// Like RunUntil, but in real time, for messages that come over the network.
+    /// Like RunUntil, but each frame leaves the network a millisecond of real time to deliver messages.
     template <class F> bool Await(F condition) {
         return RunUntil(200, [&] {
             std::this_thread::sleep_for(std::chrono::milliseconds(1));

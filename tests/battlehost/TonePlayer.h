@@ -68,7 +68,7 @@ private:
     std::map<uint16_t, int64_t> m_playbackEnds;
 };
 
-/// Another player, whose client is on another machine.
+/// Simulates another player, whose client is on another machine.
 struct TonePlayer {
     TonePlayer(VoiceRelay& relay, const std::string& name, const std::string& channel)
         : Mixer(base::Make<VoiceMixer>(Sound, [this](VoicePacket packet) { Connection->Send(std::move(packet)); })) {

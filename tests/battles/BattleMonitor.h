@@ -21,7 +21,7 @@ public:
     bool IsTeam1Stronger = false;
 
     std::vector<std::string> Problems; ///< heroes that stood idle, or left the ground
-    /// The fraction of nearby hero pairs whose bodies overlap.
+    /// The fraction of nearby pairs of characters, including NPCs, whose bodies overlap.
     double OverlapShare() const { return double(m_overlaps) / double(m_meetings); }
     /// Describes which team has won, how, and what both teams did.
     static std::string DescribeResult(float seconds);

@@ -16,7 +16,7 @@ struct BenchmarkTest : testing::Test, ClientProgram {
     static int32_t SavedQuality() {
         return BX::Core::Engine::LocalPrefs().GetInt(QualityManager::SelectedQualitySettingsString, -1);
     }
-    /// Starts the benchmark from the options.
+    /// Starts the benchmark from the options, and waits for its battle.
     void TryPreset(int32_t preset) {
         ASSERT_TRUE(RunUntil(60, [] { return IsVillageShown() && SubpanelsContainer::Current(); }));
         SubpanelsContainer::Current()->ShowPanel(PanelType::OptionsPanel);

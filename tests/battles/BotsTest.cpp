@@ -30,7 +30,7 @@ struct DirectBehaviourListener : ICharacterBehaviourListener {
     void OnSetIsRunToTarget(CharacterHuman& character, bool run) override {
         character.Locomotion().ModeNormal->RunToTarget(run, -1, false);
     }
-    void OnSetMove(CharacterHuman&, float, float, bool) override {}
+    void OnSetMove(CharacterHuman&, float, float, bool) override {} // bots move the character themselves
     void OnCharacterNeedRotateToTarget(CharacterHuman& character, bool isNeeded) override {
         character.Locomotion().ModeNormal->NeedRotateToTargetInStand = isNeeded;
     }

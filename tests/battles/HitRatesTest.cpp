@@ -403,7 +403,8 @@ TEST_F(HitRatesTest, PlayersHitTheSuggestedTargets) {
     Device device = Keys;
     BXList<TestedMove> moves = HeroMoves();
     const bool isOrdinary = IsOrdinaryCharacter(Hero().ViewType);
-    if (isOrdinary) moves.AddRange(CommonMoves(device)); // enough, since premium heroes have the same
+    // Premium heroes have the same common moves, so these are only tested with ordinary ones.
+    if (isOrdinary) moves.AddRange(CommonMoves(device));
     for (device = Keys; device < DeviceCount; device = Device(device + 1)) {
         const std::string column = DeviceNames[size_t(device)];
         for (int32_t i = 0; i < moves.Count(); ++i) {

@@ -30,7 +30,7 @@ struct ManyBattlesTest : WholeBattle {
 
     /// Starts all threads of the pool. Otherwise, they would start during some battle, and look like a leak.
     static void StartThreadPool() {
-        const ptrdiff_t workers = std::max(4u, std::thread::hardware_concurrency());
+        const ptrdiff_t workers = std::max(4u, std::thread::hardware_concurrency()); // as in base::ThreadPool
         const auto allHaveStarted = std::make_shared<std::latch>(workers + 1);
         for (ptrdiff_t i = 0; i < workers; i++)
             base::ThreadPool::Post([allHaveStarted] { allHaveStarted->arrive_and_wait(); });

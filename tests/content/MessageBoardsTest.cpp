@@ -22,7 +22,7 @@ struct MessageBoardsTest : engine::Headless {
             if (!text.empty() && !StringExt::HasTranslate(text)) missing += " " + text;
         return missing;
     }
-    /// Caches the result, since each template is loaded only once.
+    /// Caches the result, so that a template that several boards share is loaded only once.
     bool HasTemplate(const BoardType& row) {
         const auto [entry, isNew] = m_templates.try_emplace(row.Template);
         if (isNew) {

@@ -142,6 +142,7 @@ TEST_F(ScreenExitsTest, BAndEscapeCloseEachScreen) {
     for (const InputType input : {InputType::Gamepad, InputType::MouseKeyboard}) {
         CursorController::Instance().ForcedInputType = input;
         for (const std::string& path : AllScreens()) {
+            // A room is the screen of a building. MainVillagePanel is the village itself, which can't be closed.
             const bool isRoom = path.find("/UIVillageFrontend/") != path.npos && !path.ends_with("/MainVillagePanel");
             const bool isSubpanel = path.find("/SubpanelsContainer/") != path.npos ||
                                     path.find("/VillageSubpanels/") != path.npos ||

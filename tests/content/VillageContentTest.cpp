@@ -12,7 +12,8 @@ using engine::Resources;
 using testing::IsEmpty;
 using Models = VillageBuildingExtentions;
 
-/// Checks resources whose names the game generates for upgraded buildings and hired heroes.
+/// Checks resources of the village, mostly those whose names the game generates for upgraded buildings and hired
+/// heroes.
 struct VillageContentTest : engine::Headless {
     /// True if the template exists and has this component.
     template <class T> static bool HasTemplateWith(const std::string& path) {

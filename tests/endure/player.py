@@ -140,7 +140,8 @@ class Player:
     def disturb(self):
         """Opens boards, and resizes and minimises the window during a battle."""
         window = self.xdotool("search", "--onlyvisible", "--name", "^Rimehold").split()[-1]
-        for key in ["m", "m", "Escape", "Return", "Return"]:  # after Escape, Return answers "No"
+        # Escape asks whether to leave, and Return declines: twice, since a board that is still opening ignores it.
+        for key in ["m", "m", "Escape", "Return", "Return"]:
             self.xdotool("key", "--delay", 100, key, "sleep", 2)
         for size in [(900, 600), (1500, 840), (1280, 720)]:
             self.xdotool("windowsize", window, *size)

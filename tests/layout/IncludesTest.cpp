@@ -125,8 +125,8 @@ const std::set<std::string> IncludesLaterSubfolders = {
 const std::set<std::string> InnerHeaders = {"engine/navigation/NavigationMesh.h", "engine/physics/Solid.h",
                                             "engine/render/gl/GlObject.h"};
 
-// Code that changes the player's village must call the functions in client/village/actions/. Only these use the
-// session, which notifies the host.
+// Code that changes the player's village must call the functions in client/village/actions/, which also notify the
+// host. So only client/village/ may include the session, and screens may not send such messages themselves.
 const std::string SessionHeader = "client/village/VillageSessionClient.h";
 const std::string HostCall = "SendToHost(";
 

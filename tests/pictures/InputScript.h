@@ -9,7 +9,7 @@
 ///     mouse:Left +mouse:Left -mouse:Left   the same for a mouse button
 ///     mouse:640,360                        moves the mouse, counted from the upper left corner
 ///     wheel:1                              turns the wheel away from the player
-///     pad:A +pad:A -pad:A                  the same for a gamepad button
+///     pad:A +pad:A -pad:A                  presses a gamepad button, holds it down, releases it
 ///     pad:LeftStickX=-0.5                  moves a stick, which stays there until the next change
 ///     +finger:640,360 finger:640,300 -finger:640,300   moves a finger; finger2 is another one
 class InputScript {

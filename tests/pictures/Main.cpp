@@ -71,7 +71,8 @@ namespace {
 
 constexpr double FrameTime = 1.0 / 30;
 
-/// Selects the arena and quality of the first battle. It replaces the game's tutorial.
+/// The arguments that apply from the start. Replaces the game's tutorial, to select the first battle's arena and
+/// quality.
 class ScreenshotOptions final : ZR_Client::ITutorialFlow, ZR_Client::ITutorialLauncher {
 public:
     ScreenshotOptions() {
@@ -197,7 +198,7 @@ private:
                                              ".png");
     }
 
-    /// Prints the frame times in milliseconds, and then the CPU time of this thread. With FRAMETIMES in the
+    /// Prints the duration of each frame and this thread's CPU time for it, in milliseconds. With FRAMETIMES in the
     /// environment, the program stops itself before every ten frames, so that another program can take its turn.
     void TimeFrames(int count) {
         BattleRenderer::Instance().IsCutscene = false;
@@ -366,7 +367,7 @@ private:
 
     void ShowCloseUp() {
         m_camera = engine::Scene::Create("eye").Add<engine::Camera>();
-        m_camera->Depth = 100; // in front of the screen
+        m_camera->Depth = 100; // drawn over the game's screens
         m_camera->Layers.Bits &= ~engine::LayerMask::Of({"Minimap", "UI"}).Bits;
         m_camera->FieldOfView = 30;
         if (!IsBotPlaying()) m_subject = base::Ref(&GetControlledHero());

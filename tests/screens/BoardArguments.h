@@ -168,6 +168,7 @@ private:
     static MessageBoardArgs PersonalOfferArguments() {
         const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
         offer->OfferType = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
+        // The third argument is the hero's name, but longer than any real one.
         return {offer, 48, "Rurik, and 1 level of his", "20%"};
     }
     static MessageBoardArgs TreasuryArguments() {

@@ -173,7 +173,7 @@ TEST_F(AccountsTest, NewAccountsAndChangesFollowTheRules) {
     const auto registerPlayer = [&](const std::string& name, const std::string& password, const std::string& mail) {
         return PlayerAccounts->Register({.Name = name, .Password = password, .Mail = mail}).Error;
     };
-    EXPECT_EQ(registerPlayer("", "made4device", ""), None);
+    EXPECT_EQ(registerPlayer("", "made4device", ""), None); // the player gets a generated name
     EXPECT_EQ(registerPlayer("A", "secret", ""), WrongPlayerName);
     EXPECT_EQ(registerPlayer("Bob", "short", ""), WrongPasswordFormat);
     EXPECT_EQ(registerPlayer("Bob", "secret", "bob"), WrongEmailFormat);

@@ -136,7 +136,8 @@ TEST_F(GameServerTest, GuessingPasswordsDoesNotDelayOthers) {
     };
     RunUntil([&] { return countAnsweredGuesses() == size_t(base::Limits::PasswordAttemptBurst); });
 
-    // Ann's own device doesn't have to wait. A device that the account doesn't know waits for a second.
+    // Ann's own device doesn't have to wait. A device that the account doesn't know waits for a second, but goes before
+    // the thieves, who have already tried.
     const auto knownDevice = connect(), newDevice = connect();
     logIn(*knownDevice, "longship", ann.Token);
     RunUntil([&] { return knownDevice->Answers == std::vector{TextMessage::None}; });

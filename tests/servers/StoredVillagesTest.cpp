@@ -37,7 +37,7 @@ TEST_F(StoredVillagesTest, ContinueAsTheyWereSaved) {
         EXPECT_EQ(village.VillageDesc.FreeRenameCount, 1);
         base::tests::RandomFiller(seed, base::tests::Values::NeverDefault)
             .Fill(base::RecordTypeOf<VillageSessionDesc>(), &village);
-        village.VillageDesc.BattlePoints = 0; // without a balance, players have no level
+        village.VillageDesc.BattlePoints = 0; // fits level 1, which all players have without a balance
         Villages->Save(ann, village);
         const VillageSessionDesc reloaded = Villages->Load(ann);
         // Load takes these from the accounts, friends and clans.

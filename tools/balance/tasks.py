@@ -68,8 +68,8 @@ CHAINS = {
         (3, silver(200)), (4, silver(200)), (5, silver(250)), (6, silver(250)), (8, silver(400)), (10, silver(500))]),
 }
 
-# ---- Event tasks: one each week, and one for completing them, all repeated every four weeks. Yule has no RepeatDays:
-# it is on the same days each year, like its challenges.
+# ---- Event tasks: one each week, and one for completing three of them, all repeated every four weeks. Yule has no
+# RepeatDays: it is on the same days each year, like its challenges.
 
 FOUR_WEEKS = dict(RepeatDays=28)
 EVENTS = (

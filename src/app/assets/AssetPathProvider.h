@@ -34,7 +34,7 @@ struct AssetPathProvider {
     static std::string CharacterEffect(CharacterEffectType type) {
         return "gui/hud/character_effects/" + Underscored(type);
     }
-    /// For an effect whose time is over, but not its aftermath.
+    /// For an effect whose main time is over, while its aftermath continues.
     static std::string CharacterEffectTimeFinishedTry(CharacterEffectType type) {
         return "gui/hud/character_effects/time_finished/" + Underscored(type);
     }

@@ -132,7 +132,7 @@ private:
     int32_t _layer = 0;
 };
 
-// ---- Seasonal materials, and objects that are enabled temporarily
+// ---- Others
 
 /// Uses another material at Christmas. Not used by any template yet.
 class SnowEffectBehaviour final : public engine::Component {

@@ -5,8 +5,8 @@
 #include <list>
 
 /// A list of objects that do something for callers, such as the effects that are playing. Each caller has a Reference:
-/// a link whose Source is the caller's object and whose Target is this list. The caller and the object can both end the
-/// link, and the other one notices it. The link keeps neither the object nor the list alive.
+/// a link whose Source is the object that works for this caller, and whose Target is this list. The caller and the
+/// object can both end the link, and the other one notices it. The link keeps neither the object nor the list alive.
 template <class TRefTo, class TRefFrom> class ReferenceManager {
 public:
     class Reference;
@@ -70,9 +70,9 @@ public:
     const std::optional<Node>& LinkedNode() const noexcept { return m_linkedNode; }
 
 protected:
-    virtual void TargetObjectBuildLink() = 0;
-    virtual void TargetObjectDestroyLink() = 0;
-    virtual void SourceObjectDestroyLink() = 0;
+    virtual void TargetObjectBuildLink() = 0;   ///< called by Link; has to call AppendToTarget
+    virtual void TargetObjectDestroyLink() = 0; ///< called by Unlink
+    virtual void SourceObjectDestroyLink() = 0; ///< called by Invalidate
 
     void AppendToTarget() {
         m_links = &m_target->m_links;

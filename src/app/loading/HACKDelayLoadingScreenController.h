@@ -14,6 +14,7 @@ public:
     void Init() { *this = HACKDelayLoadingScreenController(m_maxDelayTime); }
     void DeInit() { Init(); }
     void Tick();
+    /// Adds a callback.
     void AddDelayLoadingScreen(BX::Core::Handler<> action);
     /// True if callbacks are waiting.
     bool Enable() const noexcept { return !m_actions.empty(); }

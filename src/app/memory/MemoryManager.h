@@ -8,7 +8,7 @@
 class MemoryManager final : public BX::Core::Engine::SingletonSceneObjectManual<MemoryManager>,
                             public BX::Core::ITickable {
 public:
-    /// Called by the system, by name.
+    /// Phones call it by name. On Linux, only the developer menu calls it.
     void ReceivedMemoryWarning(std::string_view message);
     void Tick() override;
     RECORD(MemoryManager)

@@ -14,7 +14,7 @@ class AuthenticationSettings {
 public:
     // ---- The chosen server, and data that belongs to it. A new build or another default server resets both.
 
-    /// The same object as the default, unless another server was chosen.
+    /// Equal to the default, unless another server was chosen.
     base::Ref<::ServerSettings> ServerSettings;
     const base::Ref<::ServerSettings>& DefaultServerSettings() const noexcept { return m_defaultServer; }
     /// Must be called before the first Load.

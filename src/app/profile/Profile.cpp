@@ -27,7 +27,6 @@ void Profile::Init() {
         Reset();
 }
 
-/// Not called when the application quits.
 void Profile::DeInit() {
     Save();
     SingletonSceneObject::DeInit();
@@ -98,8 +97,8 @@ base::Bytes Profile::ToByteArray() {
 
 // ---- Migration of older profiles
 
-/// Replaces the last login service, stored as a bit's number, with the set of available ones. 0 also stands for a
-/// missing number: it means Game Center if the player has an ID there and no password.
+/// Replaces the last login service, stored as a bit's number, with the set of available ones. 0, or no number, means
+/// Game Center if the player has an ID there and no password, and otherwise PlayerID.
 static void UpdateTo001(IStorage& storage) {
     const int32_t last = storage.GetInt("LastAuthorizeService");
     const bool hasPassword = !engine::DeviceStore::Current().GetSecret("PlayerPassword").empty();

@@ -7,7 +7,7 @@
 #include "core/storage/BinaryStorageLocalPrefs.h"
 
 /// The settings that the client keeps between runs. Callers change the fields of a group directly, then call one of the
-/// Save functions. The profile is also saved when the application is paused, but not when it quits.
+/// Save functions. The profile is also saved when the application is paused and when it quits.
 ///
 ///     Profile::Instance().SoundSettings.MusicEnabled = false;
 ///     Profile::Instance().Save();
@@ -34,7 +34,7 @@ public:
     void Reset();
     void ResetAccountData();
 
-    /// Called for each village that was received.
+    /// Called after each login, when the player's village has been received.
     void OnVillageLoad();
     /// Saves the profile and returns its stored image, which contains no passwords or tokens.
     base::Bytes ToByteArray();

@@ -21,7 +21,7 @@
 /// The default values of a setting.
 template <class T> struct SettingValues {
     T Absent{};                      ///< used if no value is stored
-    std::optional<T> Reset = Absent; ///< used after a reset of the group
+    std::optional<T> Reset = Absent; ///< used after a reset of the group; always set
     /// Used after a change of the account; if not set, the setting keeps its value.
     std::optional<T> ResetAccountData = {};
 };

@@ -13,7 +13,7 @@ namespace BX::Core::Engine {
 /// A service that is created at first use.
 template <class T> class SingletonTickable : public base::Object {
 public:
-    /// Raised after the Init of a new object, and before the DeInit of the old one.
+    /// The first is raised after the object's Init, the second before its DeInit.
     [[clang::no_destroy]] static inline ActionNative<T*> EventOnPostInit, EventOnPreDeInit;
 
     static T& Instance() {

@@ -3,7 +3,7 @@
 #include "core/events/Event.h"
 #include "engine/scene/Component.h"
 
-/// Detects whether the device's volume is at zero. Called by the system, by name.
+/// Knows whether the device's volume is at zero. Phones call its operation by name; Linux doesn't.
 class NativeVolumeObserver final : public engine::Component {
 public:
     static inline bool IsMuted = false;
@@ -14,8 +14,8 @@ private:
     void EngineVolumeObserverCallback(std::string_view muteState); // "MUTE", or another text if not muted
 };
 
-/// Detects the device's mute switch. Muting takes effect immediately, unmuting after a delay. Called by the system, by
-/// name.
+/// Knows the state of the device's mute switch. Muting takes effect immediately, unmuting after a delay. Phones call
+/// its operation by name; Linux doesn't.
 class MuteSwitchDetector final : public engine::Component {
 public:
     static bool IsSwitchEnabled() noexcept { return s_isCurrentlyEnabled; } ///< true: muted

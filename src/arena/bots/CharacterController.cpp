@@ -31,6 +31,7 @@ CharacterController::CharacterController(engine::BehaviourTree& tree, CharacterH
     const ZR_Core::NPCConfigurationData& npc = point.NPCConfig;
     if (auto* wayPoints = tree.Variable<SharedVectorList>(BehaviourUtils::WayPoints))
         wayPoints->Value.AddRange(npc.WayPoints);
+    // Guards that come out of a building patrol the area in front of them.
     BehaviourUtils::SetVariable(tree, BehaviourUtils::FrontalPatrol, point.NeedMoveToPointAfterSpawn);
     if (!character.IsNPC()) return;
     behaviourManager.NpcFormations.AddToNpcFormation(*this, npc.OwnerGroupId, npc.OwnerProtector);
@@ -81,7 +82,7 @@ void CharacterController::Tick() {
     if (!MaySkipTick()) BehaviourTree->Update();
 }
 
-/// Ordinary villagers wait until a player can see them.
+/// NPCs wait until a team sees them, except for followers, priests and Lancelots: the knights among the NPCs.
 bool CharacterController::MaySkipTick() const {
     return m_character->IsNPC() && !Master && !IsLancelot(m_character->ViewType) &&
            m_character->ViewType != CharacterViewType::Priest &&

@@ -125,7 +125,8 @@ const std::string& LayerOf(const RayHit& hit) {
     return names[size_t(hit.Collider->GetObject().Layer())];
 }
 
-/// The layer "Controller" contains props and doors. Characters have another layer.
+/// The layer "Controller" contains props and doors. Characters have another layer, and "LockCollider" contains the
+/// colliders around them that react to taps.
 bool IsWall(const RayHit& hit) {
     const std::string& layer = LayerOf(hit);
     if (layer == "LockCollider" || layer == "InteractiveObjects") {

@@ -169,7 +169,7 @@ void ControlPoint::Sync(const ZR_Core::ControlPointSyncData& data, bool isInitia
     const TeamType owner = data.ControllingTeam(), previousOwner = ControllingTeam();
     m_syncData.CopyFrom(data);
     m_syncData.Id = _id;
-    m_syncData.HasStateChanges = true;
+    m_syncData.HasStateChanges = true; // until the renderer has shown them
     if (owner != previousOwner && !isInitial) EventControllingTeamChanged.SafeInvoke(*this);
 }
 

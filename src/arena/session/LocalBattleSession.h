@@ -9,8 +9,8 @@
 #include "game/effects/ICharacterEffectListener.h"
 
 /// A battle whose logic runs in this program. The requests of characters, bots, the scenario and players are executed
-/// immediately. A battle host does the same, but sends them to all clients first. Needs neither a renderer nor a
-/// player.
+/// immediately. A battle host does the same, but sends them to all clients first. This class needs neither a renderer
+/// nor a player.
 ///
 /// LocalBattleSession.cpp implements the course of the battle, and LocalBattleSessionAnswers.cpp the handling of
 /// requests. Base classes handle those of characters and effects.

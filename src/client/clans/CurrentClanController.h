@@ -23,7 +23,8 @@ public:
 };
 
 /// The player's own clan, and what the player does with it. Each screen has its own controller with its own model.
-/// Requests fail with the same exceptions as those of the ClanController, and then the model doesn't change.
+/// Requests fail with the same exceptions as those of the ClanController, and then the model doesn't change, except
+/// after ChangeClan.
 class CurrentClanController final : public IShownClan {
 public:
     CurrentClanModel& Model() override { return m_model; }
@@ -42,9 +43,9 @@ public:
     /// Returns no value if the request hasn't been answered yet.
     Task<std::optional<bool>> RequestWasAccepted(int64_t joinRequestId, Token token);
 
-    /// Saves the model's values as those of the clan. If they aren't allowed, a message explains why and the model
-    /// returns to the clan's values. The request continues when the screen is hidden: the host charges the price of a
-    /// new name, so the client has to charge it as well.
+    /// Saves the model's values as those of the clan. If they aren't allowed, a message explains why. In this case, and
+    /// if the request fails, the model returns to the clan's values. The request continues when the screen is hidden:
+    /// the host charges the price of a new name, so the client has to charge it as well.
     Task<> ChangeClan();
     Task<> DistributeGold(ClanRecords::ClanBankTransactionDto gifts, Token token);
     Task<> LeaveFromClan(Token token);

@@ -2,8 +2,8 @@
 
 #include "client/clans/CurrentClanController.h"
 
-// For players without a clan: they search for clans, view and join one, or create their own. Requests fail with the
-// same exceptions as those of the ClanController, and then the models don't change.
+// All players can search for clans and view them. Players without a clan can also join one, or create their own.
+// Requests fail with the same exceptions as those of the ClanController, and then the models don't change.
 
 namespace ZR_Client::Clans {
 

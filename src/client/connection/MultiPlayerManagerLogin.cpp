@@ -107,8 +107,9 @@ void MultiPlayerManager::FinishHostSearch() {
     case PingedHostsNotFound:
     case NeedUpdate:
     case WaitForServerUpdate: OnErrorStartingMasterServerClient(search->GameFound, ""); break;
-    case ConnectFailed: BX::Core::Assert::Throw("Failed connect to Master Server"); break; // a message was shown
-    case InBattle: break;                                                                  // the player is joining it
+    // Only logs, because a message was already shown.
+    case ConnectFailed: BX::Core::Assert::Throw("Failed connect to Master Server"); break;
+    case InBattle: break; // the player is joining it
     case Success: ConnectToHost(); break;
     default: throw base::Exception("Invalid state " + base::EnumText(search->GameFound));
     }

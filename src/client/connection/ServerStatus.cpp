@@ -6,6 +6,7 @@ using enum CompleteProcessPopupType;
 using enum MultiPlayerAsync::NetworkConnectionResult;
 using enum ServerStatus::Web;
 
+// The last two columns are only used after connecting has failed, so even codes of success mean a failure there.
 static constexpr ServerStatus Statuses[] = {
     {0, Lost, ConnectFailed, FailedConnectToLobbyServer}, // no answer
     {200, Done, ConnectFailed, FailedConnectToLobbyServer},

@@ -14,7 +14,7 @@ public:
     BattleGroupReadyForBattleController(BXList<ArenaType> arenaTypes, ::BattleMode battleMode)
         : ArenaTypes(std::move(arenaTypes)), BattleMode(battleMode) {}
 
-    /// The result, and the arenas and mode that the group has selected.
+    /// The arenas and mode that the group has selected, and the result.
     ActionNative<const BXList<ArenaType>&, ::BattleMode, State> EventBattleGroupReadyForBattle;
 
     BXList<ArenaType> ArenaTypes;
@@ -22,7 +22,7 @@ public:
 
     void Init() override;
     void DeInit() override;
-    /// Reports again that the player is ready, with other arenas or another mode.
+    /// Adopts the group's current arenas and mode, and reports again that the player is ready.
     void ChangeBattleSettings(BXList<ArenaType> arenaTypes, ::BattleMode battleMode);
 
 private:

@@ -187,7 +187,7 @@ void FindBattleController::OnTeamsReadyForBattle(CmdTeamsReadyForBattleDesc& tea
 void FindBattleController::OnFindBattleHost(CmdFindBattleHostAnswerDesc& answer) {
     const LobbyState state = answer.TeamsReady;
     EventChangeLobbyState.SafeInvoke(state);
-    if (UIMessageBoard::Instance().IsShowingGameEnd()) return; // the player has to deal with that message first
+    if (UIMessageBoard::Instance().IsShowingGameEnd()) return; // that message ends the game, so no battle starts
     switch (state) {
         using enum LobbyState;
     case LeavePlayer:

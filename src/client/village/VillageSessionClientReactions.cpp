@@ -22,6 +22,7 @@ using ZR_Core::Managers::BalanceManager;
 
 // ---- Decisions of others
 
+/// Also called when the player dismisses a hero.
 void VillageSessionClient::RemoveCharacterFromClient(int32_t dbid) {
     EventRemoveCharacter.SafeInvoke(dbid);
     RemoveCharacter(dbid);

@@ -29,8 +29,8 @@ struct ListMemory {
     [[noreturn]] static void ThrowOutOfRange();
 };
 
-/// The list that all code uses: its items are contiguous in memory. Range-based for and the standard algorithms work on
-/// it. An invalid index throws ArgumentOutOfRangeException. Adding may move the items in memory. The destructor of a
+/// The list that most code uses: its items are contiguous in memory. Range-based for and the standard algorithms work
+/// on it. An invalid index throws ArgumentOutOfRangeException. Adding may move the items in memory. The destructor of a
 /// removed item may use the list.
 template <class T> class BXList {
 public:

@@ -10,7 +10,7 @@
 //     };
 //     BalanceManager::Instance().GetCraftingRecipe(id);
 //
-//     class GameClock : ITimeController {                             // created by its owner
+//     class GameClock : public ITimeController {                      // created by its owner
 //         Registered<ITimeController> m_registered{*this};            // and available to others while it lives
 //     };
 //     SingletonManual<ITimeController>::Instance()->UtcNow();

@@ -26,6 +26,7 @@ public:
     void BlendKept(float fraction);
 
 private:
+    /// The position, rotation or scale of an object. As in BoneTrack, positions and scales don't use W.
     struct Bone {
         Handle<SceneObject> Object;
         BoneTrack::Channel Property;

@@ -83,6 +83,7 @@ void Input::BeginFrame(float seconds) {
 bool Input::IsTooSoon(const InputEvent& event) const {
     const bool isReleased = m_mouse.WentUp(MouseButton::Left);
     if (std::holds_alternative<MouseMove>(event)) return isReleased;
+    // Buttons::IsTooSoon is only true for releases.
     const auto isSecondChange = [](const auto& buttons, auto button, bool isDown) {
         return isDown ? buttons.WentUp(button) : buttons.IsTooSoon(button, isDown);
     };

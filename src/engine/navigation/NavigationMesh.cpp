@@ -15,7 +15,7 @@ constexpr int TileCells = 48;
 constexpr int MaxLayers = 8; // on top of each other
 constexpr int MaxObstacles = 512;
 
-// The area that isn't walkable has number 1 in the project file, but 0 in the library.
+// The area that isn't walkable has number 1 in the list in project.json, but 0 in the library.
 constexpr uint8_t NotWalkable = 1;
 uint8_t ToLibrary(uint8_t area) { return area == NotWalkable ? 0 : uint8_t(area + 1); }
 

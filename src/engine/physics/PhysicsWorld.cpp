@@ -110,7 +110,7 @@ btDynamicsWorld& PhysicsWorld::SyncedWorld() {
 void PhysicsWorld::Step() {
     for (Body* body : m_bodies) body->SyncFromObject();
     for (Joint* joint : m_joints) joint->Connect();
-    SyncedWorld().stepSimulation(Time::FixedStep, 0);
+    SyncedWorld().stepSimulation(Time::FixedStep, 0); // 0: as a single step
     for (Body* body : m_bodies) body->SyncToObject();
     NotifyContacts();
     NotifyTriggers();

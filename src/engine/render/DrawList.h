@@ -11,8 +11,8 @@ namespace engine {
 
 class GlyphAtlas;
 
-/// Everything that a camera draws, in order. Renderers add to it. All 2D content goes to the graphics card in a single
-/// draw call unless textures outside the atlas interrupt it.
+/// Everything that a camera draws, in order. Renderers add to it. 2D content is drawn in as few runs as possible: a new
+/// one begins only for a texture that isn't on the current atlas page, after a transparent mesh, and above outlines.
 class DrawList {
 public:
     static constexpr uint8_t SoftBit = 1, FlatBit = 2; // of Vertex2D::Bits

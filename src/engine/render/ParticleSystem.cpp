@@ -94,7 +94,8 @@ void ParticleSystem::Emit(float seconds) {
     const float before = m_time - StartDelay;
     m_time += seconds;
     const float now = m_time - StartDelay;
-    if (now <= 0) return; // if the game is paused at the start, the burst waits too
+    // Includes 0, for games that are paused at the start: otherwise, each frame would emit the burst again.
+    if (now <= 0) return;
     if (Burst > 0 && (before <= 0 || (IsLooping && std::floor(now / Duration) > std::floor(before / Duration))))
         Add(Burst);
     const float time = std::max(std::min(now, IsLooping ? now : Duration) - std::max(before, 0.0f), 0.0f);

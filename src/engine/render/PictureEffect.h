@@ -24,8 +24,8 @@ public:
     /// "_Desaturation" removes the colours.
     virtual void Apply(const Material& material) = 0;
     virtual void Blur(int32_t steps, float width) = 0;
-    /// Adds light shafts where the sky is brighter than the threshold. They start from a point of the picture, whose
-    /// coordinates are between 0 and 1.
+    /// Adds light shafts where the sky is brighter than the threshold. They start from a point that is given in
+    /// fractions of the picture's size, and may be outside the picture.
     virtual void AddShafts(Vector2f from, Color color, Color threshold, float length) = 0;
     /// Applies ambient occlusion. Perspective cameras only.
     virtual void ApplyAmbientOcclusion(const AmbientOcclusion& occlusion) = 0;

@@ -26,8 +26,8 @@ public:
 
     /// The most recently opened archive that contains the path, or else `defaultStore`.
     AssetStore& FindStore(std::string_view path, const base::Ref<AssetStore>& defaultStore) const;
-    /// Finds an asset that a template or a settings file refers to. `type` only decides as what a file is loaded, for
-    /// example a texture or a sprite. The caller checks the class.
+    /// Finds an asset that a template or a settings file refers to. `type` only decides what the file is loaded as,
+    /// for example a texture or a sprite. The caller checks the class.
     static base::Ref<Object> FindReferenced(std::string_view path, const std::type_info& type);
 
 private:

@@ -112,8 +112,8 @@ AssetStore::Content AssetStore::ReadContent(const ReadFile& read, AssetKind kind
     return {.Bytes = bytes};
 }
 
-/// The size of the decoded data, which can be much larger than the file. A template, because AssetStore::Content is
-/// private.
+/// The size of the decoded data, which can be much larger than the file. A function template, because
+/// AssetStore::Content is private.
 template <class Content> static size_t SizeOf(const Content& content) {
     size_t size = content.Picture.Pixels.size() * sizeof(Picture::Pixel);
     if (content.Sound) size += content.Sound->MemorySize();

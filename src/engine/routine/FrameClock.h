@@ -21,7 +21,7 @@ public:
 
 private:
     friend struct Time;
-    const base::TimeSpan m_start;
+    const base::TimeSpan m_start; // on the device's clock
     int32_t m_frame = 0;
     double m_scale = 1;
     base::TimeSpan m_realFrame, m_gameFrame; // since the previous frame

@@ -12,9 +12,10 @@
 //     }
 //     StartRoutine(OpenSlowly());                                      // in a component
 //
-// Creating a routine doesn't run it yet. Once started, it runs to its first wait, and then at most one step per frame.
-// When it is stopped, its local variables are destroyed and none of its remaining code runs. A member function keeps
-// its object's memory alive as long as the routine exists, so an object must not store its own routine in a member.
+// Creating a routine doesn't run it yet. Once started, it runs to its first wait, and then at most one step per frame,
+// or per fixed step while it waits for these. When it is stopped, its local variables are destroyed and none of its
+// remaining code runs. A member function keeps its object's memory alive as long as the routine exists, so an object
+// must not store its own routine in a member.
 
 namespace engine {
 

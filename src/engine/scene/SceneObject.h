@@ -116,6 +116,7 @@ private:
     /// of the path.
     static Handle<SceneObject> FindIn(std::span<const base::Ref<SceneObject>> objects, std::string_view path,
                                       Inactive inactive);
+    /// Like FindIn, but the path can start at any depth. Skips inactive objects.
     static Handle<SceneObject> FindAnywhere(std::span<const base::Ref<SceneObject>> objects, std::string_view path);
 
     // Used by World. These don't run any callbacks.

@@ -119,7 +119,8 @@ private:
     float SizeOf(uint32_t letter) const {
         return m_text.Looks[m_text.LookIndices[letter]].Size.value_or(m_style.Size) * m_scale;
     }
-    /// Outlines narrow the space between words, so spaces are widened by half of that.
+    /// The outlines of two words narrow the space between them from both sides, so it is widened by one outline's
+    /// width.
     float AdvanceOf(const Font::ShapedGlyph& glyph) const {
         return glyph.Advance * SizeOf(glyph.Letter) + (m_text.Letters[glyph.Letter] == U' ' ? m_edge : 0);
     }

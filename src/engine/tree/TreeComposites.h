@@ -54,6 +54,8 @@ private:
     std::vector<bool> m_hasSucceeded;
 };
 
+// Decorate gets the status with which the child has ended: Success or Failure.
+
 class Inverter final : public TreeDecorator {
     TreeStatus Decorate(TreeStatus status) const override {
         return status == TreeStatus::Success ? TreeStatus::Failure : TreeStatus::Success;

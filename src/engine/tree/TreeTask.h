@@ -38,7 +38,7 @@ public:
     TreeStatus Execute();
     /// Ends the task before it has finished.
     void Abort();
-    /// True if a condition that was checked in its last run has a different result now.
+    /// True if a condition that was checked in the task's last run has a different result now.
     virtual bool HasChanged() { return false; }
     RECORD(TreeTask)
 

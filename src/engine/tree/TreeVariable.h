@@ -7,7 +7,7 @@
 namespace engine {
 
 /// A value shared by the tasks of a behaviour tree. Each variable is a component of a separate object below the
-/// tree's object. The name of this object is the name of the variable.
+/// tree's object. That separate object has the name of the variable.
 class TreeVariable : public Component {
 public:
     /// Resets the value to the one that was last remembered.

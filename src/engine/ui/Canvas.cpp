@@ -141,7 +141,8 @@ Handle<SceneObject> Canvas::Hit(const Ray& ray) const {
     return search.Hit ? Handle<SceneObject>(*search.Hit) : nullptr;
 }
 
-/// Widgets that are drawn later are on top, so the last hit counts.
+/// Widgets that are drawn later are on top, so the last hit counts. Touches pass through the widgets of a group that
+/// doesn't block pointers.
 void Canvas::FindHit(Search& search, int32_t index, bool isBlocking) {
     const auto& nodes = search.Tree.Nodes();
     const LayoutTree::Node& node = nodes[index];

@@ -15,7 +15,7 @@ public:
     explicit IcmpPing(std::string host);
 
     const std::string& Host() const noexcept { return m_host; }
-    /// True when the answer has arrived, or if there is none within 5 seconds.
+    /// True when the answer has arrived or the ping has failed, for example after 5 seconds without an answer.
     bool IsDone() const noexcept;
     /// The round-trip time. None until it is done, if there was no reply, or if the system doesn't allow pings.
     int32_t Milliseconds() const noexcept;

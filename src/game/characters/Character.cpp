@@ -196,13 +196,14 @@ bool Character::CanSetState(CharacterAction action, float value) const {
 
 bool Character::CanSetStateForTarget(CharacterAction action, float value, base::Ptr<const ITarget> target) const {
     const bool isHeld = CharacterStateControllerHuman::IsLoopAction(action);
+    // Effects that restrict the input still accept held inputs, such as movement, unless they reject those, too.
     for (const auto& effect : CharacterEffects) {
         const auto* allower = effect->As<ICharacterEffectStateAllower>();
         bool rejectsHeld = false;
         if (allower && !allower->IsStateAllowed(action, value, rejectsHeld)) return isHeld && !rejectsHeld;
     }
     if (isHeld) return true;
-    if (action == CharacterAction::ThrowingAutomatic) {
+    if (action == CharacterAction::ThrowingAutomatic) { // throws a torch
         if (value != 0 && !HasTorch()) return false;
         if (StateIsThrowing()) return false;
     }

@@ -85,7 +85,7 @@ void Character::Init(IConfigurationPoint& config) {
     HealthController = base::Make<CharacterHealthController>(*this);
     HealthController->Init();
     HealthController->EventLoggingHealthCallstacks += Method<&Character::OnLoggingHealthCallstacks>(this);
-    SetGodMode(ViewType == CharacterViewType::Priest);
+    SetGodMode(ViewType == CharacterViewType::Priest); // hits don't hurt priests, but can make them drop the grail
 
     m_objectPositionProvider = base::Make<ObjectPositionProvider>();
     m_moveTargetProvider = base::Make<MoveTargetProvider>();
@@ -149,6 +149,8 @@ void Character::LateTick() {
         GetLocomotionInside().HackCalculateMovement(); // cheaper, since nobody sees the character
 }
 
+/// All zones of the character must be active: a closed hall is also part of the village, but its guards wait until the
+/// hall is opened.
 void Character::EnableByZone(BattleZone) {
     m_enableTick =
         ContainsZone(GetMainManager().SceneController()->ScenarioManager()->Zones().ActiveZones(), m_battleZone);

@@ -27,6 +27,7 @@ void EffectActivateDesc::SetDirectBalanceDesc(base::Ref<EffectBalanceDesc> desc)
     if (m_directBalanceDesc) EffectType = m_directBalanceDesc->CharacterEffectType;
 }
 
+/// Doesn't write EffectType: the message contains it before the effect, because it determines the class.
 void EffectActivateDesc::WriteTo(base::BinaryWriter& writer) const {
     writer.Write(m_directBalanceDesc != nullptr);
     if (m_directBalanceDesc) {

@@ -107,7 +107,7 @@ public:
     void SetListener(ICharacterEffectListener& listener);
     void RemoveListener();
 
-    /// Called when the owner leaves the battle. The effect stays active on other characters.
+    /// Called when the owner dies or leaves the battle. An effect on another character can go on without them.
     void ClearOwner();
 
     /// The bonus of the owner's other effects to the power of this ability.

@@ -110,7 +110,7 @@ protected:
     virtual bool NeedResetTargetOnRunToTarget() const { return false; }
     virtual bool CheckForBreakOnStartAttackTask();
     virtual bool ProcessStartAttackTask();
-    /// Returns false if the attack would already be over, which ends the effect.
+    /// Returns false if the attack can't be played or would already be over, which ends the effect.
     virtual bool StartAttackTask();
     /// The second part of StartAttackTask, once the attack is playing.
     bool CatchUpAttackTask();

@@ -20,6 +20,7 @@ protected:
     base::Ptr<CharacterTask> m_task; // null before it has started
 };
 
+/// For effects that start the cooldown of their ability themselves.
 struct LateCooldown : ICharacterEffectLateCooldown {
     using Offered = ICharacterEffectLateCooldown;
     void SyncCooldownTime(float cooldownStartTime) override { m_cooldownStartTime = cooldownStartTime; }

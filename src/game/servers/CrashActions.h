@@ -38,7 +38,7 @@ struct CrashReporter {
     static bool SaveClientCrashLog(int32_t accountID, const std::string& msg);
 };
 
-/// Log files that a server opens on demand to examine a specific problem.
+/// Log files that a server can open to examine a specific problem. None does so at the moment.
 class CrashActions : public BX::Core::Singleton<CrashActions> {
 public:
     struct Layer {

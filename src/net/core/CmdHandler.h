@@ -6,7 +6,7 @@
 #include <shared_mutex>
 #include <unordered_map>
 
-// Handlers for received messages are classes, whichever connection the messages come from:
+// Classes that handle received messages. They are registered once, for all connections that the program opens:
 //
 //   struct CmdHostsFound : CmdHandler<CmdHostsFoundDesc> {
 //       void Execute() override { Lobby::Instance().OnFound(Desc->FindResult); }
@@ -14,7 +14,7 @@
 //
 //   CmdHandlerContainer::RegisterHandlers<CmdHostsFound, CmdRegisterHostAnswer>();      at start-up
 //
-// These handle messages on connections that the program opens. A server that runs in the program has its own classes:
+// A server that runs in the program has its own classes:
 //
 //   server->HandlerClasses->Register<CmdFindGame>();
 

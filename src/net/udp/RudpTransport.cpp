@@ -91,6 +91,8 @@ Task<> RudpTransport::SendAsync(Ref<SendMessageTask> message) {
         (isConnected ? "There is no such channel, or the message is too big." : "Disconnected from " + Url() + "."));
 }
 
+/// A server's host counts the bytes to all clients together. That is enough, because it disconnects clients that no
+/// longer answer.
 uint64_t RudpTransport::SentBytes() const noexcept { return m_host->SentBytes(); }
 
 bool RudpTransport::HasUnsent() const { return m_peer && !enet_list_empty(&m_peer->outgoingCommands); }

@@ -162,7 +162,7 @@ void RudpTransportHost::Stop() {
 
 void RudpTransportHost::OnClient(ENetPeer& peer) {
     if (m_isAbortPending) return Abort(peer, "connect-canceled"); // this is a client: its server has answered too late
-    // The new client has no transport yet, so it is counted.
+    // Counts the free places. The new client's place is one of them, since it has no transport yet.
     const bool isFull = std::ranges::count(m_connections, nullptr, &Connection::Transport) <= 1;
     if (!m_accept || isFull) {
         RudpTransport::SendText(peer, m_accept ? "The server is full" : "The server has stopped");

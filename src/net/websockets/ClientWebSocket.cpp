@@ -50,7 +50,7 @@ Task<base::Ref<WebSocket>> ConnectAsync(Uri uri, ClientWebSocketOptions options,
     } catch (...) {
         std::exception_ptr error = std::current_exception();
         if (token.IsCancellationRequested())
-            error = std::make_exception_ptr(base::OperationCanceledException(token)); // clearer than `error`
+            error = std::make_exception_ptr(base::OperationCanceledException(token)); // clearer than the original error
         else if (base::ErrorAs<WebSocketException>(error))
             throw;
         throw WebSocketException("Unable to connect to the remote server", error);

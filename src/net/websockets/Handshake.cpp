@@ -114,6 +114,7 @@ struct SizeErrors {
     std::string NotANumber, TooLarge;
 };
 
+/// Parses the size of a body or of a single chunk: at most 65535 bytes. MaxBodySize limits all chunks together.
 uint16_t ParseSize(std::string_view text, int base, const SizeErrors& errors) {
     text = base::Trim(text);
     uint16_t size = 0;

@@ -64,7 +64,7 @@ struct CmdStartBattleSessionDesc : CmdRequestDesc<CmdStartBattleSessionAnswerDes
     WIRE_RECORD(CmdStartBattleSessionDesc)
 
 protected:
-    void Clear() override { Teams.Clear(); }
+    void Clear() override { Teams.Clear(); } // described members are reset automatically
 };
 
 // ---- From the village host to the lobby

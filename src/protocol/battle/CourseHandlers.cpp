@@ -97,7 +97,7 @@ void CmdTeamWin(const CmdTeamWinDesc& command) {
 
 // ---- Communication between players
 
-/// True unless the signal is for a player who isn't in the sender's team. Bots would follow it even then.
+/// False if the signal is for a single player outside the sender's team. A bot there would follow it, too.
 bool IsForOwnTeam(const CmdDoMapActionDesc& command) {
     const auto sender = Session().GetSessionInfoPlayerByAccount(command.AccountID);
     const auto target = Session().GetSessionInfoPlayerByAccount(command.TargetID);

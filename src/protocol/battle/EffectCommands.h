@@ -3,8 +3,8 @@
 #include "game/effects/CharacterEffect.h"
 #include "protocol/core/CommandBases.h"
 
-// Messages about the effects of a battle. ICharacterEffectListener names the corresponding method of an effect for most
-// of them.
+// Messages about the effects of a battle. Most of them call a method of an effect: the comments in
+// ICharacterEffectListener say which.
 
 namespace ZR_MultiplayerCore {
 
@@ -15,7 +15,7 @@ struct CmdCharacterEffectDesc : CmdDesc {
     uint32_t TargetUid = 0;
     ::CharacterEffectType CharacterEffectType{};
     ::CharacterEffectCategory CharacterEffectCategory{};
-    ::TargetSelectionType TargetSelectionType{}; ///< whether the owner or the target has it
+    ::TargetSelectionType TargetSelectionType{}; ///< whether the owner or the target has the effect
     WIRE_RECORD(CmdCharacterEffectDesc)
 
     /// Set by the first report of TryGetCharacterEffect. Suppresses all further reports.
@@ -67,7 +67,8 @@ struct CmdCharacterEffectSyncRotationDesc : CmdCharacterEffectDesc {
     WIRE_RECORD(CmdCharacterEffectSyncRotationDesc)
 };
 
-/// A character's hit starts an effect on its victim. The effect doesn't exist yet, so the message can't refer to it.
+/// A character's hit starts an effect on its victim. That effect doesn't exist yet, so the message describes the
+/// attacker's effect that casts it: the primary one.
 struct CmdCharacterEffectCastDesc : CmdDesc {
     uint32_t AttackerUID = 0;
     uint32_t TargetUID = 0;

@@ -13,7 +13,7 @@ struct IBattleSearch {
     virtual bool IsAnyControllerInProcess() const = 0;
     /// Leaves the lobby's queue or, if the others in the group aren't ready yet, stops being ready.
     virtual void LeaveAnyBattleQueue() = 0;
-    /// Waits for the group again.
+    /// Waits for the group again or, if the player is in a battle by now, stops being ready.
     virtual void StartBattleLobby() = 0;
     /// Stops waiting for the members of the group.
     virtual void StopBattleGroupReadyControllerTry() = 0;

@@ -5,7 +5,8 @@
 #include "game/data/records/Ads.h"
 #include "protocol/core/CommandBases.h"
 
-// Adverts that give rewards to players who watch them. For each message, the host makes the same changes as the client.
+// Adverts that give rewards to players who watch them. For each message except CmdRefreshAdsDesc, the host makes the
+// same changes as the client.
 //
 // An "Iap" advert is in the store, an "Offer" appears on screens now and then, and watching a "Streak" advert unlocks
 // the next one.

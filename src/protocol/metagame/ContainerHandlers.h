@@ -9,7 +9,7 @@
 
 namespace ZR::MetagameService {
 
-/// The events of servers that forward containers. The client doesn't use them.
+/// The events of servers that forward containers. Neither the client nor the local servers use them.
 struct IContainerEvents {
     virtual ~IContainerEvents() = default;
 

@@ -58,7 +58,7 @@ struct CmdFinishProductionProcessInstantlyAnswerDesc : CmdDesc {
     int32_t ResourceCount = 0;
     WIRE_RECORD(CmdFinishProductionProcessInstantlyAnswerDesc)
 };
-/// Free, because a step of the tutorial needs the slot.
+/// Costs nothing: a lesson of the tutorial finishes the player's first item at once.
 struct CmdFinishProductionProcessInstantlyTutorialDesc : CmdDesc {
     VillageBuildingType BuildingType{};
     int32_t ProcessIndex = -1;

@@ -37,7 +37,7 @@ struct CmdUpdateProgressTaskDesc : CmdDesc {
     bool Failed = false;
     WIRE_RECORD(CmdUpdateProgressTaskDesc)
 };
-/// Sent when a new day starts.
+/// Sent when daily tasks are added or replaced, for example on a new day.
 struct CmdUpdateDailyTasksDesc : CmdJsonDesc {
     BXList<int32_t> TasksForDelete;
     BXList<ZR_Core::TaskProgressDesc> TasksForAdd;

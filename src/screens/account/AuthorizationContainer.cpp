@@ -230,7 +230,7 @@ const FailureBoard FailureBoards[] = {
     {TextMessage::AppleAuthorizationCodeIsNotValid, AppleIDAuthorizationFailed, true},
     {TextMessage::AccountDeleted, AuthorizationFailedAccountDeleted},
     {TextMessage::NoSuchPlayerID, AuthorizationFailedNoSuchPlayerID},
-    {TextMessage::EmailNotRegistered, {}},
+    {TextMessage::EmailNotRegistered, {}}, // LogInPanel offers a new account instead
     {TextMessage::NoSuchZlID, {}},
     {TextMessage::TokenIsExpired, {}},
     {TextMessage::TokenIsNotValid, {}},

@@ -75,6 +75,7 @@ void ArsenalCharacterSubpanel::SetCharactersListForComicsBundle(const BXList<ZR_
     m_bundle = characters;
 }
 
+/// Describes the shown offer in the other half of the screen, also without a bundle.
 void ArsenalCharacterSubpanel::RefreshCharacterForComicsBundle() {
     if (const auto hallSubpanel = engine::As<IGreatHallCharacterSubpanel>(OtherSubpanel());
         hallSubpanel && !m_character)

@@ -149,7 +149,7 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
                               : IsDrakkar()                 ? "lbl_drakkar_character_slots_count"
                                                             : "lbl_raid_character_slots_count";
     m_slotsCount->SetText(text(count, heroes.Count(), slotCount));
-    if (_charactersDisplayType != Raid)
+    if (_charactersDisplayType != Raid) // raiders keep the title from the template
         m_title->SetText(text(IsDrakkar() && Village().IsRaidAvalible() ? "lbl_title_battle" : "lbl_title_squad"));
     if (IsOtherPlayer()) {
         int32_t sum = 0;

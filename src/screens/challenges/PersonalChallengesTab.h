@@ -66,6 +66,7 @@ private:
     void UpdateContent();
     void FillRewards(const ZR_Core::ChallengeDesc& challenge);
     void FillLeaders(const ZR_Core::ChallengeDesc& challenge);
+    /// Adds a text, in red if the player can't join.
     void AddText(const std::string& text, bool canJoin = true);
     ChallengeLeaderScrollItem& AddLeader(const ZR_Core::ZRChallengeLeaderboardDesc& leader, SeparatorLineType line);
     std::string GetRewardDescription(const ZR_Core::ChallengeDesc& challenge,
@@ -83,7 +84,7 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_joinButton, m_rewardButton, m_findMeButton, m_backOnTopButton;
     engine::Handle<StoreDescCostBehaviour> m_joinCost;
     engine::Handle<engine::SceneObject> m_joinCostDummy; // shown only if joining costs something
-    engine::Handle<ZRText> m_stateLabel;                 // why the player can't or needn't join
+    engine::Handle<ZRText> m_stateLabel;                 // such as "Taking part" or "You have your reward"
     base::Ref<ChallengeScrollItem> m_challengeItemPrototype;
     base::Ref<ChallengeRewardDescriptionScrollItem> m_rewardDescriptionScrollItemPrototype, m_ruleScrollItemPrototype;
     base::Ref<ChallengeRewardGroup> m_mainRewardScrollItemPrototype;

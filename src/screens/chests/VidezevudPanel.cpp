@@ -43,7 +43,7 @@ void PremiumTimeBubbleBehaviour::UpdateBubble() const {
 
     const int32_t titleBonus = PercentOf(Balance().GetVIPStatusDescByVIPPoints(village.VIPPoints())->PremiumModifier);
     const auto title = Balance().GetVIPStatusByVIPPoints(village.VIPPoints());
-    const bool hasTitle = title != ZR_Core::VIPStatus::Karl;
+    const bool hasTitle = title != ZR_Core::VIPStatus::Karl; // everybody starts as a Karl
     m_premiumVIPModifierDummy->SetActive(hasTitle);
     m_premiumPercentVipLabel->GetObject().SetActive(hasTitle);
     m_premiumPercentLabel->GetObject().SetActive(!hasTitle);

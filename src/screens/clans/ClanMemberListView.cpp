@@ -101,7 +101,7 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
         StatisticsOpenerType::Other, token, GetClanOptions());
 }
 
-/// Options for clan members.
+/// Options for members of the player's own clan.
 ClanMemberScrollItem::CustomOptions ClanMemberScrollItem::GetClanOptions() const {
     using enum ContextItemType;
     const auto member = m_member; // the row may show another member by the time the player chooses

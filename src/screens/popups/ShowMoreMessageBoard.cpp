@@ -18,7 +18,7 @@ void ZRShowMoreMessageBoard::SetSettings(const MessageBoardPanelSettings& settin
 
 void ZRShowMoreMessageBoard::Show() {
     Buttons()[1]->GetObject().SetActive(!m_fullMessage.empty()); // the button that shows the details
-    Buttons()[2]->GetObject().SetActive(false);
+    Buttons()[2]->GetObject().SetActive(false); // "Report a problem": happens below without being asked
     m_titleDummy->SetActive(true);
     m_largeMessageDummy->SetActive(false);
     if (const auto reports = BX::Core::SingletonManual<IErrorReports>::Instance())

@@ -26,6 +26,7 @@ protected:
 
 private:
     engine::Handle<BX::Core::Engine::UILegacy::UIProgressBarBase> m_progressBar; // full at the highest level
+    // Two old names: m_valorCount shows the fame, and m_honor the likes.
     engine::Handle<ZRText> m_level, m_nextLevel, m_valorCount, m_honor, m_playerName;
     engine::Handle<engine::Image> m_ringIcon;
     base::Ref<FontReplacementSettings> _premiumFontReplacementSettings;

@@ -149,7 +149,8 @@ void PlayerStatisticsSubpanel::LoadPlayerStatistic(const ShownStatistics& statis
     m_items[0]->UpdateStatistic(GetRank(statistics)); // the first row is TotalBestGeneralRank
 }
 
-/// Returns the player's latest rank among all players, or -1 if it isn't known.
+/// Returns the player's latest rank among all players. If the statistics lack it, returns the better one of the last
+/// two ranks in the host's answer, or -1 if there is none.
 int64_t PlayerStatisticsSubpanel::GetRank(const ShownStatistics& player) const {
     const bool isOwnAccount = player.Player.AccountID == PlayerSession().PlayerDesc.AccountID;
     const auto& counters = isOwnAccount ? ::Village().PlayerVillageStatisticDesc : player.Village;

@@ -137,6 +137,7 @@ void ArenaViewBase::HideHints() {
 
 void ArenaViewBase::OnLockClick() {
     if (IsLockedBy(NotAvailableForPlayer | ArenaDisabled)) return; // the card says why
+    // InvalidBattleMode isn't in the list, because the panel shows a warning about it.
     for (const auto reason :
          {NotPartyLeader, InvalidPartyMembersCount, NoviceLeagueLocked, RatedOnlySolo, PenaltyIsActive})
         if (IsLockedBy(reason)) return ShowHint(StringExt::Translate(base::Format("ArenaLockReason_{0}", reason)));
@@ -244,6 +245,7 @@ BXList<ArenaType> RandomArenaView::ArenaTypes() const {
 void RandomArenaView::SetBattleMode(::BattleMode mode) {
     ArenaViewBase::SetBattleMode(mode);
     const bool isRated = mode == ::BattleMode::Rating;
+    // In rated battles, players can't choose an arena, so this card is the only one.
     UpdateLock(!ArenaSelectorUtils::HasMultipleSelections() && !isRated, ArenaDisabled);
     UpdateLock(isRated && ArenaSelectorUtils::IsNovice(), NoviceLeagueLocked);
 }

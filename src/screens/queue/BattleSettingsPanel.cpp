@@ -121,7 +121,8 @@ void BattleSettingsPanel::SubscribeToGroup() {
 void BattleSettingsPanel::Show() {
     ZRPanel::Show();
     m_shownSubscriptions.Add(CmdBattleGroupReadyForBattle::EventExecute, [this](const auto&) { OnCloseButtonClick(); });
-    // The panel covers the chat, where the group's news say why it can't start. They have the type of a clan's news.
+    // The panel covers the chat, where the group's news say why the battle can't start. They have the type of a clan's
+    // news.
     m_shownSubscriptions.Add(PlayerChats().EventChannelMessageReceived, [this](const auto& message) {
         const bool isNews = message.Sender.Type == std::remove_cvref_t<decltype(message.Sender)>::Kind::ClanMember;
         if (!isNews || message.ChannelId != PlayerSession().BattleGroup.ChannelID) return;

@@ -1,5 +1,6 @@
 #include "screens/queue/RegionSelectionPanel.h"
 
+#include "app/profile/Profile.h"
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
 #include "client/connection/MultiPlayerManager.h"
@@ -127,6 +128,7 @@ void RegionSelectionPanel::Apply() {
     Clusters::ModifyBestAvailableCluster(_useBestRegionToggle->Toggled());
     for (const auto& region : _availableRegionItems)
         Clusters::ModifyClusterSelection(region->ClusterName(), region->SelectionToggle().Toggled());
+    Profile::Instance().SaveMiscSettings();
     Close();
 }
 

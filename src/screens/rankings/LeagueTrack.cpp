@@ -186,6 +186,7 @@ void LeagueBehaviour::RefreshCurrentValues() {
     _infoDummy->SetActive(false);
     if (!league) return;
     const int32_t trophies = PlayerLeague().Trophies(), metascore = PartyMetascore();
+    // Players whose heroes are too weak for the next league stop one trophy below it.
     const bool isCloseToNextLeague = trophies >= league->Value.MaxCount - 1 && !league->IsLegendary();
     const int32_t needed = isCloseToNextLeague ? league->Metascore.MaxCount : league->Metascore.MinCount;
     const auto show = [this](const auto& label, int32_t value, bool isEnough) {

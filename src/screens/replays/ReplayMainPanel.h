@@ -16,7 +16,7 @@ public:
     void ShowStatisticsClick();
     void ShowMinimapClick();
 
-    /// Always null, because replays don't contain emotes.
+    /// Always null, because emotes aren't shown during a replay.
     const engine::Handle<::BattleSmileyBoard>& BattleSmileyBoard() const noexcept { return _battleSmileyBoard; }
     RECORD(ReplayMainPanel)
 

@@ -33,7 +33,8 @@ public:
     /// Ignores trophies, valor, fame and medals.
     static bool IsRewardEmpty(const Reward& reward);
     static bool IsBattleRewardEmpty(const ZR_Core::BattleRewardDesc& reward);
-    /// True if the character has gained valor and hasn't reached the maximum level.
+    /// True if the character has earned valor, even if all of it was lost because of the ship's level limit, and hasn't
+    /// reached the maximum level.
     static bool IsCharacterShouldBeDisplayed(const ZR_Core::CharacterDesc& character,
                                              const ZR_Core::CharacterValorChangeData& change);
     static bool ContainsCharactersToDisaply(const BXDictionary<int32_t, base::Ref<ZR_Core::CharacterDesc>>& characters,

@@ -25,7 +25,7 @@ private:
     bool m_isFalling = false;
 };
 
-/// The player's fame across the account levels. Valor belongs to the characters.
+/// The player's fame across the account levels. In spite of the name, this isn't the characters' valor.
 class PlayerValorProgress final : public ProgressDataBase<ZR_Core::PlayerLevelDesc> {
 public:
     PlayerValorProgress(const Level& level, int32_t fame) : ProgressDataBase(level, fame) { SetCurrentLevel(level); }

@@ -164,7 +164,7 @@ void CharacterValorProgressAnimationController::SetInfo(int32_t currentValor, in
     ShowCurrentValor();
     _data->ToNextLevel();
     UpdateDataInfo(*_data); // the bar is full and shows the level that the character had in the battle
-    ShowShipLevelLimit();   // heroes at the highest level of all have no card
+    ShowShipLevelLimit();   // the limit is always the ship's: heroes at the highest level of all have no card
 }
 
 void CharacterValorProgressAnimationController::ShowShipLevelLimit() {

@@ -11,7 +11,8 @@ namespace ZR_Core {
 struct CharacterDesc;
 }
 
-/// Animates a valor progress bar from the value before the battle to the current one, and then adds the premium bonus.
+/// Fills a valor progress bar, starting at the value before the battle: first with the received valor, then with the
+/// premium bonus.
 class ValorProgressAnimationControllerBase : public UIBehaviourBase {
 public:
     using Token = base::CancellationToken;

@@ -34,7 +34,7 @@ private:
     engine::Handle<KnorrSacksUnpackingController> m_sacksUnpackingController;
     engine::Handle<UITabGroupBehaviour> m_toggleGroup; // materials, runes
     engine::Handle<ZRText> m_materialsSacksCornerCountLabel, m_runesSacksCornerCountLabel;
-    engine::Handle<engine::SceneObject> m_unpackingInProgressDummy; // shown while a sack still has contents
+    engine::Handle<engine::SceneObject> m_unpackingInProgressDummy; // shown until the sack is empty
     engine::Handle<engine::SceneObject> m_unpackingFinishedDummy;   // shown after that
     engine::Handle<engine::SceneObject> m_blackoutDummy;            // behind both
     engine::Handle<engine::SceneObject> m_selectSackToUnpackLabel, m_noAvailableSacksLabel;

@@ -16,7 +16,7 @@ DESCRIBE(KnorrSacksUnpackingController, Base<UIBehaviourBase>, m_stage, m_cardsP
          m_transitionCurve, m_swishSack, m_unpackOne, m_unpackAll, m_unpackOneCompleted, m_unpackAllCompleted,
          m_centerSackScale, m_cardSpawnScale, m_depthResetTime)
 
-static constexpr float DepthBeforeHeader = 50;
+static constexpr float DepthBeforeHeader = 50; // draws the stage in front of the header
 
 void KnorrSacksUnpackingController::OnInit() {
     auto& events = PlayerEvents();

@@ -12,9 +12,10 @@ public:
 
     void OnInit() override;
 
+    // These replace the current sack and its cards with a new sack, which is still closed.
     void PlaceCenterSack(CraftingResourceType type);
-    /// Replaces the current sack and its cards with a new sack.
-    void UnpackNextSack(CraftingResourceType type);
+    void UnpackNextSack(CraftingResourceType type); ///< the sack flies in from the header
+
     /// Opens `count` sacks, or takes out all remaining contents of an open one.
     void UnpackEntireSack(int32_t count);
     void ClearSubscene();

@@ -7,7 +7,7 @@
 namespace ZR_Client::UI::Village {
 
 /// While this component is enabled, its list item is selected: the item plays an animation, is drawn above its
-/// neighbours and, for gamepads, is scrolled into view.
+/// neighbours and, for gamepads and the arrow keys, is scrolled into view.
 class ItemSelector : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -30,7 +30,7 @@ public:
 private:
     void RemoveAnimated(const UIBehaviourBase& behaviour);
 
-    bool m_isCameraActive = true;
+    bool m_isCameraActive = true;                              // whether the player can move the village's camera
     BXList<engine::Handle<UIBehaviourBase>> m_animatedObjects; // in order of registration
     bool m_isAnimShow = false;
 };

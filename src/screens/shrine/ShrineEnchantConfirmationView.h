@@ -42,7 +42,8 @@ public:
     void Show(const ZR_Core::EquipmentItemDesc& item);
     /// Hides the view and cancels a pending selection.
     void Hide();
-    /// Returns the index of the selected option, or nullopt if the selection was cancelled.
+    /// Returns the index of the selected option, or nullopt if the selection was cancelled. If the view is
+    /// hidden during an automatic selection, throws OperationCanceledException instead.
     Task<std::optional<int32_t>> ConfirmEnchantment(Item item, bool isAuto, base::CancellationToken token);
     /// True if the following selections should be automatic as well.
     bool AutostartActive() const noexcept { return m_isAutomatic; }

@@ -58,7 +58,7 @@ void EquipmentInfoSubpanel::Hide() {
 }
 
 void EquipmentInfoSubpanel::OnClickBack() {
-    // In spite of its name, this function isn't only for glyphs.
+    // In spite of its name, ShowGlyphInfoPreviousPanel isn't only for glyphs.
     if (m_previousSubpanel) Container()->ShowGlyphInfoPreviousPanel(*m_previousSubpanel, PanelSide());
 }
 

@@ -66,8 +66,8 @@ private:
     engine::Handle<DestroyEffect> m_destroyEffect;
 
     Equipment m_item;
-    std::optional<ShownEquipment::Offer> m_offer; // set if the item is for sale
-    bool m_isOtherPlayer = false;
+    std::optional<ShownEquipment::Offer> m_offer;               // set if the item is for sale
+    bool m_isOtherPlayer = false;                               // also true if the item is for sale
     engine::Handle<VillageBuildingSubpanel> m_previousSubpanel; // where the back button leads
     Subscriptions m_shownSubscriptions;
 };

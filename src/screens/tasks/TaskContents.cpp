@@ -83,7 +83,8 @@ static bool HasOwnBoard(const RewardDesc& reward) {
     return reward.Type() == RewardType::ComicsEpisode || reward.Type() == RewardType::ThrowDicesAttempt;
 }
 
-/// The task's row has already shown the rewards. Only story episodes and dice need a message board to show more.
+/// The task's row has already shown the rewards. Message boards show more about a story episode or dice before the
+/// player gets them, and the contents of chests afterwards.
 void TaskContents::TakeReward(const Tasks::Task& task) {
     const BXList<RewardDesc> rewards = GetApplicableRewards(task);
     const auto take = [id = task.ID(), rewards] {

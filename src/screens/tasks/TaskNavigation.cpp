@@ -69,6 +69,7 @@ void ToSmithy(const Task&) {
     VillageSubpanels::OpenIn(VillageBuildingType::Smithy, [](auto& halves) { halves.ShowStartSmith(); });
 }
 
+/// The ID 0 means no particular challenge.
 void ToChallenge(int32_t challenge) {
     Enter(VillageBuildingType::Ting, [challenge](Panel* panel) {
         if (auto* const ting = dynamic_cast<ITingPanel*>(panel)) ting->ShowChallengeLeaders(challenge);

@@ -31,7 +31,7 @@ public:
     void OnHide();
 
     void UpdateProgress();
-    /// The rewards, for callers that give them to the player themselves.
+    /// Hides the reward button and returns the rewards, for callers that give them to the player themselves.
     const BXList<ZR_Core::RewardDesc>& GetRewardExternal();
 
     // Called by the template's buttons.

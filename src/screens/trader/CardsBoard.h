@@ -82,7 +82,7 @@ private:
     engine::Handle<UICardPack> m_unpackDummy;
     engine::Handle<engine::SceneObject> m_receivedDummy, m_infoDummy; // all new cards; a single card
     engine::Handle<engine::SceneObject> m_textsDummy;                 // the texts for a single card
-    engine::Handle<engine::SceneObject> m_rays;                       // rays of light behind the new cards
+    engine::Handle<engine::SceneObject> m_rays;                       // rays of light behind new cards and rewards
     base::Ref<CardItem> m_item;                                       // the template for the new cards, m_cardItems
     engine::Handle<CardItem> m_cardItem;                              // the single card
     engine::Handle<UIRewardItem> m_reward;                            // replaces the card when it has been used

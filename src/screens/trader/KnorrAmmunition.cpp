@@ -61,7 +61,7 @@ void KnorrEquipmentScrollItem::PerformClick() {
     GetStore(*this).Select(*this);
 }
 
-/// An item for sale is shown like one of another player.
+/// An item for sale is shown like one of another player: without buttons to wear or destroy it.
 void KnorrEquipmentScrollItem::ShowInfo() const {
     const KnorrAmmunitionSubpanel& store = GetStore(*this);
     store.Container()->ShowEquipmentInfo({.Item = m_equipment, .StoreSlot = &m_offer, .IsOtherPlayer = true},

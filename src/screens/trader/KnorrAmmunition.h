@@ -22,7 +22,7 @@ private:
     using Part = engine::Handle<engine::SceneObject>;
 
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_buyButton;
-    engine::Handle<PriceBehaviour> m_cost, m_priceBefore; // on the button; crossed out above it
+    engine::Handle<PriceBehaviour> m_cost, m_priceBefore; // on the button; the old price is crossed out above it
     Part m_takeLabel;                                     // on the button, instead of a price
     Part m_freeLabel, m_boughtLabel, m_takenLabel;
     Part m_discountBackground;

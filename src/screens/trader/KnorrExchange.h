@@ -34,7 +34,7 @@ private:
     bool m_isSelected = false, m_isAvailable = true;
 };
 
-/// The trader's exchange: materials and runes for others, and silver for gold.
+/// The trader's exchange: players give materials and runes for others, and gold for silver.
 class KnorrExchangePanel final : public VillagePanel {
 public:
     void OnInit() override;

@@ -5,8 +5,8 @@
 #include "ui/texts/ZRText.h"
 #include "village/Forward.h"
 
-/// Shows how many unopened sacks and cards the player has. When a count grows, its icon plays an effect. A click opens
-/// the sacks, or the trader if there are none.
+/// Shows how many unopened sacks and cards the player has. When a count grows, its icon plays an effect. A click on a
+/// kind of sack shows the player's sacks, or the trader if there are none. A click on the cards shows the trader.
 class KnorrSacksCounterBehaviour final : public UIBehaviourBase {
 public:
     using Place = engine::Handle<engine::SceneObject>;

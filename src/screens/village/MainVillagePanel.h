@@ -35,8 +35,8 @@ public:
     /// The buildings in the scene that can be clicked.
     const BXList<engine::Handle<VillageBuildingBehaviour>>& Buildings() const noexcept { return m_buildings; }
 
-    // If true, an arrow points at the tasks button when a tutorial reward can be claimed. The tutorial turns this off
-    // when it needs the arrow.
+    // If true, an arrow points at the tasks button when a tutorial reward can be claimed. A step of the tutorial can
+    // turn this off for a while.
 
     bool NeedShowTaskWindowEffect() const noexcept { return m_needShowTaskWindowEffect; }
     void SetNeedShowTaskWindowEffect(bool isNeeded);

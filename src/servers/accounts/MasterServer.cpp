@@ -78,7 +78,7 @@ void MasterServer::AnswerLogin(CmdAuthorizeDesc& login, Accounts::Login result) 
                           .PlayerInfo = std::move(result.Player),
                           .BattleHostInfo = FindBattle(account, login.BattleExitToken),
                           .IsInLobbyDisconnectQueue = m_waitingForBattle.contains(account),
-                          .DebugLogInterval = -1}; // 0 would mean no pause
+                          .DebugLogInterval = -1}; // negative: clients send no log
     }
     Answer(login, std::move(answer));
 }

@@ -15,7 +15,7 @@ DESCRIBE(Push, Title, Body, Time)
 struct PushDevice {
     int64_t Id = 0;
     BXList<std::string> Topics;
-    int64_t Last = 0; ///< the time of the last message that it has received
+    int64_t Last = 0; ///< the time of the last message that it has received; at first, of its registration
     RECORD(PushDevice)
 };
 DESCRIBE(PushDevice, Id, Topics, Last)

@@ -161,7 +161,8 @@ int32_t Battles::PlayersCount() const {
 // ---- The end
 
 void Battles::Tick() {
-    constexpr std::chrono::seconds TimeForReplay(60); // to write it after the report, even if a full disk delayed that
+    // The battle's host writes the replay after the report, which comes late if the disk was full.
+    constexpr std::chrono::seconds TimeForReplay(60);
     for (const auto& battle : std::vector(m_battles)) {
         if (battle->CurrentState == State::Starting && battle->Address->IsCompleted())
             OnHostStarted(*battle, battle->Address->GetResult());

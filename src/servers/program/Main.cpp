@@ -140,7 +140,7 @@ void Run(const Options& options) {
     };
     thread->Run(end, logFailure);
     thread->RunTask([&] { return servers.StopAsync(); }, logFailure);
-    thread->Tick(logFailure); // tasks that are left in its queue would keep the servers alive
+    thread->Tick(logFailure); // runs the tasks that are left, which would otherwise keep the servers alive
     AotLog::Information("The servers have stopped.");
 }
 }

@@ -27,8 +27,8 @@ bool MatchesSearch(const DetailedClanDto& clan, const WebServiceRequest& search,
            (CanJoin(clan, search, clans) || !search.Get("availableForPlayerToJoin", false));
 }
 
-/// Returns the clans that match a search: first those that the player can join immediately, then those with the most
-/// trophies.
+/// Returns the clans that match a search: first those that the player can join immediately, then the others. In both
+/// groups, the clan with the most trophies comes first.
 BXList<DetailedClanDto> Search(const WebServiceRequest& search, const Clans& clans,
                                const std::vector<Country>& countries) {
     BXList<DetailedClanDto> found;

@@ -195,7 +195,8 @@ void BattleGroupActions::HandleDeparture(int32_t account) const {
         return;
     }
     if (!ownGroup->IsLeftOut(account) && IsAnybodyReady(ownGroup->Desc))
-        // Tells the members who were ready why the group has stopped.
+        // Tells the members why the group stops. Clients only show this reason to players who are still ready, so it
+        // has to come before Stop.
         NotifyReady(ownGroup->Desc, GroupState::SomeoneDisconnected);
     Stop(account, GroupState::SomeoneNotEligibleToStart);
     NotifyOnlineState(account, ZR::MetagameService::SessionState::Offline);

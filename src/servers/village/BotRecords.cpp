@@ -25,7 +25,7 @@ static void AddActionCounts(ZR_Core::PlayerStatisticDesc& record, int64_t battle
 ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot) {
     constexpr ArenaType Arenas[] = {ArenaType::Breendalen, ArenaType::Trollheim, ArenaType::Lindisfarne,
                                     ArenaType::Nemeton};
-    constexpr int32_t FamePerBattle = 80; // roughly, with other rewards
+    constexpr int32_t FamePerBattle = 80; // roughly, including fame from other sources
     const int32_t battles = bot.BattlePoints / FamePerBattle;
     const int32_t winsOfTen = 5 + bot.AccountId % 2; // so that not all bots are alike
     ZR_Core::PlayerStatisticDesc record(bot.AccountId);

@@ -180,7 +180,8 @@ void OpenChest(const VillageRequest& context, const CmdCollectVidezevudOfferings
         [&](const auto& candidate) { return candidate.Level == request.ChestLevel && CanOpen(candidate); });
     context.Require(found, "the chest can't be opened");
     const VidezevudChest chest = *found;
-    context.Village.RemoveBonuses(HostVillage::NameOf(chest)); // they have replaced the chest if it has just expired
+    // If the chest expired while the request was on its way, bonuses have replaced it.
+    context.Village.RemoveBonuses(HostVillage::NameOf(chest));
     offerings.OpenChest(chest.Level);
     offerings.CollectChestContent(chest);
     context.Answer<CmdCollectVidezevudOfferingsAnswerDesc>([&](auto& answer) { answer.CollectedChest = chest; });

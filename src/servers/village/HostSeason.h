@@ -83,8 +83,8 @@ struct SeasonProgress {
 
 class HostSeason final : public SeasonControllerBase {
 public:
-    /// `previous` is the player's previous season, which the server stores. A season that has begun too early is kept
-    /// there until it is due.
+    /// `previous` is the player's previous season, which the server stores. If a wrong clock has started a season too
+    /// early, that season is kept there until it is due.
     HostSeason(VillageSessionBase& session, SeasonProgress& previous);
     const base::Ref<HostBattlePass> BattlePass;
     const base::Ref<HostLeague> League;

@@ -70,7 +70,7 @@ struct HostVillageData {
 };
 
 struct HostEquipment final : KnorrEquipmentControllerBase {
-    using KnorrEquipmentControllerBase::m_desc;
+    using KnorrEquipmentControllerBase::m_desc; // public here, because the server renews the offers
 };
 
 /// A player's village on the server. It has the same rules as the player's own copy, and does what only a server may

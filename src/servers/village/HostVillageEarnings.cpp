@@ -7,7 +7,8 @@
 #include "village/tasks/TaskController.h"
 
 // Players keep what they have earned. Rewards that weren't claimed in time become bonuses. The client gets these with
-// the next message about chests, which the server sends immediately or when the player arrives.
+// the next message about chests, which the server sends immediately or when the player arrives. If a claim was already
+// on its way, it still counts, and RemoveBonuses takes the bonuses back.
 
 namespace GameServers {
 

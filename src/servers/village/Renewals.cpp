@@ -223,7 +223,7 @@ void RenewAdverts(HostVillage& village) {
     village.AdsController->SetDesc(ads);
 }
 
-// ---- Offers: each type once in two weeks, on its own day, so no day has two heroes. Weekends have another offer
+// ---- Offers: each type once in two weeks, never two heroes on the same day. Weekends have another offer
 
 static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
     if (!IsPremiumCharacter(type)) return true;
@@ -245,7 +245,7 @@ static void BeginDailyOffers(HostVillage& village, DateTime now) {
     PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
     constexpr int64_t Days = 14;
     const int64_t today = now.Ticks() / base::TimeSpan::TicksPerDay % Days;
-    int64_t number = 0;
+    int64_t number = 0; // the heroes come first in the balance, so each of them has its own day
     for (const PersonalOfferType type : Balance().PersonalOffers.Keys())
         if (++number % Days == today && type != PersonalOfferType::IAPPackWeekend &&
             !offers.IsPersonalOfferExists(type) && HasUseFor(type, *village.VillageController))

@@ -48,7 +48,8 @@ RewardApplyDesc Give(const VillageRequest& context, const RewardDesc& reward, co
 void ClaimTaskReward(const VillageRequest& context, const CmdTakeTaskRewardDesc& request) {
     std::string error;
     context.Require(context.Village.TaskController->CanTakeTaskReward(request.TaskID, error), error);
-    // If the reward has only just expired, bonuses have already replaced it.
+    // A request from the end of a day may be handled after it, with that day's tasks. By then, bonuses have replaced
+    // the unclaimed rewards.
     context.Village.RemoveBonuses(HostVillage::NameOf(*context.Village.TaskController->GetTaskByID(request.TaskID)));
     context.Village.TakeTaskReward(request.TaskID);
 }

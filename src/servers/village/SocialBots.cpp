@@ -80,7 +80,7 @@ void SocialBots::AnswerFriendRequests(int32_t bot) {
 void SocialBots::AnswerGroupInvitations(int32_t player) {
     const auto group = m_realm->Groups->FindByMember(player);
     if (!group) return;
-    for (const int32_t bot : group->Inviters.Keys()) { // the keys are the invited accounts
+    for (const auto& [bot, inviter] : group->Inviters) {
         if (!ZR_Core::IsBotAccount(bot) ||
             !IsAnswerDue(base::Format("group {0} {1}", group->Desc.BattleGroupID, bot), MaxAnswerDelay))
             continue;
@@ -90,8 +90,8 @@ void SocialBots::AnswerGroupInvitations(int32_t player) {
         const bool isComing =
             isFriend && !m_realm->Groups->FindByMember(bot) &&
             m_realm->GroupActions->Join(bot, group->Desc.BattleGroupID) == AcceptInviteAnswerType::Success;
-        const std::string name = m_realm->Players->Find(player).value_or(PlayerCard()).Name; // empty if just deleted
-        const SocialBotTexts& texts = TextsFor(player);
+        const std::string name = m_realm->Players->Find(inviter).value_or(PlayerCard()).Name; // empty if just deleted
+        const SocialBotTexts& texts = TextsFor(inviter);
         const auto& lines = isComing ? texts.Promises : isFriend ? texts.Refusals : texts.Conditions;
         if (const std::string line = DrawUnusedLine(group->Desc.ChannelID, lines, name); !line.empty())
             m_realm->Chats->Say(*m_realm->Players->Find(bot), group->Desc.ChannelID, line);
@@ -158,6 +158,7 @@ std::string SocialBots::OldestLine(int32_t channel, const BXList<std::string>& l
 void SocialBots::OnWritten(const Message& message) {
     using enum ChatRecords::ChatMessageSenderDto::Kind;
     const bool isNewMember = dynamic_cast<const ChatRecords::ClanMemberJoined*>(message.MediaContent.Get());
+    // When a moderator hides a message, this function is called again, with this flag.
     const bool isDeleted = HasAnyFlag(message.Sender.MessageFlags, ChatRecords::PlayerChatMessageFlags::Banned);
     const bool isOfPlayer =
         message.Sender.Type == Player && !isDeleted && !ZR_Core::IsBotAccount(message.Sender.AccountId) &&

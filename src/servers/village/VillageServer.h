@@ -22,7 +22,7 @@ public:
         BXDictionary<std::string, std::string> BattleHosts; ///< the address that answers pings, by cluster
         base::Ref<GameServers::DataLossNews> Losses;        ///< may be null
     };
-    /// Without a realm, villages are read-only.
+    /// The realm is everything that players have in common. Without it, villages are read-only.
     VillageServer(base::Ref<Accounts> accounts, base::Ref<GameServers::StoredVillages> villages, Bulletin bulletin = {},
                   base::Ref<GameServers::Realm> realm = nullptr);
     ~VillageServer() override;

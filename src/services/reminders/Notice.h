@@ -8,7 +8,7 @@
 #include <optional>
 #include <vector>
 
-/// A notice that the desktop shows while the game is in the background.
+/// A notice that the desktop shows while the game is closed or in the background.
 struct Notice {
     std::string Title, Text;
     std::string Icon; // an image file, or the name of a standard icon

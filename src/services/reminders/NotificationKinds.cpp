@@ -67,7 +67,8 @@ class NotificationComeBackTimed final : public Reminder {
     void ScheduleLocal() override {
         const DateTime now = Now(), decision = now.AddHours(_hoursToDecision), dayLater = now.AddDays(1);
         const DateTime begin = decision.Date().AddHours(_primeTimeBegin), end = decision.Date().AddHours(_primeTimeEnd);
-        // With the default values, this is true for players who leave between 19:00 and 1:00.
+        // True if the prime time begins or ends between `_hoursToDecision` and 24 hours from now. With the default
+        // values, that is so for players who leave between 19:00 and 1:00.
         if (DateTimeExtensions::InRangeDaily(begin, decision, dayLater) ||
             DateTimeExtensions::InRangeDaily(end, decision, dayLater))
             return Remind(DateTimeExtensions::GetRandomTimeInRange(begin, end), RandomBody());

@@ -26,7 +26,7 @@ VoiceEncoder::VoiceEncoder() : m_encoder(opus_encoder_create(VoiceFrame::Rate, 1
     constexpr int32_t BitsPerSecond = 20'000;
     if (!m_encoder) throw base::Exception("The voice encoder can't be created.");
     opus_encoder_ctl(m_encoder, OPUS_SET_BITRATE(BitsPerSecond));
-    opus_encoder_ctl(m_encoder, OPUS_SET_VBR(0));
+    opus_encoder_ctl(m_encoder, OPUS_SET_VBR(0)); // or the size of encrypted packets would depend on what is said
 }
 VoiceEncoder::~VoiceEncoder() { opus_encoder_destroy(m_encoder); }
 

@@ -237,7 +237,8 @@ DESCRIBE(EnableManualTargetingTutorialAction, Base<InstantStep>, _enableDrakkarT
 
 // ---- The lineup
 
-/// Sets whether the effect of a slot may show that the player can use it, until the end of the tutorial screen.
+/// Allows or forbids the effect with which a slot shows that the player can use it now, until the end of the tutorial
+/// screen.
 class SetActiveCharacterSlotEffectTutorialAction final : public InstantStep {
     void Do() override {
         const auto& object = *TutorialKeyTracker::Find<TutorialSceneObjectTarget>(m_targetKey).SceneObject();

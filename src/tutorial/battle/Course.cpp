@@ -69,7 +69,7 @@ class ClearBattleResultTutorialAction final : public InstantStep {
 };
 DESCRIBE(ClearBattleResultTutorialAction, Base<InstantStep>)
 
-/// Records the result as if the player's team had already won.
+/// Decides the tutorial's first battle: the player's team has won, and only has to sail home. Also records the result.
 class LogBattleResultsTutorialAction final : public InstantStep {
     void Do() override {
         dynamic_cast<TutorialBattleSession&>(Session()).LogBattleResults(/*isBattleWithRewards*/ false,

@@ -11,7 +11,7 @@
 
 // Steps that control health, shock, stun and blocking.
 
-/// From now on, the character's health never falls below this value.
+/// From now on, the character's health never falls below m_healthPercent.
 class FreezeCharacterHealthTutorialAction final : public InstantStep {
     void Do() override {
         const auto fighter = m_respawnContainer->Character();

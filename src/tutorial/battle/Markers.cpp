@@ -177,6 +177,7 @@ class BattleTutorialArrow final : public TutorialArrow {
         const float height = markedObject ? camera.WorldToViewport(markedObject->Position()).Y : viewportPosition.Y;
         const Vector3f tip = isBeside ? Vector3f::right * offset.X : Vector3f::up * (height - freePosition.Y);
         GetObject().SetPosition(position);
+        // The picture shows an arrow that points down, so its upper side is opposite to the tip.
         GetObject().LookAlong(-camera.GetObject().Forward(), camera.GetObject().DirectionToWorld(-tip));
     }
     RECORD(BattleTutorialArrow)

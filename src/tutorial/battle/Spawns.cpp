@@ -109,8 +109,8 @@ private:
 };
 DESCRIBE(SpawnPlayerTutorialAction, Base<RespawnCharacterTutorialAction>, m_characterType)
 
-/// Another name for SpawnPlayerTutorialAction, for screens in which the player already has a hero. The new one then
-/// becomes a companion.
+/// Another name for SpawnPlayerTutorialAction, for tutorial screens on which the player already has a hero. The new one
+/// then becomes a companion.
 class SpawnPlayerAITutorialAction final : public SpawnPlayerTutorialAction {
     RECORD(SpawnPlayerAITutorialAction)
 };

@@ -44,7 +44,8 @@ struct ZRLoadStoryMessageBoardPanelSettings final : ZRMessageBoardPanelSettings 
     RECORD(ZRLoadStoryMessageBoardPanelSettings)
 };
 
-/// Shown while the pictures of a story are downloaded. The progress stays at 0, since ComicsManager doesn't report it.
+/// Shows the progress and result of a story's download. The game doesn't open this board, since pictures are downloaded
+/// when a page needs them. The progress stays at 0, since ComicsManager doesn't report it.
 class ZRLoadStoryMessageBoardPanel final : public ZRMessageBoardPanel {
 public:
     void SetSettings(const MessageBoardPanelSettings& settings, const MessageBoardArgs& arguments) override;

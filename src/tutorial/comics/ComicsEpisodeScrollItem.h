@@ -41,7 +41,7 @@ private:
     int32_t m_episodeNumber = NoEpisode;
     ComicsBundleType m_comicsBundleType{};
     bool m_episodeAvailable = false;
-    bool m_hasLock = false;
+    bool m_hasLock = false;              // whether m_notAvailableDummy covers the episode while it is locked
     std::optional<UIBlock> m_inputBlock; // while waiting for the list of downloads
 };
 

@@ -17,7 +17,8 @@ struct ITutorialManager {
     virtual ~ITutorialManager() = default;
 
     ActionNative<> EventLoadingScreenHidden; ///< the battle is visible now
-    /// True if the previous screen has ended normally and its package continues. False if the screen was skipped.
+    /// True if the previous screen has ended normally and its package, the lesson, continues. False if the screen was
+    /// skipped.
     bool IsAnyScreenFinished = false;
 
     /// Called when the screen has ended or, with `force`, is skipped. Removes it before returning. Does nothing for

@@ -54,7 +54,7 @@ void TutorialAction::SetState(States state) {
     m_state = state;
     EventStateChange.SafeInvoke(state);
     if (!IsHidden()) return;
-    if (GetObject().IsActive()) GetObject().SetActive(false);
+    if (GetObject().IsActive()) GetObject().SetActive(false); // a handler may have activated it again
     EventFinished.SafeInvoke(*this);
 }
 

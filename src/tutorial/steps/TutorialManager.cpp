@@ -158,7 +158,7 @@ bool TutorialManager::TryBeginLesson() {
     return true;
 }
 
-/// Does nothing if the screen is already loading or playing: rewards of tasks can raise the event again.
+/// Does nothing if the screen is already loading or playing: rewards of tasks can raise EventTutorialScreenPlay again.
 FireAndForget TutorialManager::PlayTutorialScreenAsync(int32_t packageID, int32_t screenID) {
     if ((m_screen || m_loading.IsTracking()) && packageID == m_packageID && screenID == m_screenID) co_return;
     BX::Core::ReferenceTypeGuard::ShouldBeNull(m_screen, "CurrentScreenPlayer");

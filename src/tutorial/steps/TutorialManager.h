@@ -13,7 +13,7 @@
 
 namespace ZR_Core {
 
-/// A finished screen. It is stored in the profile until the host has confirmed it.
+/// A finished screen. If the host can't be told that a battle is finished, the profile stores this for the next login.
 struct TutorialSaveData {
     int32_t PackageID = -1;
     int32_t ScreenID = -1;
@@ -28,8 +28,8 @@ struct TutorialSaveData {
 /// village or in a battle, and reports to the host when it has ended. The tutorial continues only after the host has
 /// answered.
 ///
-/// A lesson that starts automatically waits until nothing else needs the player's attention; the village decides when
-/// that is.
+/// A package is a lesson. Lessons that start automatically wait until nothing else needs the player's attention;
+/// MessagesController decides when that is.
 ///
 /// If a screen is missing or fails, it is skipped until the next login, and the player can enter the village.
 class TutorialManager final : public BX::Core::Engine::SingletonSceneObjectManual<TutorialManager>,

@@ -12,7 +12,7 @@ public:
     void Unlock(Control& control);
     /// The control may have been destroyed.
     void Restore(const engine::Handle<Control>& control);
-    /// Unlocks a TutorialClickTarget as long as its key exists. Other targets are ignored.
+    /// Unlocks a TutorialClickTarget until Restore is called with its key. Other targets are ignored.
     void Unlock(const std::string& key, const TutorialKeyTracker::Component& component);
     void Restore(const std::string& key);
 

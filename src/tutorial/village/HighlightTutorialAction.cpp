@@ -13,7 +13,7 @@ class HighlightTutorialAction final : public InstantStep {
                                   : FindNewest<Items>(&Items::Item);
         if (row) m_effect.Play(row);
     }
-    /// Returns null if there is no such list.
+    /// Returns the row of the newest item or hero, or null if there are no such rows.
     template <class Row> static engine::Handle<engine::SceneObject> FindNewest(auto getItem) {
         engine::Handle<engine::SceneObject> newest;
         int64_t newestID = 0;

@@ -284,8 +284,8 @@ public:
 
 private:
     bool IsDone() override { return IsAnyEnchanted(); }
-    /// The player is guided to the first item. Its enchantment may already have used up a glyph, and only wait until
-    /// the player chooses a result.
+    /// The player is guided to the first item. If its enchantment has already started, it has used up a glyph, and the
+    /// player only has to choose a result.
     static bool CanEnchant() {
         const auto items = ZR_Client::UI::Village::ShrineEnchantEquipmentSelectionView::Items();
         return !items.empty() &&

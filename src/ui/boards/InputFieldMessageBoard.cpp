@@ -7,7 +7,7 @@
 DESCRIBE(InputFieldMessageBoardSettings, Base<ZRMessageBoardPanelSettings>, DefaultValue, Price, ResourceType)
 DESCRIBE(InputFieldMessageBoard, Base<ZRMessageBoardPanel>, _inputField, _priceDummy, _priceLabel, _priceCurrencyIcon)
 
-/// Only changing a clan's name has a price.
+/// Of the boards with these settings, only the one that renames a clan has a price.
 void InputFieldMessageBoardSettings::ReadArguments(MessageBoardArgs& arguments) {
     DefaultValue = arguments.PopFirst<std::string>();
     if (MessageType != UIMessageBoardType::ChangeClanName) return;

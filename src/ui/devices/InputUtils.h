@@ -13,7 +13,7 @@ private:
 };
 
 struct TouchExtensions {
-    static inline float m_androidSensitivityMultipier = 1;
+    static inline float m_androidSensitivityMultipier = 1; // for all touchscreens, despite its name
 
     /// The movement of the finger, scaled to the length of this frame, because devices don't report touches once per
     /// frame.

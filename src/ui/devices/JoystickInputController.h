@@ -18,7 +18,8 @@ protected:
     explicit JoysticPrimitive(BXList<std::string> axes) : m_axes(std::move(axes)) {}
     virtual void UpdateValue(JoystickInputController& controller) = 0;
     virtual void StopRepeating() {}
-    /// Called instead of UpdateValue while input is blocked. Presses that start during that time are never reported.
+    /// Called instead of UpdateValue while input is blocked. Sticks and buttons never report presses that start during
+    /// that time. The triggers report them afterwards, if they are still held.
     virtual void UpdateBlocked() {}
 
 private:

@@ -66,8 +66,8 @@ public:
     /// frame.
     void FinishMeasuring();
     virtual void UpdateItemsPositions();
-    /// Positions the items one after another, starting at the upper left corner. The offset is the gap before each
-    /// item.
+    /// Positions the items one after another. `corner` is the upper left corner of a horizontal list, but the middle of
+    /// the upper edge of a vertical one. The offset is the gap before each item.
     static void StackItems(const BXList<engine::Handle<UIScrollAreaItem>>& items, bool includesInactive, Axes axes,
                            Vector3f corner, float offset);
     engine::Bounds GetContentBounds() const override;

@@ -108,8 +108,8 @@ protected:
     float m_firstScrollDeltaSensivity = 0.01f;      // the distance at which a swipe starts
     float m_visibleAreaLength = 1;                  // 0: always the length of its rectangle
     engine::Handle<engine::SceneObject> m_tagPlane; // the plane on which touches are measured; null: the area itself
-    float m_leftOverscrollMaxPercent = 0;
-    float m_rightOverscrollMaxPercent = 1;
+    float m_leftOverscrollMaxPercent = 0;           // the minimum of Value()
+    float m_rightOverscrollMaxPercent = 1;          // the maximum of Value()
     float m_scrollWheelSensitivity = 0.1f;
     bool m_scrollWheelOnlyHovered = true;
     bool m_dontInitItemsAtStart = false;

@@ -27,7 +27,8 @@ private:
     std::string m_item;
 };
 
-/// The bar that explains what the buttons of the gamepad do for the selected widget.
+/// The bar that explains what the buttons of the gamepad do for the selected widget. Only shown while the player uses
+/// the gamepad.
 class GamepadHelp final : public UIBehaviour {
 public:
     static constexpr const char* s_helpPrimitivesPath = "templates/ui/gamepad_help";

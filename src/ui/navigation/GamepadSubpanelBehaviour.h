@@ -45,7 +45,7 @@ private:
     bool m_isFrameSelected = false;
 };
 
-/// The screen sets its start item.
+/// Starts at the item that the screen has chosen.
 class GamepadBattleCharacterSelectedSubpanel final : public GamepadSubpanelBehaviour {
 public:
     Selectable GamepadStartSelectableItem;

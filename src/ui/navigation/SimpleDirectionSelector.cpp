@@ -25,8 +25,8 @@ static bool IsInside(const engine::Rect& inner, const engine::Rect& outer) {
 }
 
 /// Measured between the edges, so a wide item is straight below all items above it, not only below those in its middle.
-/// For overlapping items, their centres determine the direction. Items in the same row are closer to each other than to
-/// the row itself.
+/// For overlapping items, their centres determine the direction. If a row can be selected too, the items in it are
+/// closer to each other than to the row.
 static Vector3f GapVector(const ISelectableItem& from, const ISelectableItem& to) {
     const engine::Rect fromRect = from.GetRect(), toRect = to.GetRect();
     const Vector3f gap{Gap(fromRect.Min.X, fromRect.Max.X, toRect.Min.X, toRect.Max.X),

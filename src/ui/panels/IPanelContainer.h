@@ -13,7 +13,7 @@ class PanelGetter;
 class IPanelContainer : public IPanelDummy {
 public:
     using OnPanel = Handler<IPanelContainer&, Panel&>;
-    /// The getter is null for containers without getters.
+    /// The getter has loaded the panel. It is null for containers that load panels without getters.
     using OnLoadedPanel = Handler<IPanelContainer&, PanelGetter*, Panel&>;
 
     ActionNative<> EventOnActivityChanged;

@@ -351,7 +351,8 @@ Routine<> PanelContainer::ShowNextPanelAsync() {
     errors.Throw();
 }
 
-/// Runs the request that was postponed during the switch, or returns to the previous panel.
+/// Runs the request that was postponed during the switch, if any. Otherwise, returns to the previous panel if the next
+/// one couldn't be loaded or Back has prevented it from being shown.
 void PanelContainer::OnSwitchEnded(const Getter& from, bool hasFailed) {
     const bool isAborted = std::exchange(m_isPanelShowingAborted, false);
     if (const auto action = std::exchange(m_showPanelAction, nullptr)) return action();

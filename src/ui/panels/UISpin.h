@@ -29,7 +29,7 @@ public:
     void UnblockUI(bool unlock = false, bool checkLock = false);
     void IncreaseBlockUI(Mode mode = Mode::Default);
     void DecreaseBlockUI();
-    /// Resets the counter. Blocks that were counted before no longer have an effect.
+    /// Resets the counter, which forgets all existing UIBlocks. Input stays blocked until the next UnblockUI.
     void ResetCountedBlocks();
     bool IsUIBlock() const noexcept { return m_isBlock; }
     bool IsLock() const noexcept { return m_isLock; }

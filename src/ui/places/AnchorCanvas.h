@@ -27,7 +27,7 @@ public:
     AnchorHorizontalType HorizontalType() const noexcept { return m_anchorHorizontalType; }
     AnchorVerticalType VerticalType() const noexcept { return m_anchorVerticalType; }
 
-    /// The bounds of the object's visible part, in world space.
+    /// The bounds of the object's canvas, collider or renderer, in world space.
     engine::Bounds GetBounds() const;
     // The frame of the text: its size in world units, and its corners relative to the object's parent.
     Vector2f GetTextFrameSize() const;

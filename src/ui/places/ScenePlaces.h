@@ -66,7 +66,7 @@ private:
     bool m_adjustDynamically = false;
 };
 
-/// Visible only near the camera.
+/// Visible only near the camera. Not used by any template yet.
 class DistanceBehaviour : public UIBehaviourBase {
 public:
     bool Active = true; ///< if false, the visibility doesn't change
@@ -84,7 +84,7 @@ private:
     float m_disableDistance = 15;
 };
 
-/// Visible only while it is near the camera and nothing is between them.
+/// Visible only while it is near the camera and nothing is between them. Not used by any template yet.
 class VisibilityByPhysicBehaviour final : public DistanceBehaviour {
 public:
     void Tick() override;

@@ -4,7 +4,7 @@
 
 namespace BX::Core::Engine {
 
-/// Shows its object only on screens that are wide enough for it.
+/// Shows its object only on screens that are wide enough for it. Not used by any template yet.
 class UIAspectDependentBehaviour : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -7,7 +7,7 @@ class UIBattleInScene final : public ZRPanelContainer<UIBattleInScene> {
     RECORD(UIBattleInScene)
 };
 
-/// The panel for developers.
+/// The panels for developers, in battles and in the village.
 class UIDebug final : public ZRPanelContainer<UIDebug> {
     RECORD(UIDebug)
 };

@@ -25,7 +25,7 @@ struct PanelTypeExt {
     /// Returns None for all panels except the joystick panel.
     static PanelType ToPanelType(const BX::Core::Engine::UILegacy::Panel* panel);
 
-    // These return true if the container usually shows the panel.
+    // These return true if the container that they are named after usually shows the panel.
     static constexpr bool IsUIFrontendPanel(PanelType type) { return IsIn(type, 1, 99); }
     static constexpr bool IsUIDebugPanel(PanelType type) { return IsIn(type, 100, 199); }
     static constexpr bool IsUIBattleInScenePanel(PanelType type) { return IsIn(type, 200, 399); }

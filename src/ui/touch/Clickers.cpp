@@ -51,6 +51,7 @@ static bool IsHiddenByMask(const engine::SceneObject& object, Vector3f point) {
 
 void Raycast2DClicker::FindControls(Vector3f screenPosition) {
     const Vector3f point = ScreenToWorldPoint(screenPosition);
+    // Without a direction, the ray only tests this point.
     const int32_t count = engine::Physics2D::RayInto({point.X, point.Y}, {}, m_distance, m_layerMask, m_allHits);
     const std::span hits(m_allHits.data(), count);
     const auto hidden = std::ranges::remove_if(

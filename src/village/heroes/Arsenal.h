@@ -85,7 +85,7 @@ public:
     bool IsDrakkarReady() const;
     /// Like IsDrakkarReady, as if the hero had left the ship.
     bool IsDrakkarReadyWithout(int32_t dbid) const;
-    /// True if there are slots for all heroes that the great hall sells and the player doesn't have.
+    /// True if there are slots for all premium heroes that the player can still buy.
     bool HasEnoughSlotsForMissingPremiumCharacters() const;
 
     // ---- Levels

@@ -39,7 +39,7 @@ public:
     /// True if a hero wears the item now. HasEquippedItem is also true for default items that nobody wears.
     bool IsItemEquipped(int32_t dbid) const;
 
-    // Throw an exception for an unknown item or hero.
+    // These functions throw an exception for an unknown item or hero.
 
     const base::Ref<EquipmentItemDesc>& GetItem(int32_t itemID) const;
     const base::Ref<EquipmentItemDesc>& GetUnequippedItem(int32_t itemID) const { return m_inventory[itemID]; }

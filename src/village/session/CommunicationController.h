@@ -56,7 +56,7 @@ public:
     const ChatMessageDto& GetChannelMessage(int32_t messageID) const { return *m_messages[messageID]; }
     /// In the order in which they arrived.
     const Messages& GetChannelMessages(int32_t channelID) const { return m_channels[channelID].Messages; }
-    /// The latest message of a player, or null.
+    /// The channel's latest message from any player, or null.
     const ChatMessageDto* GetLastChannelPlayerMessage(int32_t channelID) const;
     /// Hides the messages of a player whom this player ignores from now on.
     void HideMessagesOf(int32_t accountID);

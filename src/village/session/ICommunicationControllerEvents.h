@@ -29,5 +29,6 @@ struct ICommunicationControllerEvents {
 
     /// A friend has taken the lead in a challenge.
     virtual void OnReceiveChallengeFriendLead(int32_t challengeID, const AccountIDAndName& leader) = 0;
+    /// `leader` has taken the lead from this player.
     virtual void OnReceiveChallengeLeadershipLoss(int32_t challengeID, const AccountIDAndName& leader) = 0;
 };

@@ -82,7 +82,7 @@ public:
     }
     virtual void DeInit() { m_session = nullptr; }
     virtual void Tick() {}
-    /// Players with the title of Jarl or higher get the premium pass, Jarl's way, in each season.
+    /// Players with the title of Jarl or higher get the premium pass (Jarl's way) in each season.
     void UnlockPremiumForJarls();
     /// Derived classes pack what they have.
     virtual void Pack(VillageDesc& desc) const = 0;

@@ -161,7 +161,7 @@ public:
     ZR_Core::BattleGroupDesc BattleGroup;
     BXList<int32_t> OutcomingActiveInvitesToBattle; ///< the accounts that the player has invited
     ActionNative<> EventBattleGroupStateUpdated;
-    ActionNative<int32_t, int32_t> EventAllowOutcomingBattleGroupInvite; ///< account, group of a removed invitation
+    ActionNative<int32_t, int32_t> EventAllowOutcomingBattleGroupInvite; ///< an invitation was removed: account, group
     ActionNative<int32_t> EventChangedOutcomingInviteState;              ///< account
     ActionNative<const BattleGroupDesc&> EventChangeBattleGroupSettings;
     ActionNative<const BattleGroupDesc&> EventChangeAdminBattleGroup;

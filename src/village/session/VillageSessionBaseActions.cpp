@@ -57,7 +57,7 @@ void VillageSessionBase::ProcessBattleEndAction(const VillageActionDesc&, const 
 void VillageSessionBase::ProcessBattleUsedAction(const VillageActionDesc&, const VillageActionBattleUsedData& data) {
     if (data.IsEmpty()) return;
     InventoryJunk& junk = *VillageController->InventoryJunk;
-    junk.RemoveGlyphs(data.UsedGlyphs, true);
+    junk.RemoveGlyphs(data.UsedGlyphs, /*ignoreMissingGlyphs*/ true);
     VillageController->InventoryEquip->UpdateLocketGlyphs(junk.GetGlyphsList());
 }
 

@@ -152,6 +152,7 @@ void TaskController::CountRepeat(const BalanceRecord<TaskDesc>& desc) {
 /// have the task now, the period starts without it. Otherwise, the client waits for the host's task.
 void TaskController::RestartPeriods() {
     const base::DateTime now = GameTime();
+    // The client doesn't listen to EventCreateTask. There, TryOffer only checks whether the player can have the task.
     const auto mustRestart = [&](const auto& entry) {
         return entry.Value.Desc && entry.Value.IsOver(now) && (EventCreateTask || !TryOffer(entry.Value.Desc));
     };

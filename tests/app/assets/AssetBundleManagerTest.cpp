@@ -68,6 +68,7 @@ TEST_F(AssetBundleManagerTest, DependenciesStayLoadedWhileTheirObjectExists) {
     EXPECT_EQ(Manager().AssetBundleRequestCounts().Count(), 0);
 
     Program->Application->Step(1.1); // unused archives are unloaded every second
+    // The object is a copy, so it no longer needs the archive that it comes from.
     EXPECT_THAT(LoadedBundles(), ElementsAre("rocks", "trees"));
     engine::DestroyNow(*paris);
     Program->Application->Step(1.1);

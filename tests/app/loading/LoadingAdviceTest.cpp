@@ -34,6 +34,7 @@ TEST_F(LoadingAdviceTest, GeneralAdviceAndAdviceForTheArenaAlternateInBattles) {
     EXPECT_THAT(BattleAdvice(ArenaType::Breendalen),
                 AnyOf("loading_battle_advice_breendalen_0", "loading_battle_advice_lindisfarne_0"));
     EXPECT_EQ(BattleAdvice(ArenaType::Breendalen), prefix + "1");
+    // Trollheim only has the general advice.
     for (const std::string number : {"2", "0", "1"}) EXPECT_EQ(BattleAdvice(ArenaType::Trollheim), prefix + number);
     EXPECT_EQ(BattleAdvice(ArenaType::Paris), prefix + "2") << "this arena has no advice of its own";
     EXPECT_EQ(Advice.Next(ViewType::Training, {}), "loading_training_battle_advice");

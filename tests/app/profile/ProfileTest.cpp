@@ -48,7 +48,7 @@ TEST_F(ProfileTest, IsLoadedAsItWasSaved) {
         profile.MiscSettings.ViewedNews = {4, 5};
         profile.SaveMiscSettings(); // the first save of a new profile includes all settings
         const std::string savedData(base::AsText(profile.ToByteArray()));
-        const std::string tokenInUtf16("T\0000\0k\0e\0n\0", 10);
+        const std::string tokenInUtf16("T\0000\0k\0e\0n\0", 10); // "\0000" is a zero byte and the digit 0
         EXPECT_THAT(savedData, Not(HasSubstr(tokenInUtf16))) << "secrets are stored separately";
         profile.SoundSettings.MusicVolume = 1;
         profile.SaveAuthenticationSettings();
@@ -64,6 +64,7 @@ TEST_F(ProfileTest, IsLoadedAsItWasSaved) {
     EXPECT_EQ(profile.DeviceInfoSettings.Password, "Passw0rd");
     EXPECT_EQ(profile.SoundSettings.MusicVolume, 0.5f) << "the last save was only for the authentication settings";
     EXPECT_EQ(profile.DebugSettings.TryGetButton("chat")->OffsetX, -2);
+    // This time is saved in whole seconds and without its kind.
     EXPECT_EQ(profile.MiscSettings.LastSmithTime, Clock.UtcNow().WithKind(base::DateTimeKind::Unspecified));
     EXPECT_EQ(profile.MiscSettings.ViewedNews, (BXList<int32_t>{4, 5}));
     EXPECT_TRUE(profile.MiscSettings.IsNeedSendDeviceInfo) << "the first save includes the defaults of a new profile";

@@ -5,8 +5,8 @@
 #include <chrono>
 #include <thread>
 
-/// A common clock for programs that play together. It runs `speed` times as fast as real time. Programs that can't keep
-/// up have longer frames.
+/// The clock of a program that plays together with others. All their clocks run `speed` times as fast as real time.
+/// Programs that can't keep up have longer frames.
 class FramePacer {
 public:
     explicit FramePacer(double speed) : m_speed(speed) {}

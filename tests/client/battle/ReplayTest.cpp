@@ -46,6 +46,7 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
 /// If `seconds` is 0, records the full battle time of the arena.
 void RecordBattle(const std::string& folder, ArenaType arena, int seconds) {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe");
+    // The shard variables let the new process run this test, even if this process only runs a share of all tests.
     ASSERT_EQ(std::system(base::Format("GTEST_TOTAL_SHARDS=1 GTEST_SHARD_INDEX=0 BATTLE_FOLDER={0} BATTLE_ARENA={1} "
                                        "BATTLE_SECONDS={2} {3} --gtest_also_run_disabled_tests "
                                        "--gtest_filter=ReplayTest.DISABLED_IsRecorded >{0}/log 2>&1",

@@ -168,7 +168,7 @@ private:
 };
 
 /// The actions of both players, from founding to leaving the clan. In between, they open the same screens and must see
-/// the same.
+/// the same. ClanLifeTest starts this in a separate process for each player.
 TEST_F(ClanPlayer, DISABLED_LivesWithAClan) {
     OpenClans();
     WaitFor("window/create");

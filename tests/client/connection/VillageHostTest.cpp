@@ -137,6 +137,7 @@ TEST_F(VillageHostTest, KicksThePlayer) {
             EXPECT_EQ(BoardsShown, 0);
         } else
             ExpectFailureBoard(board, base::EnumText(reason));
+        // After these two, the next login mustn't use the data of the battle.
         EXPECT_EQ(account.BattlePort, reason == NeedRelogin || reason == TMCannotConnectBattleHost ? -1 : 7);
         account.BattlePort = -1;
         Restart();

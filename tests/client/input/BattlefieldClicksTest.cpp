@@ -113,7 +113,7 @@ TEST_F(BattlefieldClicksTest, LeadToAShipOnlyWhereItIsPressed) {
     Wait(3);
     EXPECT_TRUE(Hero().HasTorch());
     Click(middle + Vector3f(0, 1.5f, 3));
-    EXPECT_TRUE(RunUntil(5, [&] { return ship.HealthController->IsBleeding(); }));
+    EXPECT_TRUE(RunUntil(5, [&] { return ship.HealthController->IsBleeding(); })); // it burns
 }
 
 TEST_F(BattlefieldClicksTest, WorkOnASlowMachine) {

@@ -10,7 +10,7 @@ struct BattleSearchTest : ServersTest {
     BattleSearchTest() {
         using namespace BX::Network;
         using namespace ZR_MultiplayerCore;
-        BattleHost::MakeSession = [](auto&&...) { return nullptr; }; // without it, the client has no BattleHost
+        BattleHost::MakeSession = [](auto&&...) { return nullptr; }; // unless this is set, the client has no BattleHost
         Restart();
         const auto addHandler = [this]<class T>(Handler<T&> answer) {
             Lobby->Connection->AddHandler<T>([this, answer](T& message) {

@@ -25,6 +25,7 @@ struct FaultyLobbyTest : ServersTest {
         const Handler<> count = [&] { ++failures; };
         Servers().EventFailedFindBattleHost += count;
         Servers().BattleSearch().StartFindBattle({}, BattleMode::RealtimeMultiplayer);
+        // HasBegun is false until the fault, so only the seconds after it count.
         for (int secondsSinceFault = 0; secondsSinceFault < 110 && failures == 0;
              secondsSinceFault += LobbyPlan->HasBegun)
             AdvanceTime(std::chrono::seconds(1));

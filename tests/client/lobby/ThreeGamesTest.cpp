@@ -33,7 +33,7 @@ public:
             throw std::runtime_error("There is no connection to the game.");
         fcntl(sockets[0], F_SETFD, FD_CLOEXEC);
         m_socket = sockets[0];
-        m_process = StartTestProcess("FriendsGameTest.DISABLED_Plays",
+        m_process = StartTestProcess("FriendsGameTest.DISABLED_Plays", // in RemoteGame.cpp
                                      {base::Format("{0}={1} {2} {3} {4}", RemoteGame::EnvironmentVariable, sockets[1],
                                                    servers.Url(), ID, account.Token)});
         close(sockets[1]);

@@ -23,7 +23,7 @@ struct FaultPlan {
         return Fault;
     }
     /// Called for each new connection. Returns false if the real service should decide. A server that has started to
-    /// fail accepts no more connections.
+    /// fail accepts no more connections: without a Status, it answers with the invalid code 0.
     bool IsRefusing() { return HasBegun |= Status || IsSilent; }
 };
 

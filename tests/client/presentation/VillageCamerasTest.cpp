@@ -20,7 +20,7 @@ using Device = CursorController::InputType;
 using Mover = CameraMoveLookPointBehaviour;
 
 /// Settings with round numbers: a swipe across the whole screen moves the camera by 100 metres, or turns it by 100
-/// degrees for each of the two fingers.
+/// degrees for each of the two fingers. With "m_percentPoint": 0, the cameras look at points on the ground.
 struct VillageCameraFiles {
     VillageCameraFiles() {
         m_content.Copy("resources/templates/scripts/CursorController.json");
@@ -218,7 +218,7 @@ TEST_F(VillageCamerasTest, TwoFingersTurnTheCameraUpToItsLimit) {
     lift();
     drag({-0.3f, 0.2f});
     EXPECT_NEAR(Yaw(), 5 - 50, 0.01f) << "30 degrees beyond the limit, until the fingers are lifted";
-    EXPECT_NEAR(Pitch(), 60 - 9, 0.01f);
+    EXPECT_NEAR(Pitch(), 60 - 9, 0.01f); // the limit: in this direction, fingers can't pass it
     lift();
     Step(300);
     EXPECT_NEAR(Yaw(), 5 - 20, 0.2f);

@@ -142,7 +142,8 @@ TEST_F(AdvertsTest, EachTypePaysItsReward) {
         EXPECT_TRUE(Advert().RewardCollected);
         if (Advert().Type == IapAdType::Silver) EXPECT_EQ(GetSilver(), silver + Advert().Rewards[0].RewardCount());
         if (Advert().Type == IapAdType::Card) {
-            // In small steps, so that the host has enough real time before the client's ten seconds are over.
+            // In small steps, so that the host has enough real time to send the cards: the client only waits for ten
+            // simulated seconds.
             RunUntil([] { return ShownScreen() == "ShowCards"; }, 30'000, 0.004);
             RunFor(5);
         }

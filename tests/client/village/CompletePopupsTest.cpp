@@ -62,7 +62,7 @@ TEST_F(CompletePopupsTest, PointsShareAPopupButInvitationsDoNot) {
     for (const int32_t points : {1, 2, 3}) Village().EventVIPPointsChanged.SafeInvoke(points);
     Session->EventInviteInBattleGroup.SafeInvoke(70001, 5, "Bo");
     Session->EventInviteInBattleGroup.SafeInvoke(70002, 6, "Ann");
-    Village().EventBlessingOfferReceived.SafeInvoke(26); // hours
+    Village().EventBlessingOfferReceived.SafeInvoke(26); // hours: 1 day and 2 hours
     EXPECT_EQ(PendingPopups.size(), 4u);
     EXPECT_THAT(PopPopups(), ElementsAre("VIPPointsAdded 3 | 2 | 1", "BattleGroupInvite Bo 70001 5",
                                          "BattleGroupInvite Ann 70002 6", testing::StartsWith("BlessingStarted 1")));
@@ -75,7 +75,7 @@ TEST_F(CompletePopupsTest, ANewRatingReplacesThePlayersPreviousOne) {
     SendRating(2, RateAccountType::Like);
     SendRating(2, RateAccountType::Like);
     SendRating(3, RateAccountType::DislikeWeakBattle);
-    SendRating(4, RateAccountType::Neutral);
+    SendRating(4, RateAccountType::Neutral); // has no pop-up
     ASSERT_EQ(PendingPopups.size(), 3u);
     EXPECT_EQ(PendingPopups[0]->Args[0].At<ZR::MetagameService::RateInfo>(0).Type, RateAccountType::LikeSupport);
     EXPECT_EQ(PendingPopups[1]->Args[0].At<ZR::MetagameService::RateInfo>(0).SenderAccountID, 2);
@@ -105,8 +105,8 @@ TEST_F(CompletePopupsTest, OnlyTheNewestStateOfAFriendCounts) {
     EXPECT_THAT(PopPopups(), IsEmpty()) << "no member was ready";
     SendReadyState(70001, State::Ready);
     SendReadyState(70002, State::Ready);
-    SendReadyState(1001, State::Ready); // a bot, which is always ready
-    Session->BattleGroup.ReadyForBattle = true;
+    SendReadyState(1001, State::Ready);         // a bot, which is always ready
+    Session->BattleGroup.ReadyForBattle = true; // the whole group, so the player is told who no longer is
     SendReadyState(70001, State::Disconnect);
     EXPECT_THAT(PopPopups(), ElementsAre("FriendReadyToBattle Bo 70002", "FriendNotReadyToBattle Bo 70001"));
 }

@@ -9,6 +9,7 @@
 namespace {
 
 const ScreenAction RewardActions[] = {
+    // Chooses no tab, because the panel opens on one with finished tasks.
     {"CmdTakeTaskRewardDesc", OpenPanel<PanelType::DailyTasksPanel>, "take/button"},
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdTakeBattlePassRewardDesc"),
     base::FindRow(ScreenActions, &ScreenAction::MessageName, "CmdCollectVidezevudOfferingsDesc"),

@@ -13,7 +13,7 @@ struct InterruptionsTest : VillageUiTest {
         WaitForVillage();
     }
 
-    /// Returns functions that open the chat, the screen of each action, and each page.
+    /// Returns functions that open the chat, the screen of each action, and each screen that can cover the village.
     static std::vector<std::function<void()>> GetScreenOpeners() {
         std::vector<std::function<void()>> openers{OpenPanel<PanelType::CommunicationsPanel>};
         std::set<void (*)()> addedScreens;

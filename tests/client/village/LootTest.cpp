@@ -280,8 +280,8 @@ struct MidnightTest : LootTest {
     MidnightTest() : LootTest(23) {}
 };
 
-/// A screen is open when the day ends. DAYS=30 in the environment plays a month, in which weeks and a season end, too.
-/// This takes minutes.
+/// The player is on a screen or in the village when the day ends. DAYS=30 in the environment plays a month, in which
+/// weeks and a season end, too. This takes minutes.
 TEST_F(MidnightTest, EachDayHasSomethingNew) {
     const std::string buttonPaths[] = {"things/corner/tasks", "things/corner/season", ""};
     for (int day = 0; day < EnvironmentNumber("DAYS", 1); ++day) {

@@ -44,7 +44,8 @@
 #include "village/session/GameTime.h"
 #include "village/trade/AdsController.h"
 
-// A month of a player, with the game's own client and the real servers. VillageHostTest does the same without a client.
+// A month of a player, with the game's own client and the real servers. The VillageHostTest in tests/servers/ does the
+// same without the game's client.
 
 namespace {
 

@@ -303,7 +303,7 @@ TEST_F(SelectedScreensTest, NothingIsLostByBuying) {
 
 /// The player has little money and a full inventory, finished items wait for space, and it is ten minutes to midnight.
 struct PoorPlayerTest : SelectedScreensTest {
-    PoorPlayerTest() : SelectedScreensTest(false, 23) {
+    PoorPlayerTest() : SelectedScreensTest(false, 23) { // starts at 23:50
         BattleSilver = 300;
         ReadHostVillage([](GameServers::HostVillage& village) {
             auto& smithy = village.VillageController->Smithy();
@@ -352,6 +352,7 @@ struct SocialScreensTest : RandomPressesTest, testing::WithParamInterface<Role> 
         clans.ChangeRank(leader, me, ClanRankType::CoLeader);
         clans.ChangeLeader(leader, me);
     }
+    /// Opens the chats in half of the cases.
     void OpenSocialScreen() {
         using enum PanelType;
         SubpanelsContainer::Current()->ShowPanel(

@@ -10,6 +10,7 @@
 
 namespace {
 
+/// Battles have no access to the village. They get what they need through IBattleVillage.
 TEST_F(VillageSessionTest, BattlesUseThePlayersCurrentHeroesAndEquipment) {
     const auto& battles = *BX::Core::SingletonManual<IBattleVillage>::Instance();
     const auto getPlayerInfo = [&] { return battles.LocalPlayer().GameplayInfo; };
@@ -17,7 +18,7 @@ TEST_F(VillageSessionTest, BattlesUseThePlayersCurrentHeroesAndEquipment) {
     EXPECT_EQ(getPlayerInfo()->LocketDescs[0].CharacterEffectType(), CharacterEffectType::Life01);
 
     const auto hero = Village().Arsenal().DrakkarCharacters().begin()->Value;
-    PlayerActions::MoveCharacters({}, {hero->DBID});
+    PlayerActions::MoveCharacters({}, {hero->DBID}); // away from the ship
     Village().InventoryEquip->SetLocketGlyph(0, nullptr);
     EXPECT_EQ(getPlayerInfo()->Characters.Count(), heroCount - 1);
     EXPECT_EQ(getPlayerInfo()->Metascore, metascore - MetascoreOf(Village(), *hero));

@@ -48,6 +48,7 @@ TEST_F(ClientWorkflowTest, RenderingErrorsDoNotDelayTheEndOfTheBattle) {
 }
 
 TEST_F(ClientWorkflowTest, EveryKindOfLocalBattleIsFought) {
+    // Training is missing here because the other tests take place in such battles.
     for (const BattleMode mode : {BattleMode::Tutorial, BattleMode::Benchmark}) {
         Workflow().EndBattle();
         const auto unloading = SoundManager::Instance().UnloadBattleSounds();

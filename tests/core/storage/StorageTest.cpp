@@ -125,7 +125,7 @@ TEST_F(StorageTest, SplitsALongTextAndForgetsTheOldParts) {
 
 TEST_F(StorageTest, StartsEmptyIfTheSavedDataIsMissingOrDamaged) {
     EXPECT_TRUE(Storage.Load());
-    EXPECT_EQ(DescribeStoredKeys(), "save:24 ");
+    EXPECT_EQ(DescribeStoredKeys(), "save:24 "); // Load has saved the empty storage
     for (const base::Bytes& damaged :
          {base::Bytes{1, 0, 0, 0, 2, 0, 0, 0, 'a', 0, 1, 0, 0, 0, 1},                 // truncated
           base::Bytes{1, 0, 0, 0, 3, 0, 0, 0, 'a', 0, 'b', 0, 0, 0, 0, 0},            // half a code unit

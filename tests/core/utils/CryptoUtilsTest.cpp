@@ -59,6 +59,7 @@ TEST(CryptoUtils, FailsUntilACrypterIsInstalled) {
 TEST_F(CryptoUtilsTest, MakesTheDigestsOfTheStandards) {
     EXPECT_EQ(CryptoUtils::GetMD5Hash(""), "d41d8cd98f00b204e9800998ecf8427e");
     EXPECT_EQ(CryptoUtils::GetMD5Hash("message digest"), "f96b697d7cb7938d525a2f31aaf161d0");
+    // Unlike GetMD5Hash, GetHashMD5 makes a keyed digest (HMAC). The key is "Jefe".
     EXPECT_EQ(base::ToHex(CryptoUtils::GetHashMD5(AsBytes("what do ya want for nothing?"), "Jefe")),
               "750c783e6ab0b503eaa86e310a5db738");
 }

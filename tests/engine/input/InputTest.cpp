@@ -58,6 +58,7 @@ TEST_F(InputTest, EveryTapIsReportedHoweverShort) {
     EXPECT_FALSE(Devices.Keys().IsHeld(Key::A)) << "old events aren't delivered seconds later";
     EXPECT_FALSE(Devices.Keys().WentUp(Key::A));
 
+    // RightStick has the highest number, and must fit into the arrays of buttons.
     RunFrame(PadChange{PadPart::RightStick, 1}, PadChange{PadPart::A, 1}, PadChange{PadPart::A, 0});
     EXPECT_EQ(Devices.RawAxis("ButtonA"), 1);
     RunFrame();

@@ -68,6 +68,7 @@ struct WallTest : DrawingTest {
         scene.Atmosphere->Exposure = 0.3f;
         Wall = &AddWall({0, 0, 5}, {0, 0, 0}, {0x4000, 0x4000, 0x4000, 0});
     }
+    /// Mesh::Vertex explains the colour and the texture coordinates.
     static MeshRenderer& AddWall(Vector3f position, Vector3f turn, std::array<uint16_t, 4> color, float metal = 0) {
         const auto mesh = base::Make<Mesh>();
         for (const Vector3f& corner : {Vector3f(-1, -1, 0), {-1, 1, 0}, {1, 1, 0}, {1, -1, 0}})
@@ -385,7 +386,7 @@ TEST_F(WallTest, ADistantCloakStillHasTwoSides) {
     }
 }
 
-/// Adjacent facets share vertices, whose colours can't be right for all of them.
+/// Adjacent facets share vertices, whose colours can't be right for all of them. The tone of a facet corrects them.
 TEST_F(WallTest, EachFacetHasItsOwnBrightness) {
     const auto paint = [this](uint16_t color, float tone, float surface) {
         for (Mesh::Vertex& corner : Wall->Mesh->Vertices) {

@@ -36,6 +36,7 @@ private:
     Routine<> Watch() {
         for (;;) {
             co_await NextFrame();
+            // Routines continue while only the component is disabled, and not its object.
             Advance(m_state == Off || m_state == On, m_state);
         }
     }

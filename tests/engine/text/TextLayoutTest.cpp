@@ -35,7 +35,7 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
         return TextLayout(name, Style, {TextLayout(name, Style).Size().X * fraction, 30});
     };
     EXPECT_FLOAT_EQ(fitted(1.1f).Glyphs()[0].Size, 20);
-    EXPECT_NEAR(fitted(0.85f).Glyphs()[0].Size, 16.8f, 0.01f);
+    EXPECT_NEAR(fitted(0.85f).Glyphs()[0].Size, 16.8f, 0.01f); // the text shrinks in steps of 4 %
     EXPECT_EQ(fitted(0.85f).Glyphs().size(), name.size());
     EXPECT_TRUE(fitted(0.85f).IsWrapped()) << "a wider area would change the size";
     const TextLayout cut = fitted(0.5f);

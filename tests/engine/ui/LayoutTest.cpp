@@ -34,6 +34,7 @@ TEST_F(LayoutTest, ATemplateIsLaidOutOnItsCanvas) {
         ReadTemplate(R"({ "components": [ { "type": "Rectangle", "SizeDelta": [30, 40] } ], "children": [
         { "name": "a", "components": [ { "type": "Rectangle", "AnchoredPosition": [5, 6], "SizeDelta": [7, 8] } ] } ] })",
                      file);
+    // The template isn't on a canvas yet, so its layout hasn't been computed.
     EXPECT_THAT(source->Child(0).LocalPosition(), IsNear(0, 0)) << "the layout isn't updated after every single change";
     const SceneObject& copy = Instantiate(*source, {.Parent = CanvasObject});
     EXPECT_THAT(SizeOf(copy.Child(0)), IsNear(7, 8));

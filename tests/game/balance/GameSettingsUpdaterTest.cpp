@@ -71,7 +71,7 @@ struct GameSettingsUpdaterTest : testing::Test {
         return *version;
     }
 
-    const WebServer Server{"location ~ stops { return 444; }"}; // the connection breaks off
+    const WebServer Server{"location ~ stops { return 444; }"}; // the connection breaks off at "stops.json"
     const TempFolder LocalFolder;
     const std::string ServerFolder = Server.Folder / "support/static/balance_json";
 };

@@ -27,7 +27,7 @@ TEST(RecordLookups, AskTheBalance) {
     item.MainMaterial = MaterialQuality::Ordinary;
     EXPECT_THROW(item.GetStatModifier(), base::KeyNotFoundException);
     item.BalanceID = 7;
-    EXPECT_EQ(item.GetStatModifier(), 13);
+    EXPECT_EQ(item.GetStatModifier(), 13); // ordinary material: halfway between 10 and 15, rounded up
 
     BattleGroupDesc group{.ArenaTypes = {ArenaType::Nemeton, ArenaType::Breendalen}};
     EXPECT_EQ(group.MaxPlayers(), 3); // the limit for a group that isn't ready

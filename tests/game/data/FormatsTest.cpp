@@ -105,6 +105,7 @@ TEST(Formats, HostsAreReadAsTheGamesOwnClass) {
     const base::Bytes bytes = Serialize(sent);
     base::BinaryReader(bytes).Read(received);
     EXPECT_EQ(dynamic_cast<ZRBattleHostInfo&>(*received.HostInfo).SecretKey, "key");
+    // The previous type, which is set again, creates another class.
     EXPECT_THROW(HostInfo::GetHostInfo<ZRBattleHostInfo>(), base::InvalidCastException);
 }
 

@@ -116,7 +116,7 @@ TEST_F(CharacterDescCalculators, Abilities) {
     EXPECT_EQ(abilities.SuperAbilityCooldownWithBonus(), 28 * 0.75f);
     EXPECT_EQ(abilities.AbilityMainAttributeWithBonus(), 20); // no glyph improves it
     EXPECT_EQ(abilities.AbilityCooldownWithBonus(), 30);
-    EXPECT_EQ(abilities.GetAbilities(2, 0).Ability1, 160);
+    EXPECT_EQ(abilities.GetAbilities(2, 0).Ability1, 160); // two levels higher, each adds 10
     EXPECT_EQ(DefaultAbilitiesCalculator(CharacterType::Swordsman, 2).SuperAbilityMainAttribute(), 150);
 
     abilities.Refresh(Hero, Equipment, Items, damage,
@@ -160,7 +160,8 @@ TEST_F(CharacterDescCalculators, Metascore) {
     };
     EXPECT_EQ(score(1, MaterialQuality::Trash), 2); // halves are rounded to the even number
     EXPECT_EQ(score(1, MaterialQuality::Ordinary), 4);
-    EXPECT_EQ(score(3, MaterialQuality::Trash), 25); // rank 2.5 (50 is half way from 40 to 60), times Brilliant's 10
+    // Above rank 1, Brilliant's factor 10 counts for all materials. The rank is 2.5: 50 is half way from 40 to 60.
+    EXPECT_EQ(score(3, MaterialQuality::Trash), 25);
     EXPECT_EQ(score(4, MaterialQuality::Brilliant), 20); // for both hands
 
     CharacterDefaultEquipmentDesc defaultEquipment;

@@ -118,7 +118,7 @@ TEST(Effects, ContinueWithoutPlayersWhoHaveLeft) {
     deflect.CounterStartTime = fight.Now;
     parry->ApplySyncData(deflect);
     fight.Run(0.1f);
-    EXPECT_EQ(fight.Hero->Locomotion().ModeNormal->GetCurTask()->GetName(), "Ability 2");
+    EXPECT_EQ(fight.Hero->Locomotion().ModeNormal->GetCurTask()->GetName(), "Ability 2"); // the counterattack
     EXPECT_THAT(fight.LoggedErrors, IsEmpty());
 }
 
@@ -286,8 +286,8 @@ TEST(Effects, ReplaceEachOther) {
 
     EXPECT_EQ(GetRemaining(EffectOf(Life01), EffectOf(Valhalla)), "2"); // Valhalla prevents healing
     EXPECT_EQ(GetRemaining(EffectOf(Valhalla), EffectOf(Life01)), "1");
-    EXPECT_EQ(GetRemaining(EffectOf(Parry), EffectOf(Parry)), "2"); // the newer one
-    EXPECT_EQ(GetRemaining(EffectOf(Wind01), EffectOf(Wind01)), "12");
+    EXPECT_EQ(GetRemaining(EffectOf(Parry), EffectOf(Parry)), "2");    // the newer one
+    EXPECT_EQ(GetRemaining(EffectOf(Wind01), EffectOf(Wind01)), "12"); // each use of this glyph has its own effect
 
     int finished = 0;
     EffectFight fight;
@@ -337,7 +337,7 @@ TEST(Effects, AbilitiesWithSeveralTargetsAlsoHitGuards) {
     const CharacterHuman& guard = fight.Spawn(data);
     fight.Activate(AbilityType::Primary);
     fight.Run(2);
-    EXPECT_LT(guard.HealthController->CurrentHealth(), 1000);
+    EXPECT_LT(guard.HealthController->CurrentHealth(), 1000); // its initial health
 }
 
 /// The hero is hit while still attacking, before the ability has started its animation.

@@ -137,7 +137,7 @@ const ExpectedValue ExpectedValues[] = {
     {"a life glyph: heals immediately, and then each second", 800,
      [](EffectFight& f) {
          Wound(f.Hero);
-         f.Start(Life01, R"({"HealthToRegen":60,"Duration":6,"Period":1})");
+         f.Start(Life01, R"({"HealthToRegen":60,"Duration":6,"Period":1})"); // 60 %, in six parts
          f.Run(2.5f);
          return HealthOf(f.Hero);
      }},

@@ -82,6 +82,7 @@ TEST(NetMessageFraming, WritesTheExpectedBytes) {
 
 TEST(NetMessageFraming, ReadsWrittenMessages) {
     const std::string text(5000, 'x');
+    // Unknown modes, such as 0x8000, are kept.
     for (const auto modes : {None, Compress, PreserveNewest, Compress | PreserveNewest, NetMessageSendModes(0x8000)}) {
         const auto raw = Serialize(*MakeNote(text), NetMessageSendInfo(modes, Noon));
         EXPECT_EQ(raw->Bytes.Size() < 100, (modes & Compress) == Compress);

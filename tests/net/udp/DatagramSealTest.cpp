@@ -100,6 +100,7 @@ TEST_F(DatagramSealTest, ClientsCannotUseTheAddressOfAnother) {
     Wait(owner->DisposeAsync());
 }
 
+/// Reading a datagram that is too long fails. The server must continue with the next ones immediately.
 TEST_F(DatagramSealTest, UnknownSendersDoNotDelayOthers) {
     const auto service = base::Make<CountingService>();
     const GameServers::RudpListener listener(service, {.Secrets = Secrets});

@@ -33,7 +33,7 @@ protected:
             co_await socket->ReceiveMoreAsync();
         }
     }
-    /// Returns the first message that the server sends, or the error.
+    /// Returns the first message that the server sends, or the text of an IOException.
     static std::string ConnectAndReceive(const std::string& url, ClientWebSocketOptions options = {}) {
         base::CancellationSource limit;
         limit.CancelAfter(std::chrono::seconds(60));

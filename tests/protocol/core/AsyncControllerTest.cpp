@@ -17,6 +17,7 @@ struct TestController : AsyncController {
         LogCall(" ticks"), Complete = --Ticks == 0;
         if (OnTick) std::exchange(OnTick, nullptr)();
     }
+    /// The container marks every controller as complete before it calls this.
     void DeInit() override {
         LogCall(Complete ? " ends" : " ends without being complete");
         if (Name == "bad") throw base::Exception(Name);

@@ -65,6 +65,7 @@ TEST_F(DisconnectServiceTest, ErrorsAreSentToTheClientInDevelopment) {
     EXPECT_EQ(GetDisconnectReason(), "ProtocolError DisconnectedByReason InvalidIndexOrUID");
     ASSERT_EQ(Kicks.size(), 1u);
     EXPECT_THAT(Kicks[0], testing::StartsWith("InvalidIndexOrUID\nReason: InvalidIndexOrUID\nComment: Failed"));
+    // The text of the exception begins with "NotValidated", whatever the reason.
     for (const char* part : {"\nException:\n", "a bug", "NotValidated CmdPingDesc: no such gate"})
         EXPECT_THAT(Kicks[0], testing::HasSubstr(part));
 }

@@ -277,7 +277,7 @@ TEST_F(MessagesControllerTest, NewsAreShownOnceAndATitleIsConfirmed) {
         "NewsContent": { "Header": "{0}", "Body": "All is well." } })")},
                                    {}, {});
     EXPECT_EQ(GetNextBoard(), "NewsShow");
-    EXPECT_EQ(Board().Title(), "{0}");
+    EXPECT_EQ(Board().Title(), "{0}"); // braces in news are ordinary text
     EXPECT_EQ(AnswerAndGetNext(1), "");
 
     Village().AddVIPPoints(1'000'000);

@@ -202,7 +202,7 @@ TEST_F(StatisticsTest, NumbersAreShort) {
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalPercentOfWins, 57), "57%");
     // For single arenas, the name of the row contains the percent sign: "Victories, %: Nemeton".
     EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalPercentOfWinsNemeton, 57), "57");
-    EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalMetersMoved, 1'234'567), "1 234.57");
+    EXPECT_EQ(Row::BattleStatisticValueFormat(StatisticsActionType::TotalMetersMoved, 1'234'567), "1 234.57"); // in km
 }
 
 TEST_F(StatisticsTest, EachPlayerHasTheirOwnStatistics) {

@@ -264,7 +264,7 @@ TEST_F(BattleSettingsTest, TheLeaderChoosesTheGroupsBattle) {
 
     PlayerSession().ReadyForBattleInBattleGroup(other, Leave);
     EXPECT_EQ(DescribeArenaCards(), "Any arena*, (Breendalen), (Nemeton), (Trollheim), (Lindisfarne), (Paris)");
-    Environment->Clock.Advance(base::TimeSpan::FromSeconds(2)); // so that the next press isn't a double click
+    Environment->Clock.Advance(base::TimeSpan::FromSeconds(2)); // a double click is over after a second and 5 frames
     SaveSettledPicture("SettingsWaiting");
     const TestBattleSearch search;
     PressPlay("Any arena");

@@ -56,7 +56,7 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
 
     PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 2;
     auto& board = ShowBoard<LeagueRewardMessageBoard>(LeagueReward, {WonReward});
-    // The runes get nothing extra, since one of their two stacks has no extra count.
+    // A rune stack without an extra count cancels that of the other stack. For materials, a missing one counts as 0.
     EXPECT_THAT(GetRewardCounts(), ElementsAre("100(+40)", "2(+1)", "4(+2)", "2(+0)"));
     Tap(*board.GetObject().FindInChildren("watch"));
     EXPECT_FALSE(board.GetObject().FindInChildren("watch")->IsActive());

@@ -26,6 +26,7 @@ TEST_F(SharedOptionsTest, InvitingIsOnlyOfferedIfAllowed) {
     Await(PlayerClans().JoinClan({.ClanId = BobClanController->ClanID()}, {}));
     EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "ordinary members can't invite";
     RunAsBob([&](auto& clans) { return clans.ChangeClanMemberRank(Ann, {ClanRankType::Recruiter}, {}); });
+    // Bob could still found a clan, because the clan service doesn't check levels.
     EXPECT_TRUE(GetInvitationOptions(Bob).empty()) << "Bob's level is too low for clans";
     EXPECT_TRUE(GetInvitationOptions(987654).empty()) << "there is no player with this ID";
 

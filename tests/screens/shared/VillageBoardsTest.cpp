@@ -95,6 +95,7 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     EXPECT_EQ(hero.Text(), "Harald");
     Hide();
 
+    // If the new name costs something, "options" replaces "yes": it opens a menu with the price.
     Village().SetFreeRenameCount(0);
     auto& player =
         ShowBoard<ZRRenameCharacterMessageBoard>(RenamePlayer, {"Olaf", 12, true, ResourceType::Premium, 250});

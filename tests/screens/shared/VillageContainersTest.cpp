@@ -30,7 +30,7 @@ struct OfferedBattle : VillageScreensTest {
     std::optional<TestBattleSearch> Lobby; ///< logs the start and end of each search in CallLog
 };
 
-/// Checks whether the player continues to search after an offered battle was cancelled.
+/// Checks whether the player searches again after each possible end of the preparations for an offered battle.
 TEST_F(OfferedBattle, TheSearchContinuesUnlessThePlayerOrTheirGroupDeclines) {
     const int32_t me = Village().AccountID, friendID = 70077, stranger = 70088;
     struct Case {

@@ -107,7 +107,7 @@ TEST_F(VillageScreens, EachWayInShowsItsHalves) {
         {&Halves::ShowStartSmith, {"SmithEquipment: left", "SmithSchemes: right"}},
         {[](Halves& halves) { halves.SmithRecipeSelected(GetAnyRecipe()); },
          {"SmithCraft: makes", "SmithSupplies: left", "SmithCraft: right"}},
-        {[](Halves& halves) { halves.ShowProcess(nullptr); }, {}},
+        {[](Halves& halves) { halves.ShowProcess(nullptr); }, {}}, // nothing is being made
         {[](Halves& halves) { halves.ShowStartKnorr(KnorrPanelState::Materials); },
          {"KnorrMaterialStore: right", "KnorrSupplies: left", "KnorrSupplies: Materials"}},
         {[](Halves& halves) { halves.ShowStartKnorr(KnorrPanelState::Ammunition); },

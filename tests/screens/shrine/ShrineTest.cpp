@@ -25,8 +25,8 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using namespace std::chrono_literals;
 
-/// The web service that decides the results of enchanting. It offers the requested glyph three times. The second one is
-/// one level higher each time.
+/// The web service that decides the results of enchanting. For each enchantment, it offers the requested glyph
+/// three times. The level of the second one rises from offer to offer, unless Improves is false.
 class TestEnchantService {
 public:
     TestEnchantService() {
@@ -34,7 +34,7 @@ public:
         settings->ApiGatewayUrl = m_gateway.Url();
         Profile::Instance().AuthenticationSettings.ServerSettings = settings;
     }
-    std::atomic<int> StartCount = 0, NextLevel = 1; ///< the level of the second glyph in the next answer
+    std::atomic<int> StartCount = 0, NextLevel = 1; ///< NextLevel: of the second glyph in the next offer
     std::atomic<bool> Refuses = false, AddsSlot = false, Improves = true;
 
 private:

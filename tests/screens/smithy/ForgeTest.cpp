@@ -143,6 +143,7 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     EXPECT_THAT(GetSmithy().Processes(), IsEmpty());
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdCancelProductionProcessDesc")));
     EXPECT_FALSE(IsInputFree()) << "input is blocked until the host has returned the materials";
+    // The smith has just finished the item, so the host returns nothing.
     Host->SendToClient<CmdSmithingProcessCancelledDesc>([](auto& answer) { answer.CanceledSuccessfully = false; });
     RunPendingWork();
     WaitForScreens();

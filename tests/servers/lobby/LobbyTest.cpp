@@ -190,8 +190,8 @@ TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
     const int32_t previousSilver = GetSilver(m_ann);
     WriteReport(1, m_ann.Info.ID, 70);
     RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(1)); });
-    // Her client first receives the reward as a result to show, but is killed before it does. At the next login, the
-    // reward is already part of the village.
+    // Her client first receives the reward as a result to show, but is killed before it shows it. At the next login,
+    // the reward is already part of the village.
     for (const bool hasSeenReward : {false, true}) {
         ServerConnection village(*this, m_ann);
         village.Sync();
@@ -315,7 +315,7 @@ TEST_F(LobbyTest, TheWeeklyModeHasItsOwnTeamsAndReward) {
     EXPECT_EQ(setup.Bots.Count(), 3);
     EXPECT_EQ(setup.Mods->ArenaType, ArenaType::Nemeton);
 
-    for (const int32_t battle : {1, 2}) { // the first victory of a day has a reward
+    for (const int32_t battle : {1, 2}) { // only the first victory of a day has a reward
         WriteReport(battle, m_ann.Info.ID, 0, BattleMode::WeeklyMod);
         RunUntilTrue([&] { return !std::filesystem::exists(FolderOf(battle)); });
         ServerConnection(*this, m_ann).Sync(); // the reward waits until she is in her village

@@ -52,7 +52,7 @@ TestServers::TestServers(std::optional<Battles::Settings> battles) {
 TestServers::~TestServers() {
     RunUntil(Servers->StopAsync());
     Servers.reset();
-    // The servers had replaced the clock of the villages.
+    // Until now, the game time came from the servers.
     BX::Core::SingletonManual<ITimeController>::SetInstance(m_clockVillage.Environment.get());
 }
 

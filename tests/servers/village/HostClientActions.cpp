@@ -232,6 +232,7 @@ void BareClient::ChooseName(const std::string& name) {
 // ---- Rewards
 
 void BareClient::FinishTraining() {
+    // The host counts the battle when it receives this event.
     m_serverConnection.SendRequest<CmdLogEventDesc>(
         [](auto& event) { event.LogEventData.EventName = TrainingBattles::EndEventName; });
     IPlayerClient::FinishTraining();

@@ -129,6 +129,27 @@ TEST_F(PeopleTest, BecomeFriendsAndJoinGroups) {
     EXPECT_TRUE(isGroupGone()) << "the bot goes offline after a while";
 }
 
+TEST_F(PeopleTest, AnswerThePlayerWhoInvitedThem) {
+    const Accounts::Login ben = AddPlayer("Ben");
+    ServerConnection benConnection{*this, ben};
+    benConnection.IgnoreOtherMessages();
+    OwnConnection.Send<CmdCreateBattleGroupDesc>();
+    const auto invite = [](ServerConnection& connection, int32_t invited) {
+        return connection.SendRequest<CmdInviteInBattleGroupDesc>([=](auto& request) { request.AccountID = invited; });
+    };
+    ASSERT_TRUE(invite(OwnConnection, ben.Info.ID));
+    const ZR_Core::BattleGroupDesc group = Servers->Realm->Groups->FindByMember(AnnId)->Desc;
+    Servers->Realm->GroupActions->Join(ben.Info.ID, group.BattleGroupID);
+
+    const int32_t bot = FindActiveBot();
+    ASSERT_TRUE(invite(benConnection, bot));
+    EXPECT_TRUE(HappensWithinAMinute([&] {
+        return ReadMessages.Exists([&](const auto& message) {
+            return message.Sender.AccountId == bot && message.Text.value_or("").find("Ben") != std::string::npos;
+        });
+    }));
+}
+
 TEST_F(PeopleTest, LetPlayersIntoTheirClansAndWelcomeThem) {
     constexpr int32_t WinterOars = 2; // only accepts members after a request
     Servers->Accounts->Change(AnnId, [](Account& account) { account.Player.LeagueDesc.Trophies = 2000; });

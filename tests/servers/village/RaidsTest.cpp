@@ -21,8 +21,8 @@ struct RaidsTest : testing::Test, TestServers {
 
 TEST_F(RaidsTest, AreFoughtWhileThePlayerIsInBattle) {
     const auto ann = AddPlayer("Ann");
-    const ServerConnection connection(*this, ann);
-    EXPECT_FALSE(Fight(ann).Played); // no raid was selected
+    const ServerConnection connection(*this, ann); // otherwise, the raid would only be fought when she returns
+    EXPECT_FALSE(Fight(ann).Played);               // no raid was selected
     ChangeVillage(ann, [](HostVillage& village) {
         village.SetCurrentRaidProgress(1);
         // There are far more defenders than raiders, so that a wrong number of survivors is noticed. They are weak, so

@@ -75,7 +75,7 @@ TEST_F(AdMobBridgeTest, RewardsPlayersWhoWatchToTheEnd) {
     engine::Input::Current().Report(engine::KeyChange{engine::Key::Escape, false});
     App->Step(0.1);
 
-    const auto closed = ShowAdvert(); // only a click on the close button closes it
+    const auto closed = ShowAdvert(); // a click closes it only if it hits the close button
     engine::Input::Current().Report(engine::FingerDown{1, {640, 360}});
     App->Step(0.1);
     App->Step(0.1);

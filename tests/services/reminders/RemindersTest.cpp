@@ -83,7 +83,7 @@ TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
     }
 }
 
-/// Summer time starts or ends at 01:00 UTC, two hours after the smiths have begun.
+/// Summer time starts or ends at 01:00 UTC, two hours after the player leaves.
 TEST_F(RemindersTest, AreOnTimeWhenDaylightSavingTimeChanges) {
     setenv("TZ", "CET-1CEST,M3.5.0,M10.5.0/3", 1);
     tzset();

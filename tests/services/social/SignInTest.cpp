@@ -121,7 +121,7 @@ TEST_F(SignInTest, ThePlayerReturnsFromTheBrowserAndIsRememberedNextTime) {
 
 TEST_F(SignInTest, ThePlayerIsNotifiedOnceHoweverTheSignInFails) {
     const std::pair<const char*, std::function<void(std::string page)>> failures[] = {
-        {"canceled", [this](auto page) { ChoosePerson(page, ""); }},
+        {"canceled", [this](auto page) { ChoosePerson(page, ""); }},      // declines
         {"canceled", [this](auto) { std::exchange(Cancel, nullptr)(); }}, // closes the notice
     };
     for (const auto& [error, fail] : failures) {
@@ -233,7 +233,7 @@ TEST_F(SignInTest, VkReturnsFriends) {
         EXPECT_EQ(refusal.Code, "9999");
     }
     s_url = Servers->Url();
-    const auto isValid = vk.IsUserValid("1"); // the player has another ID, and is logged out
+    const auto isValid = vk.IsUserValid("1"); // the player has another ID, so this logs them out
     StepUntil([&] { return isValid.IsCompleted(); });
     EXPECT_FALSE(isValid.GetResult());
     EXPECT_FALSE(vk.IsLoggedIn());

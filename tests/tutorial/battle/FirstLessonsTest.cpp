@@ -21,7 +21,7 @@ struct FirstLessons : GuidedPlayerTest {
         RunUntil([] { return TutorialManager::Inited() && TutorialManager::Instance().CurrentScreen(); }, 30'000,
                  0.004);
     }
-    /// The player's screen in the first package of lessons, number 19. Screen 1 is the battle, 2 the village.
+    /// The player's screen in package 19, the first of the tutorial. Screen 1 is the battle, 2 the village.
     static int32_t GetCurrentScreen() {
         const auto village = VillageSessionClient::Current();
         return village ? village->TutorialController->TutorialData()[19].CurrentScreenID : 0;

@@ -488,6 +488,7 @@ TEST_F(LessonsAtHome, WaitUntilThePlayerHasTimeForThem) {
         PlayerActions::TakeTaskReward(task);
         RunFor(2);
     }
+    // The smithy needs no notification, since its lesson leads the player there.
     EXPECT_THAT(notifications, testing::ElementsAre(VillageBuildingType::Shrine)) << "the smithy's lesson comes next";
     EXPECT_FALSE(IsGuided());
     EXPECT_THAT(blocked, testing::IsEmpty()) << "the keys for closing screens still work";

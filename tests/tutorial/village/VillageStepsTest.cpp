@@ -60,6 +60,7 @@ TEST_F(VillageStepsTest, SkipCompletedActions) {
         // The screen is only for a smithy that has exactly this level.
         {R"("CheckBuildingLevelTutorialAction", "_buildingType": "Smithy", "_level": 1)", false},
         {R"("CheckBuildingLevelTutorialAction", "_buildingType": "Smithy", "_level": 2)", true},
+        // How many things the building can work on at once: one for each smith, and always one in the shrine.
         {R"("CheckProcessesCountTutorialAction", "_buildingType": "Smithy", "_minProcessCount": 1)", true},
         {R"("CheckProcessesCountTutorialAction", "_buildingType": "Shrine", "_minProcessCount": 2)", false},
         {R"("CheckFirstChestCanOpenTutorialAction")", true},
@@ -73,6 +74,7 @@ TEST_F(VillageStepsTest, SkipCompletedActions) {
         {R"("LevelUpTutorialAction")", true},
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy")", true},
         {R"("FinishProcessTutorialAction", "m_buildingType": "Smithy", "m_processType": "Upgrade")", true},
+        // Only the smithy's production takes time. In other buildings, the screen is shown, but the step ends at once.
         {R"("FinishProcessTutorialAction")", false},
     };
     SkipFirstLessons();

@@ -20,7 +20,7 @@ using testing::IsEmpty;
 struct MessageBoardTest : engine::CanvasTest {
     MessageBoardTest() {
         const auto logEvent = [](ActionNative<>& event, const char* line) { event += [line] { CallLog::Add(line); }; };
-        logEvent(Boards.EventDefaultCallback, "default");
+        logEvent(Boards.EventDefaultCallback, "default"); // another board has replaced an unanswered one
         logEvent(Boards.EventAllMessageBoardsHidden, "all hidden");
     }
     ~MessageBoardTest() override { TestBoards::FreeInstance(); }

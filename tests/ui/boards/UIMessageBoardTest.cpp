@@ -184,7 +184,7 @@ TEST_F(UIMessageBoardTest, LoginAndConnectionBoardsHaveTexts) {
             if (!key.empty() && !BX::Core::Engine::StringExt::HasTranslate(key)) missing.push_back(key);
         };
         for (const BoardType& row : BoardType::All()) {
-            // Checks only QuitGame and the boards that end the game, which have a high priority.
+            // Checks only QuitGame and the boards that end the game: ServerMaintenance and others with a high priority.
             if (row.Priority < 10 && row.Type != ServerMaintenance && row.Type != QuitGame) continue;
             check("MessageBoard_" + base::EnumText(row.Type));
             check(row.Title);

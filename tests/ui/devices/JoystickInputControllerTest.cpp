@@ -20,7 +20,7 @@ struct JoystickInputControllerTest : GamepadTest {
         GetPad().EventButtonUp += [](const std::string& name) { CallLog::Add("-" + name); };
         GetPad().EventTriggerMoved += [](const std::string& name, Vector3i to) { CallLog::Add(name + to.ToString()); };
         GetPad().EventJoystickMoved += [](const std::string& x, const std::string&, Vector3i to) {
-            CallLog::Add(x + std::to_string(to.X) + std::to_string(to.Y));
+            CallLog::Add(x + std::to_string(to.X) + std::to_string(to.Y)); // "PrimaryAxisX10": X is 1, Y is 0
         };
     }
 };

@@ -38,7 +38,7 @@ TEST_F(PressFeedbackTest, AButtonIsSmallWhileItIsPressed) {
     ShowButton(R"({ "type": "UITweenBehaviour" })");
     Button->HoverIn();
     Button->Down();
-    EXPECT_FLOAT_EQ(GetWidthAfter(1), 2);
+    EXPECT_FLOAT_EQ(GetWidthAfter(1), 2); // the animation starts in this frame
     EXPECT_FLOAT_EQ(GetWidthAfter(1), 1.8f);
     Button->HoverOut();
     EXPECT_FLOAT_EQ(GetWidthAfter(3), 2) << "the finger slid off";

@@ -193,8 +193,8 @@ TEST_F(PanelContainerTest, RequestsDuringASwitchWaitForItsEnd) {
     WaitUntilStable();
     EXPECT_TRUE(Screens->IsNextPanelLoading()) << "the bell is still busy";
     EXPECT_EQ(*Screens->Blocks, 1);
-    Screens->ShowPanel(nullptr); // is ignored
-    Screens->ForceShowPanel(nullptr);
+    Screens->ShowPanel(nullptr);      // is ignored
+    Screens->ForceShowPanel(nullptr); // would wait, but the next request replaces it
     Screens->ForceShowPanel(Screens->GetPanelGetter("offer"));
     FindBell().SetInProggres(false);
     WaitUntilStable();

@@ -31,7 +31,7 @@ TEST_F(UISpinTest, AllCallersShareOneBlock) {
     Spin.BlockUI(UISpin::Mode::Default, true); // locked
     Spin.IncreaseBlockUI();
     Spin.DecreaseBlockUI();
-    Spin.UnblockUI(false, true);
+    Spin.UnblockUI(false, true); // respects the lock
     EXPECT_TRUE(Spin.IsUIBlock()) << "the block is locked";
     Spin.UnblockUI(true, true); // removes the lock first
     EXPECT_FALSE(Spin.IsUIBlock());

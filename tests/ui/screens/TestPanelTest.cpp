@@ -94,7 +94,7 @@ struct TestPanelTest : GamepadTest {
 TEST_F(TestPanelTest, FingersUseAScreen) {
     UseGamepad(false);
     Tap(FindWidget("window/notes/field"));
-    TypeText("<b>Hail</b> ^CFF0000FF");
+    TypeText("<b>Hail</b> ^CFF0000FF"); // tags and colour codes stay as the player typed them
     Tap(FindWidget("window/notes/field"));
     TypeText("Buy mead");
     EXPECT_THAT(GetNoteTexts(), ElementsAre("<b>Hail</b> ^CFF0000FF", "Buy mead"));

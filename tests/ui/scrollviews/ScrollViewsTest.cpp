@@ -61,7 +61,7 @@ TEST_F(ScrollViewsTest, AViewScrollsToItsTarget) {
     ScrollRectExtensions::ScrollTo(Line, cell);
     EXPECT_NEAR(Line.HorizontalPosition(), 0.5f, 0.001f);
     EXPECT_TRUE(ScrollRectExtensions::TargetInsideViewport(Line, cell));
-    Line.IsVertical = true;
+    Line.IsVertical = true; // it now scrolls along both axes, so the axis is ambiguous
     EXPECT_THROW(ScrollRectExtensions::ScrollTo(Line, cell), BX::Core::AssertionException);
 }
 

@@ -88,7 +88,7 @@ TEST_F(SpriteTextGeomGenTest, TheAnchorPlacesLines) {
 }
 
 TEST_F(SpriteTextGeomGenTest, TheNumberOfLettersIsLimited) {
-    EXPECT_EQ(Draw("abcdefghijklmnopqrst"), 16);
+    EXPECT_EQ(Draw("abcdefghijklmnopqrst"), 16); // Data.MaxChars
     EXPECT_EQ(SpriteTextGeomGen(Data, *Font).GetMeshDimensionsForString("abcdefghijklmnopqrst").X, 32);
     EXPECT_EQ(Draw("a"), 1); // the remains of the longer text are gone
     EXPECT_EQ(Geom.Vertices[5].X, 0);

@@ -110,7 +110,7 @@ TEST_F(InventoryEquipTest, ADismissedHeroTakesTheirItemsAlong) {
     const size_t itemCount = Items.EquipmentItems().size();
     Items.EquipItem(Brand, AddItem(1, 6), RightWeapon, true);
     Items.DestroyCharacterEquipment(Brand.DBID);
-    EXPECT_EQ(Items.EquipmentItems().size(), itemCount - 3); // the hero's default items
+    EXPECT_EQ(Items.EquipmentItems().size(), itemCount - 3); // the hero's default helmet, armour and axe
     EXPECT_FALSE(Items.HasItem(1));
     EXPECT_FALSE(Items.IsDefaultItem(20219));
 }

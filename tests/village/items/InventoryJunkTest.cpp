@@ -27,7 +27,7 @@ TEST_F(InventoryJunkTest, HasAPlaceForEachKind) {
     EXPECT_EQ(Junk.Materials().size(), 9);
     EXPECT_EQ(Junk.Runes().size(), 3);
     EXPECT_EQ(Junk.GetGlyph(static_cast<int32_t>(Life)).Count(), 5);
-    EXPECT_EQ(Junk.TryGetMaterialByRef(Wood, Any)->Quality(), Ordinary); // the first one in the list
+    EXPECT_EQ(Junk.TryGetMaterialByRef(Wood, Any)->Quality(), Ordinary); // the stored wood comes first in the list
     EXPECT_THROW(Junk.GetMaterialByRef(static_cast<MaterialType>(7), Any), base::Exception);
 }
 

@@ -89,7 +89,7 @@ TEST_F(TutorialTest, AnInterruptedPackageContinuesFirst) {
     EXPECT_EQ(LoadVillage({{99, 2}, {2, 1}}).CurrentPackageID(), 2) << "package 99 isn't in the balance";
 
     TutorialController& tutorial = LoadVillage({{3, 1}, {4, 2}});
-    EXPECT_EQ(tutorial.CurrentPackageID(), -1); // package 4 can be repeated, so it isn't continued
+    EXPECT_EQ(tutorial.CurrentPackageID(), -1); // package 3 hasn't begun; 4 can be repeated, so it isn't continued
     Village->PlayTutorialPackage(4);
     Village->PlayTutorialPackage(3);
     EXPECT_THAT(Events, ElementsAre("play 4.1"));

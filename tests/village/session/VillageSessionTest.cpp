@@ -91,6 +91,7 @@ TEST(VillageSession, NewNamesArePaidForAndChecked) {
     EXPECT_EQ(village.ValidateChangeName("<b>"), TextMessage::WrongPlayerName);
 }
 
+/// A server program can add modules to all of its sessions.
 TEST(VillageSession, HasTheModulesOfItsServer) {
     static BXList<std::string> s_calls;
     struct Module : base::Object, BX::Core::IGameSessionModule, BX::Core::ITickable {

@@ -126,7 +126,7 @@ TEST_F(TaskControllerTest, RewardsForABuildingAreOnlyGivenOnceItIsOpen) {
         VillageSessionDesc desc = MakeNamelessVillage();
         for (auto& lesson : desc.TutorialData)
             if (lesson.PackageID == BalanceManager::Instance().GetTutorialPackageIdForOpen(building))
-                lesson.CurrentScreenID = 1;
+                lesson.CurrentScreenID = 1; // not finished
         return LoadVillage(desc).GetTaskByID(1)->Rewards().ConvertAll([](const auto& reward) { return reward.Type(); });
     };
     EXPECT_THAT(getRewardsWithout(VillageBuildingType::Smithy), ElementsAre(RewardType::RunesSacks));

@@ -81,8 +81,8 @@ TEST_F(TaskKindsTest, ADefeatEndsAWinStreak) {
     }
 }
 
-/// If the task started again from 0 when the total decreases, as winning streaks do, players with many kills would
-/// finish it immediately.
+/// When a winning streak ends, its task counts from 0 again. If a task for kills did the same when their total
+/// decreases, it would count all previous kills, and many players would finish it immediately.
 TEST_F(TaskKindsTest, ATotalThatTheHostCorrectsIsNoProgress) {
     FinishBattle(true, {{TotalKills, 20}});
     const auto correct = Owner.PlayerStatisticDesc;
@@ -104,7 +104,8 @@ TEST_F(TaskKindsTest, CountRobbedAndUsedGoods) {
     EXPECT_EQ(glyphs.CurrentScore(), 4);
 }
 
-/// The host counted the battle before the task was exchanged, and would refuse the reward.
+/// The host counts a battle when it ends. If the client also counted it for a task that the player gets before seeing
+/// the results, such as in exchange for another task, the host would refuse the reward.
 TEST_F(TaskKindsTest, ABattleDoesNotCountForTasksThatFollowIt) {
     TestBattle battle(true);
     battle.Statistics().KillsPerMinute = 9;

@@ -37,7 +37,7 @@ TEST_F(AdsTest, EachAdvertOfAStreakUnlocksTheNext) {
     EXPECT_EQ(Ads.ValidateAdToWatch(*streak[1]), AdsController::WatchAdError::NotAvailable);
     EXPECT_EQ(Ads.ValidateAdToCollectReward(*streak[0]), AdsController::CollectAdRewardError::NotViewed);
     const TestVillage anotherSession(Village.Save());
-    Ads.WatchAdStreak(1);
+    Ads.WatchAdStreak(1); // the first advert: this counts from 1
     Ads.CollectAdStreakReward(1);
     EXPECT_EQ(Owner.Gold(), 207);
     EXPECT_EQ(Ads.ValidateAdToWatch(*streak[0]), AdsController::WatchAdError::AlreadyViewed);

@@ -132,6 +132,7 @@ TEST_F(TradeTest, SubscribersAreNotifiedOfEachOffer) {
     Offers.DeregisterOffer(PersonalOfferType::Gold500, true);
     Offers.DeregisterOffer(PersonalOfferType::Gold500, false); // reported as "-", since it no longer exists
     Offers.StopCollection(add, remove);
+    // Subscribers also get the current offers: as added when they start, and as removed when they stop.
     EXPECT_THAT(notifications, ElementsAre("+Gold500", "+IAPPack1 AfterTutorial", "-Gold500 used", "-", "-IAPPack1"));
     EXPECT_THROW(Offers.RegisterOffer(PersonalOfferType::None, {}, ""), base::Exception);
 }

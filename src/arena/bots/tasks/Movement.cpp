@@ -413,6 +413,7 @@ DESCRIBE(FocusCurrentPosition, Base<CharacterAction>)
 DESCRIBE(FocusMaster, Base<CharacterAction>)
 DESCRIBE(FocusMasterPosition, Base<CharacterAction>)
 
+/// Fails if the closest control point is already the focus.
 class FocusClosestControlPoint final : public CharacterAction {
 public:
     INNER_ENUM(Mode, int32_t, Neutral, Ally, Enemy)

@@ -178,6 +178,7 @@ private:
 };
 DESCRIBE(ShouldBurnFireplace, Base<CharacterConditional>, _targetFireplaceId, _maxRange)
 
+/// A ship that "bleeds" is already on fire.
 static bool IsWorthATorch(const Drakar& drakar) {
     return !drakar.IsDestroyed && !drakar.HealthController->IsBleeding();
 }

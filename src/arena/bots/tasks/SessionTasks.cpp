@@ -342,7 +342,8 @@ private:
                    Vector3f::Distance(other.Position(), companion.Position()) < _torchLookupRange;
         });
     }
-    /// True if the companion has an ability that is ready, and the player's character has none.
+    /// True if the companion has an ability that is ready, and the player's character has none. False if either
+    /// carries a torch, or if the companion is too far from the player's fight.
     bool HasBetterAbilities(const CharacterHuman& player, const CharacterHuman& companion) const {
         constexpr auto Resting = ActivationFailReason::Cooldown | ActivationFailReason::DelayedCooldown;
         const auto isReady = [](const base::Ref<Ability>& ability) {

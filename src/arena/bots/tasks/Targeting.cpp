@@ -54,7 +54,7 @@ private:
 DESCRIBE(InRange, Base<CharacterConditional>, _operation, _fromReference, _toReference, _range)
 
 /// Selects the next target, which another task then sets. If that hasn't happened when the tree checks this condition
-/// again, the selection is cleared.
+/// again while a task is running (!DirectlyEvaluating), the selection is cleared.
 class SelectNextTarget final : public CharacterConditional {
 public:
     TreeStatus OnUpdate() override {
@@ -80,6 +80,7 @@ public:
     RECORD(SelectNextTarget)
 
 private:
+    /// What the master is attacking, or null. The master is the character that the bot follows.
     base::Ptr<ITarget> FindMasterTarget() const {
         if (!Master() || !Master()->StateIsAttacking() || !TargetIsValid(*Master())) return nullptr;
         ITarget* target = Master()->Target().Get();

@@ -144,7 +144,7 @@ private:
 };
 DESCRIBE(NarrationKnightKilled, Base<BattleNarration>, _allySoundName, _enemySoundName)
 
-/// Announces the bloody death of a neutral character that has never hit the player.
+/// The player has killed a neutral character bloodily, without ever being hit by it.
 class NarrationFlawlessNeutralGore final : public BattleNarration {
     void SubscribeToEvents() override {
         const auto follow = [this](CharacterHuman& character, ViewSubscriptions& subscriptions) {
@@ -278,6 +278,7 @@ private:
     void SubscribeToEvents() override {
         Subscribe(BattleController()->ScoreController->EventScoringActionHappened,
                   [this](int32_t, int32_t, Character& owner, base::Ptr<Character>, ActionType type) {
+                      // `owner` earns the points: the character that protected the ship.
                       const bool isPlayer = _drakkarProtectedType == DrakkarProtectedType::Player;
                       if (type == ActionType::DrakkarProtected &&
                           (isPlayer ? IsLocal(owner) : !IsLocal(owner) && IsLocalTeam(owner.TeamUID())))

@@ -54,6 +54,7 @@ void TutorialBattleSession::TickBattleFinishing() {
 void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards, bool firstTutorial) {
     ZR_Core::Analytics::BattleResultCalculator results(*this, *BattleController->StatisticsController,
                                                        isBattleWithRewards && BattleMode() != ::BattleMode::Training);
+    // -1: battles on this device have no ID or balance version.
     if (firstTutorial) {
         const bool isTeam1 = GetTeamByAccount(m_player.AccountID).TeamUID == TeamType::Team1;
         results.GenerateBattleResult(-1, -1, BX::Network::CmdDesc::Version, isTeam1, !isTeam1,

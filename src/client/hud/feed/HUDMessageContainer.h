@@ -42,7 +42,7 @@ private:
 
     int32_t m_maxQueuedMessagesCount = 2;
     engine::Handle<engine::SceneObject> m_messagePoint;
-    GraphicEffect m_effectMessage; // around messages with their own animation
+    GraphicEffect m_effectMessage; // around messages that appear with an animation
 
     BXDictionary<HUDMessageType, base::Ref<Pool>> m_HUDMessagePool;
     BXList<QueuedHUDMessage> m_messageQueue; // most important first

@@ -210,7 +210,8 @@ base::Ref<HUDMessageArgs> HUDMessagesController::KillArgs(Character& victim, Cha
     return args;
 }
 
-/// All players see who has killed a player. Other kills are only shown to the killer's player.
+/// All players see who has killed a player or a companion (`isPlayerKill`). Other kills are only shown to the killer's
+/// player.
 void HUDMessagesController::ShowKill(Character& victim, Character& killer, bool isPlayerKill, int32_t score) {
     if (!isPlayerKill && !IsLocalAccount(killer)) return;
     const Args args = KillArgs(victim, killer, base::Make<HUDMessageArgs>());

@@ -12,7 +12,7 @@ public:
     void OnDeInit() override;
     void Tick() override;
 
-    /// Without a colour, keeps its own. `animation` is an index into the template's animations.
+    /// Without `color`, the text keeps its colour. `animation` is an index into the template's animations.
     void SetMessage(std::string text, const CharacterRenderer& target, int32_t animation = 0,
                     std::optional<engine::Color> color = {});
     void SetMessage(float healthChange, const CharacterRenderer& target, int32_t animation = 0,

@@ -70,7 +70,8 @@ private:
     engine::Handle<engine::Image> m_pulsationFrame;
     float m_pulsationPeriod = 1;
     // The label with the button's name and an explanation. Shown while the pointer is on the button, after a press that
-    // comes too early, and when a finishing move is ready for the first time. May be null.
+    // comes too early, and when a finishing move is ready for the first time. Null unless the button is for a finishing
+    // move: the labels of other abilities only react to the pointer.
     engine::Handle<engine::SceneObject> m_word;
     engine::Handle<ZRText> m_name, m_about;
 

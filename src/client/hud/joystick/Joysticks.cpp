@@ -94,7 +94,7 @@ void JoystickThumbDragBehaviour::EventControlDown() {
 }
 
 void JoystickThumbDragBehaviour::EventControlDownOnHoverIn() {
-    if (!m_down) return;
+    if (!m_down) return; // EventControlDown, which is called first, has ignored the finger
     ControlWasDownByHoverIn = true;
     UIManager::Instance().ControlInput().SensabilityEnabled = false; // no move is too small
 }

@@ -8,7 +8,8 @@
 
 class InputController;
 
-/// The thumb of an on-screen stick. Follows the finger, but only up to the rim. Its parent is the base of the stick.
+/// The thumb of an on-screen stick. Follows the finger, but only up to the rim. Its parent is the base of the stick,
+/// which appears where the finger touches the screen.
 class JoystickThumb : public UIDragBehaviour {
 public:
     RECORD(JoystickThumb)

@@ -311,6 +311,7 @@ void BattleSubpanels::OnSurrenderButtonClick() {
     RefreshSurrenderButtonState();
 }
 
+/// LoadVillageAfterTutorial is for all local battles: it waits only if the tutorial isn't ready for the village yet.
 void BattleSubpanels::OnLeaveButtonClick() {
     if (!IsBattle(GetMainManager().CurrentGameState())) return;
     BattleClient().LeaveBattle(LocalInfo());

@@ -99,7 +99,7 @@ private:
 
     // Set by designers:
     SoundItem m_drakarScoreChangedSound;
-    GraphicEffect m_enemy_burned, m_friendly_burned; // played when this team has burned a ship of the other one
+    GraphicEffect m_enemy_burned, m_friendly_burned; // played when the team in the name has burned a ship
     engine::Handle<ZRText> m_valorAllyTeam, m_valorEnemyTeam, m_burnedAllyTeam, m_burnedEmemyTeam;
     float m_updateTimeOfCounter = 0.2f; // seconds
     FireAlert m_allyTeamFireAlert, m_ememyTeamFireAlert;

@@ -209,7 +209,8 @@ void IntellectualCameraController::HideBetween(Vector3f position, Vector3f eye) 
 bool IntellectualCameraController::IsBattleDecided() {
     return GetMainManager().Session()->SessionState() == BattleSessionState::BattleFinishing;
 }
-/// True if the final view shows the face of the player's character, which then turns to the camera.
+/// True if the final view shows the face of the followed character, which then turns to the camera. That is the
+/// player's character or, if it is dead, a survivor.
 bool IntellectualCameraController::IsFinalCloseUp() const {
     return IsBattleDecided() && IsCoreValid() && m_cameraTarget->IsValid();
 }
@@ -278,7 +279,7 @@ float IntellectualCameraController::AngleToBestView() const {
     return bestTurn;
 }
 
-/// Once the battle is decided, the camera slowly circles the player's character and moves down to its face. Returns the
+/// Once the battle is decided, the camera slowly circles the followed character and moves down to its face. Returns the
 /// turns to the side and down, in degrees.
 Vector2f IntellectualCameraController::TurnAfterBattle() {
     if (!IsBattleDecided()) return {};

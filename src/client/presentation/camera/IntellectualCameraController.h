@@ -123,7 +123,7 @@ private:
 
     bool m_changeSoul = false; // true while the zoom runs
     float m_changeSoulCurrentTime = 0;
-    float m_changeSoulSwithTargetTime = 0;
+    float m_changeSoulSwithTargetTime = 0; // when the zoom reaches this time, the camera follows the other character
     base::Ref<ICameraTarget> m_changeSoulCameraTarget;
     ViewSubscriptions m_subscriptions;
 };

@@ -150,7 +150,7 @@ void PathDrawerController::Tick() {
         m_navMeshPath.Corners[0] = from;
     else
         FindPath(from, finish);
-    if (m_navMeshPath.Corners.Count() >= 2) {
+    if (m_navMeshPath.Corners.Count() >= 2) { // without a path, the last trail stays
         FindPoints(m_navMeshPath.Corners, finish);
         DrawInPoints(m_points);
     }

@@ -32,8 +32,8 @@ private:
     /// control points that their team doesn't own yet.
     template <class F> void ForEachDestination(F visit) const;
     bool ShouldDrawPath() const;
-    /// Finding a path is expensive, so the last one is reused until the character has moved some way, and longer if the
-    /// destination is far.
+    /// Finding a path is expensive, so the last one is reused while the character stands. While they move, it is reused
+    /// for some frames, more if the destination is far, but at most until they have moved two metres.
     bool CanUseLastPath(Vector3f finishPos, float sqrDistToFinishPos) const;
     void FindPath(Vector3f from, Vector3f finishPos);
     /// Finds the positions of the arrows, one after another along a smooth curve.

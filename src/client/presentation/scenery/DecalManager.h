@@ -54,7 +54,7 @@ private:
     Stain AcquireProjector();
     void ReleaseProjector(const Stain& stain);
 
-    std::string m_decalsTemplatePath = "decals/blood_decals"; // a large decal, and four small ones beside it
+    std::string m_decalsTemplatePath = "decals/blood_decals"; // a texture: a large decal, four small ones beside it
     float m_decalProjectorOffset = 0.5f;                      // of the projector above the ground
     Vector3f m_decalProjectorScale{1, 1, 1};
     float m_cullingAngle = 80;  // in degrees; steeper ground gets no blood

@@ -15,7 +15,7 @@ void Flag::Init(BattleController& battleController) {
     if (m_effectIndicator) m_localPositionEffect = m_effectIndicator->LocalPosition();
     m_behaviours = GetObject().GetAllInChildren<UIBehaviourBase>(engine::Inactive::Included);
     for (const auto& behaviour : m_behaviours) {
-        behaviour->UIBehaviour::Init(); // there is no panel
+        behaviour->UIBehaviour::Init(); // UIBehaviourBase::Init would need a panel
         if (const auto turning = engine::As<LookToCameraBehaviour>(behaviour)) turning->StartRotation();
     }
 }

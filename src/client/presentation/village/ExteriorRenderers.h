@@ -8,7 +8,7 @@
 
 // Buildings that show more than their level.
 
-/// Plays an effect at the end of each upgrade.
+/// Plays an effect at the end of each upgrade, even if the player has cancelled it.
 class VillageBuildingWithUpgradeRenderer : public VillageBuildingRenderer {
 public:
     void Init(::VillageRenderer& village, ::VillageBuildingsRenderer& buildings, ::VillageBuilding& building) override;

@@ -77,6 +77,7 @@ void BirdSpawner::StartAnimation() {
     AnimationEffectSpawner::StartAnimation();
     GenerateRandomDelay();
 }
+/// Starts each bird at a random time of its clip, so that they don't all move alike.
 void BirdSpawner::GenerateRandomDelay() {
     for (const auto& bird : Animations) SetRandomDelay(*bird);
 }

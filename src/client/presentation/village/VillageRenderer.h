@@ -32,7 +32,7 @@ public:
     void SetVillageLightsActivity(bool areOn) const;
     /// No snow falls while the player is in a closed room.
     void SetOutside(bool isOutside);
-    /// Sets one of the distances of the player's quality settings.
+    /// Applies one of the shadow distances in the player's quality settings.
     void SetShadowDistance(int32_t ShadowSettings::*distance) const;
 
 private:

@@ -101,8 +101,8 @@ void WeaponRendererJavelin::OnThrowingStart(ThrowingInfo& throwing) {
     m_rigidbody->SetGravity(false);
     m_rigidbody->SetKinematic(!throwing.IsTerrainTarget());
     const Vector3f from = throwing.StartPosition, to = throwing.HitPosition();
-    // A rough speed that doesn't depend on the flight time. In the air, the javelin follows its weapon, and only turns
-    // at this speed.
+    // A rough speed that doesn't depend on the flight time. In the air, the javelin only turns at this speed: its
+    // position is that of m_weapon.
     m_collisionVelocity = 2 * std::sqrt((to - from).sqrMagnitude() + throwing.Height * throwing.Height);
     GetObject().LookAt((from + to) / 2 + Vector3f(0, throwing.Height, 0));
     m_throwingSound.TryPlay(*this, GetObject(), true);

@@ -29,7 +29,7 @@ private:
     ViewSubscriptions m_bearerSubscriptions, m_throwSubscriptions;
 };
 
-/// Flies in an arc and sticks in what it hits, unless the angle is too flat.
+/// Flies in an arc. Sticks in characters, gates and the ground, and in walls unless the angle is too flat.
 class WeaponRendererJavelin final : public WeaponRenderer, public engine::IContactListener {
 public:
     void DeInit() override;

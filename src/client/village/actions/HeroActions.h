@@ -10,7 +10,7 @@ namespace PlayerActions {
 // ---- Hiring and removing. Hired heroes arrive with the host's answer. Input is blocked until then.
 
 void BuyCharacter(const StoreCharacterInfo& info);
-/// Hires all heroes that the player doesn't have.
+/// Hires all premium heroes that the player hasn't hired yet.
 void BuyAllCharactersBundle();
 void BuyCharacterSlot(bool isDrakkarSlot);
 void RemoveCharacter(int32_t dbid);

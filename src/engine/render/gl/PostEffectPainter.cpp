@@ -192,7 +192,7 @@ void PostEffectPainter::ApplyAmbientOcclusion(const AmbientOcclusion& occlusion)
                occlusion.IsDownsampled ? Vector2i{std::max(size.X / 2, 1), std::max(size.Y / 2, 1)} : size);
     m_shade.Use();
     m_shade.Set("depths", SecondUnit);
-    m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0));
+    m_shade.Set("depth_scale", Vector3f(lens.At(2, 2), lens.At(2, 3), 0)); // converts depths to metres
     m_shade.Set("lens", Vector3f(1 / lens.At(0, 0), 1 / lens.At(1, 1), float(std::max(occlusion.SampleCount, 1))));
     m_shade.Set("reach", Vector3f(occlusion.Radius, occlusion.Intensity, occlusion.HasHighPrecision ? 1 : 0));
     BindInput(m_depths.Texture(), SecondUnit);

@@ -295,6 +295,7 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
     m_area = Scaled(viewport, {float(size.X) / float(targetSize.X), float(size.Y) / float(targetSize.Y)});
     DrawInto(m_area);
     glClearColor(0, 0, 0, 0);
+    // GraphicsCard has already cleared the target's own depths, unless the camera keeps them.
     glClear(GL_COLOR_BUFFER_BIT | GL_STENCIL_BUFFER_BIT |
             (CurrentBuffers().Samples || CurrentBuffers().HasOwnDepths ? GL_DEPTH_BUFFER_BIT : 0));
     DrawObjects(view, list, textures);
@@ -409,7 +410,7 @@ bool ScenePainter::IsPlain(const SceneView& view, const DrawList::MeshPart& part
 void ScenePainter::DrawObjects(const SceneView& view, const DrawList& list, Textures2D& textures) {
     m_meshes.Prepare(list, view.WorldToPicture, &view);
     m_viewPrograms = &ProgramsFor(ShadowMapCountFor(view));
-    // In a picture that is scaled up, the fine colour variation would be blurred anyway.
+    // In a picture that is scaled up, the patches on the ground would be blurred anyway.
     m_staticPrograms = &m_viewPrograms->ForStatic(view.Atmosphere->Snow > 0, !CurrentBuffers().IsStretched);
     for (const GlProgram* program : {&m_staticPrograms->PerPixel, &m_staticPrograms->PerVertex,
                                      &m_staticPrograms->AwayFromFire, &m_viewPrograms->Characters})
@@ -482,6 +483,7 @@ void ScenePainter::DrawWater(const SceneView& view, const DrawList& list, Textur
     for (size_t i = 0; i < list.Meshes().size(); ++i) {
         const DrawList::MeshPart& part = list.Meshes()[i];
         if (part.Kind != ShaderKind::Water) continue;
+        // These texture units are free until the post-processing.
         if (!isSimple) bindTexture("mirror", "mirror_share", ScenePictureUnit, part.Reflection);
         if (!isSimple) bindTexture("ground", "ground_share", NearGlowUnit, isMirror ? nullptr : part.Refraction);
         m_meshes.Draw(i);

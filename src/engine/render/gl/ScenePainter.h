@@ -59,7 +59,7 @@ private:
         explicit Buffers(Vector2i size) : Picture(size) {}
         HdrPicture Picture;
         std::optional<ScenePainter::Glow> Glow;       // created on demand
-        std::optional<GlTexture> Depths;              // empty while the target's own depths are enough
+        std::optional<GlTexture> Depths;              // created when the target's own depths aren't enough
         bool HasOwnDepths = false;                    // true if the current picture uses Depths
         bool IsStretched = false;                     // true if the current target is larger than Picture
         std::optional<ScenePainter::Samples> Samples; // empty for one per pixel

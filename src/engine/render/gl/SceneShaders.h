@@ -330,7 +330,8 @@ void main() {
     // Green contributes most to the brightness of a pixel.
     vec2 along = vec2(c.g + d.g - a.g - b.g, a.g + c.g - b.g - d.g);
     along = clamp(along / (min(abs(along.x), abs(along.y)) * 6.0 + 0.2), -1.3, 1.3);
-#ifdef IS_STRETCHED // reads only four pixels, which is twice as fast without a GPU
+#ifdef IS_STRETCHED // the picture is drawn larger than it is, as on slow devices
+    // Reads only four pixels, which is twice as fast without a GPU.
     vec2 here = at * size - 0.5 - vec2(pixel);
     vec2 before = clamp(here - along, 0.0, 1.0), after = clamp(here + along, 0.0, 1.0);
     vec2 right = vec2(before.x, after.x), up = vec2(before.y, after.y), left = 1.0 - right, down = 1.0 - up;

@@ -15,8 +15,8 @@
 //
 //     class CharacterEffectShell01 : public Offers<CharacterEffectContinuous, ICharacterEffectBlockPower> { ... };
 //
-// Fractions are relative to 1: 0.1 is ten percent. Summable fractions are added up; of the others, only the largest
-// counts.
+// Fractions are relative to 1: 0.1 is ten percent. The fractions of several effects are usually added up. But of those
+// whose IsSummable returns false, only the largest counts.
 
 // Values.
 

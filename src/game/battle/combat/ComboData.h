@@ -26,7 +26,7 @@ public:
         CharacterPart m_hide{};   // parts that disappear
     };
     struct DeadGore {
-        BXList<GoreGroup> m_groups;
+        BXList<GoreGroup> m_groups; // the highest m_minValue first
         /// Head, arms and legs come off.
         static const DeadGore& MaxGore();
         /// `value` is the number of attacks that have hit, and `chance` a random percentage.

@@ -30,7 +30,7 @@ enum Bits : uint16_t {
     HasStun = 0x80,
     HasFlags = 0x100,
     HasType = 0x200,
-    HasEnemies = 0x400,
+    HasEnemies = 0x400, // not set if EnemyUids contains only EnemyUID
     HasGore = 0x800,
     CountIsZero = 0x1000,
     CountIsOne = 0x2000,

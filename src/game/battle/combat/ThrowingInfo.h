@@ -14,7 +14,7 @@ struct IThrowing {
     virtual void SetThrowing(bool throwing) = 0;
 };
 
-/// A thrown object that flies in an arc to its target.
+/// A throw that is planned or under way. The object flies in an arc to its target.
 class ThrowingInfo : public base::Object {
 public:
     ThrowingInfo() = default;

@@ -37,7 +37,7 @@ base::Ptr<Weapon> WeaponManager::CreateWeapon(EquipmentItemType hand, const Weap
         return nullptr;
     }
     const auto weapon = base::Make<Weapon>(type);
-    if (weapon->IsThrowable()) {
+    if (weapon->IsThrowable()) { // torches and javelins look the same for all characters, so these two are fixed
         hand = EquipmentItemType::RightWeapon;
         forCharacterViewType = weapon->IsTorch() ? CharacterViewType::Swordsman : CharacterViewType::Strider;
     }

@@ -15,7 +15,7 @@ struct IRobBuildingPoint : IConfigurationPoint, ISceneObject {
     virtual Vector3f SpawnNpcPosition() const = 0;
     virtual Quaternion SpawnNpcRotation() const = 0;
     virtual RobBuildingType BuildingType() const = 0;
-    virtual bool AllowKeyGeneration() const = 0;
+    virtual bool AllowKeyGeneration() const = 0; ///< true if the house may contain the key to a gate
     virtual float TimeBetweenSpawnGuards() const = 0;
     virtual const std::string& Name() const = 0;
 };

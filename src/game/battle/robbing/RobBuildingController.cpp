@@ -189,6 +189,7 @@ std::optional<LootModifiers> CalculateExtraLootModifiers(const Character& charac
         if (!modifiers) modifiers.emplace();
         modifiers->Material += loot->RobbingMaterialFraction() + loot->RobbingLootFraction();
         modifiers->Rune += loot->RobbingRuneFraction() + loot->RobbingLootFraction();
+        // ExtraGoldPercentage only applies to bags and grails.
         modifiers->Gold += loot->RobbingGoldFraction() + loot->RobbingLootFraction();
         modifiers->Silver +=
             loot->RobbingSilverFraction() + loot->RobbingLootFraction() + loot->ExtraSilverPercentage() / 100;

@@ -31,7 +31,7 @@ public:
 
 private:
     base::Ptr<BattleController> m_battleController;
-    BXDictionary<int32_t, float> m_lastChangeSoulActions; // by account, during the cooldown
+    BXDictionary<int32_t, float> m_lastChangeSoulActions; // battle times by account, during the cooldown
     float m_changeSoulTime = 0;
 };
 

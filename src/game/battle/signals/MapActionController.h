@@ -18,7 +18,7 @@ public:
     const ZR_Core::MessageIntentKind IntentKind;
     const Vector3f Position;
     const int32_t AccountID; ///< the sender
-    const int32_t TargetID;  ///< the account that it is addressed to
+    const int32_t TargetID;  ///< the account that it is addressed to, if IntentKind is OtherPlayer
     const float StartTime;
 };
 

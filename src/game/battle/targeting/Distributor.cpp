@@ -81,7 +81,8 @@ void Distributor::OnUnLock(Character& character, Character& target) {
     }
 }
 
-/// Reassigns the roles because the character can no longer fight, or can fight again.
+/// Called when the character can no longer fight, or can fight again. It loses its place among the active attackers.
+/// In Item::Tick, free places go to attackers that can fight.
 void Distributor::ForceReRole(const Character& character) {
     Item& item = *m_characterItems[&character];
     if (character.IsPlayer() || !item.Target) return;
@@ -124,7 +125,7 @@ void Distributor::Item::ForceReRoleOpponents() {
 void Distributor::Item::ReRoleOpponents() {
     if (TimeNextRerole > 0) return;
     TimeNextRerole = ReroleTime;
-    if (ActiveOpponents() <= MaxActiveOponents) return;
+    if (ActiveOpponents() <= MaxActiveOponents) return; // more are only possible after OverrideMaxActiveOpponents
     std::ranges::sort(Opponents, {}, [this](const auto& opponent) {
         Vector3f offset = opponent->Character->Position() - Character->Position();
         offset.Y = 0;

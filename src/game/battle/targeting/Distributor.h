@@ -5,8 +5,8 @@
 
 namespace ZR_Core::Targeting {
 
-/// Limits how many AI-controlled characters attack the same target at once: the nearest ones that can fight. The others
-/// wait. Only works on the machine that runs the battle logic.
+/// Limits how many companions and NPCs attack the same target at once. The others wait until one of these leaves the
+/// target or can't fight. Only works on the machine that runs the battle logic.
 class Distributor : public base::Object {
 public:
     INNER_ENUM(Role, int32_t, Unknown, Active, Passive)
@@ -17,7 +17,7 @@ public:
     Role GetCharacterRole(const Character& character) const;
     /// True if the target can have one more attacker.
     bool CanBeActive(const Character& target) const;
-    /// Applies to new locks and to characters that join later.
+    /// Applies to targets that join later. Those already in the battle return to their old limit within half a second.
     void OverrideMaxActiveOpponents(int32_t maxOpponents) { m_maxActiveOpponents = maxOpponents; }
 
 private:

@@ -98,6 +98,7 @@ BreakableGate::GetBestListBreakableTargetPoints(const Character& character) cons
     for (int32_t side = 0; side < 2; side++)
         if (!zones.LengthPathToTarget(character.Position(), rows[side][middle]->Position, distances[side]))
             return &rows[1 - side];
+    // A distance of 0 counts as unknown.
     if (distances[1] > 0 && (distances[0] <= 0 || distances[1] <= distances[0])) return &rows[1];
     if (distances[0] <= 0) BX::Core::Assert::Throw("ERROR!!! Equals dist = 0 in physics");
     return &rows[0];

@@ -30,7 +30,7 @@ void Key::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
 }
 
 base::Ref<InteractiveObjectInfo> Key::GetSyncData() const {
-    auto info = InteractiveObject::GetSyncData();
+    auto info = InteractiveObject::GetSyncData(); // creates the info for this type of object
     auto& key = static_cast<KeyInfo&>(*info);
     key.Position = m_position;
     key.AccountID = AccountID;

@@ -85,8 +85,8 @@ private:
     static int32_t FirstAfter(const BXList<SyncPoint>& points, float frame);
 
     const AnimInfoStorage::Markers* m_markers = nullptr;
-    BXList<float> m_fromTrPoints; // where a transit can enter
-    BXList<float> m_startPoints;
+    BXList<float> m_fromTrPoints; // where the animation can begin after a transit
+    BXList<float> m_startPoints;  // where it can begin otherwise
     BXList<SyncStream> m_syncStreams;
     BXList<TransitZone> m_transits;
     BXList<float> m_steps;

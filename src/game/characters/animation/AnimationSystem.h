@@ -46,10 +46,10 @@ public:
         int32_t m_startPoint = 0; // the start marker at which the next task begins; 0 means none
     };
     struct TransitCached {
-        int32_t m_transitTaskID = 0;
-        int32_t m_point = 0;        // where it enters the next task
-        int32_t m_transitStart = 0; // the start marker in its own animation
-        int32_t m_zone = 0;         // the part of the previous task in which it can begin
+        int32_t m_transitTaskID = 0; // index in GetTransitTasks(), not its m_id
+        int32_t m_point = 0;         // where it enters the next task
+        int32_t m_transitStart = 0;  // the start marker in its own animation
+        int32_t m_zone = 0;          // the part of the previous task in which it can begin
     };
     struct TransitSet {
         BXDictionary<int32_t, float> m_breakDampers; // by the task that interrupts the transit
@@ -133,7 +133,7 @@ public:
 
 private:
     void InitAssetArchive();
-    /// One animation per set.
+    /// `paths` has one animation for each animation set.
     void SetAnimations(CharacterTaskDesc& desc, BXList<std::string> paths) const;
     base::Ref<CharacterTaskTransitDesc> AddTransit(int32_t from, int32_t to, int32_t zone, BXList<std::string> paths);
 

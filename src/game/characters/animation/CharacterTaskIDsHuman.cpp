@@ -24,6 +24,7 @@ void CharacterTaskIDsHuman::Init(CharacterLocomotionHuman& locomotion) {
         {StrafeRightStopL, "Strafe Right L Stop"},
         {StrafeRightStopR, "Strafe Right R Stop"},
         {Block, "Idle Block"},
+        // Picking things up and lighting fires look the same.
         {PickUpFire, "Torch Pick Up"},
         {PickUpKey, "Torch Pick Up"},
         {PickUpGrail, "Torch Pick Up"},

@@ -8,6 +8,7 @@ public:
     virtual bool ShockBlockTimeEnabled() const = 0;
     virtual bool AllowAbilityHitModifiers() const = 0;
     virtual void HandleBlocking(CharacterHuman& attacker, CharacterHuman& target, PunchInfo& punchInfo) = 0;
+    /// Also decides whether the target reacts to the hit, and whether the hit shocks it.
     virtual void HandleImmunity(CharacterHuman& target, PunchInfo& punchInfo) = 0;
     virtual void HandleAttackPowers(Weapon& weapon, CharacterHuman& target, PunchInfo& punchInfo) = 0;
     virtual void HandleHitAnimation(CharacterHuman& target, CharacterTask& hitTask, PunchInfo& punchInfo) = 0;

@@ -12,7 +12,7 @@ public:
     static constexpr CharacterAction AutoAttackAction = CharacterAction::Attack1;
 
     ActionNative<> EventNeedMoveToTarget;
-    ActionNative<> EventWantLock;
+    ActionNative<> EventWantLock; ///< the target is defeated, and the character needs another one
 
     void Init(CharacterHuman& character);
     void DeInit();

@@ -69,7 +69,7 @@ void CharacterLocomotionHuman::OnTaskEnd(CharacterTask& task) {
     if (TaskIDs->IsAttack(task.GetID())) Character->EventAttackEnd.SafeInvoke(*Character);
     if (State->IsDustFallDown()) State->m_mrkDustFallDown = State->m_mrkDustFallDownFront = -1; // the fall is over
     if (State->IsThrow() || task.GetID() == ModeNormal->ThrowingTaskID)
-        Character->EventWeaponStateChanged.SafeInvoke(true);
+        Character->EventWeaponStateChanged.SafeInvoke(true); // shows the weapons again
 }
 
 void CharacterLocomotionHuman::OnTaskQueued(CharacterTask& task) { State->OnTaskQueued(task); }

@@ -33,7 +33,7 @@ void CharacterModeControllerHuman::DeInit() {
 void CharacterModeControllerHuman::Tick() {
     ProcessStep();
     ActiveStateTime();
-    const float fall = m_ls->GetActiveDustFallDownMarker();
+    const float fall = m_ls->GetActiveDustFallDownMarker(); // when the character hits the ground; -1 if it doesn't fall
     if (fall >= 0 && m_curTask->NormalizedTime() > fall) ProcessHitDrop();
 }
 

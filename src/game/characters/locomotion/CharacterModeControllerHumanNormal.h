@@ -113,7 +113,7 @@ public:
     Vector3f LastMagnetTargetPos() const { return m_lastMagnetTargetPos; }
     float MagnetDistanceLeft() const;
     float MagnetTimeLeft() const { return MagnetDistanceLeft() / MagnetPower; }
-    float MagnetPower = 0;
+    float MagnetPower = 0; ///< the speed of an ability's magnet, in m/s
     float MagnetTargetDist = 0;
     bool UpdateMagnetTargetPosByDir = false;
 

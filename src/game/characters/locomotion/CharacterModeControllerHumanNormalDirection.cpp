@@ -183,7 +183,7 @@ bool CharacterModeControllerHumanNormal::IsSkipAttackRotation() const {
 
 void CharacterModeControllerHumanNormal::ProposeTarget(const base::Ref<ITarget>& target) {
     if (!GetMainManager().Session()->CanSetTarget(*m_character, target)) return;
-    SetAutoAttackControllerIgnoreBlock(true);
+    SetAutoAttackControllerIgnoreBlock(true); // after a manual attack, the new target isn't attacked automatically
     EventSetTarget.SafeInvoke(*m_character, target, true);
     SetAutoAttackControllerIgnoreBlock(false);
 }

@@ -241,7 +241,7 @@ void CharacterModeControllerHumanNormal::OnStartFinishingRobbing(RobBuilding& bu
 }
 
 /// Called at each tick, and when a task starts. Ends the robbery when the animation of coming out has finished or
-/// another task replaces it. Returns true while the character is coming out.
+/// another task replaces it. Returns true while the character is coming out; only ticks use the result.
 bool CharacterModeControllerHumanNormal::UpdateProcessRobbingEndState(bool onStartTask) {
     if (m_robbingStage < RobbingStage::ComingOut) return m_robbingStage == RobbingStage::Done;
     const bool isAnimationPlaying = m_ls->IsRobbingEnd();

@@ -16,7 +16,7 @@ base::Ptr<CharacterTask> LocomotionUtils::PlayFirstAttackNow(CharacterHuman& cha
     const bool isQueued = combo.GetNextAction() && character.Locomotion().ModeNormal->QueueNextCombo(true, true);
     current->SetCanBreak(canBreak);
     if (isQueued) return dispatcher.GetNextTask() ? dispatcher.GetNextTask() : dispatcher.GetCurrentTask();
-    BX::Core::Assert::Throw(
+    BX::Core::Assert::Throw( // in spite of its name, only logs
         base::Format("QueueNextCombo return false. PlayFirstAttackNow action {0} {1}", action, isAccepted));
     return dispatcher.GetNextTask();
 }

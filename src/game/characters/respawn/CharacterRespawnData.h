@@ -6,7 +6,7 @@
 
 namespace ZR_Core {
 
-/// The data that a character is created from, either a new one or a copy of one on another machine.
+/// The data from which a character is created: a new character, or the copy of a character on another machine.
 struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
     bool IsSyncData = false; // the character exists on another machine, with all its effects
     bool Alive = false;

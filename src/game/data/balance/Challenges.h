@@ -96,6 +96,7 @@ struct ChallengesCommonSettingsDesc {
     RECORD(ChallengesCommonSettingsDesc)
 };
 
+/// Tokens are points for the ranking of a season in the hall of glory.
 struct TokensByPlaceDesc {
     int32_t MinPlace = 0;
     int32_t MaxPlace = 0;

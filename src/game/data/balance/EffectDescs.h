@@ -5,8 +5,8 @@
 
 // The settings for each effect type, defined by designers. Percentages are 0 to 100, times are in seconds and distances
 // in metres. Effects that another effect starts are part of its description. DirectBalanceDesc is the effect that a
-// hit casts on its target. If several effects change the same value, those with IsSummable add up; of the others, only
-// the strongest counts.
+// hit casts on its target. If several effects change the same value, they usually add up. But of those whose IsSummable
+// is false, only the strongest counts.
 
 namespace ZR_Core {
 

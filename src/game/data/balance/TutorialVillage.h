@@ -16,7 +16,7 @@ struct TutorialVillageDesc : BX::Core::IBalanceDesc, StartVillage {
     BXList<BalanceEquipmentItemDesc> EquipmentItems;
     RECORD(TutorialVillageDesc)
 
-    /// Copies the start village of a new player. Keeps PackageID and ScreenID.
+    /// Copies the start village of a new player, but without sacks. Keeps PackageID and ScreenID.
     void CopyFrom(const PlayerBalanceDesc& playerBalance, const BXList<StartCharactersBalanceDesc>& startCharacters);
 };
 

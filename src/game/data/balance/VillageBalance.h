@@ -120,7 +120,8 @@ struct RankDesc : BX::Core::IBalanceDesc {
 
 ENUM(TimeCostType, int32_t, SmithyCraft = 1, GlyphCraft, Upgrade)
 
-/// The price of immediately finishing a process that takes up to EndTime.
+/// The price of immediately finishing a process whose remaining time is EndTime. Between two entries, the price is
+/// interpolated.
 struct TimeCostDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "time_costs";
     TimeCostType TimeType{};

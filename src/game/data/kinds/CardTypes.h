@@ -25,8 +25,8 @@ ENUM(ReasonType, int32_t, Other, LeaderboardReset, CompensationBugs, Compensatio
      Testing, CompensationTrophies, ClanGold, NewYear, Halloween, ArtifactRemoval, ArsenalSlotsRemoval,
      GreatHallUpgrade, GreatHallUpgradeAcceleration, WeeklyModWin, RunespellTablesRemoval, GlyphRemoval)
 
-/// The category depends on the card's number: cards that give items, cards that do something, and lottery cards. Throws
-/// NotImplementedException for any other number.
+/// The category depends on the card's number: cards from 1 to 99 give items, those from 100 to 199 do something, and
+/// those from 200 to 299 are lottery cards. Throws NotImplementedException for any other number.
 CardCategory GetCategory(CardType type);
 /// True for cards that can only be used at the trader's.
 bool IsActivationFromKnorr(CardType type);

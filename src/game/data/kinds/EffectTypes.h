@@ -2,8 +2,8 @@
 
 #include "game/data/kinds/EffectGroups.h"
 
-// Include this only in source files that refer to specific effects. New effects cause all of them to be recompiled, so
-// headers include EffectGroups.h instead.
+// Include this only in files that refer to specific effects. New effects cause all of them to be recompiled, so other
+// files include EffectGroups.h instead.
 
 namespace ZR_Core::Enums {
 

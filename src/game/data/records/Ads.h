@@ -67,7 +67,7 @@ struct AdsDesc {
     WIRE_RECORD(AdsDesc)
 
     base::DateTime NextDailyRefreshTime() const { return LastDailyUpdate.Date() + base::TimeSpan::FromDays(1); }
-    /// Negative if the refresh is due. This also applies to TimeToRestoreIaps.
+    /// Negative if the refresh is due. This also applies to the next two functions.
     base::TimeSpan TimeToRestoreDaily(base::DateTime now) const { return NextDailyRefreshTime() - now; }
     base::TimeSpan TimeToRestoreIaps(base::DateTime now) const { return TimeToRestoreDaily(now); }
     base::TimeSpan TimeToRestoreStreak(const AdsBalanceDesc& balance, base::DateTime now) const;

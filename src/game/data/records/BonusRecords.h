@@ -49,7 +49,7 @@ struct UsedBonusDesc {
     RECORD(UsedBonusDesc)
 };
 
-/// For other programs of the game: a bonus represented by a single number.
+/// A bonus represented by a single number. Only for other programs of the game: nothing here uses it.
 struct BonusDesc {
     int32_t Value = 0;
     bool Primary = false;

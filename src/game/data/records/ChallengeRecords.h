@@ -3,8 +3,8 @@
 #include "game/data/balance/Challenges.h"
 #include "game/data/kinds/Metagame.h"
 
-// Active challenges, the players' results, and leaderboard entries. The challenges themselves are defined in the
-// balance.
+// Planned, active and closed challenges, the players' results, and leaderboard entries. The balance defines the types
+// of challenges.
 
 namespace ZR_Core {
 
@@ -69,7 +69,7 @@ struct ChallengesInitDesc {
     };
     /// A challenge that has been removed, with rewards for the player.
     struct RemovedChallenge {
-        int32_t ChallengeID = 0;
+        int32_t ChallengeID = 0; // its BalanceID; Result contains its own ID
         PersonalChallengeResultDesc Result;
         WIRE_RECORD(RemovedChallenge)
     };

@@ -46,7 +46,7 @@ struct CharacterDesc {
     // The balance determines the level from the valor.
 
     int32_t Level() const;
-    /// With each new level, the owner can throw the dice once more.
+    /// For each new level, the owner can accept one more throw of the dice.
     void AddValor(int32_t valor);
 };
 
@@ -78,7 +78,7 @@ struct StoreCharacterInfo {
     ::ResourceType ResourceType{};
     int32_t Price = 0;
     int32_t Level = 0;
-    bool OnDrakkar = false;
+    bool OnDrakkar = false; // whether it joins the ship's crew when it is hired
     WIRE_RECORD(StoreCharacterInfo)
 };
 

@@ -20,6 +20,7 @@ struct CounterGroup {
     StatisticGroup Group;
     std::initializer_list<NumberRange> Counters;
 };
+/// Some counters belong to no group, such as those of killed Murdochs, Weylins and Ferguses.
 const CounterGroup Groups[] = {
     {StatisticGroup::TotalBattles, {{10, 11}, {15, 15}, {260, 268}, {272, 277}}},
     {StatisticGroup::TotalKillsAll, {{20, 21}, {23, 38}, {401, 401}, {403, 403}}},
@@ -105,7 +106,7 @@ StatisticsActionType ToTotalUsedStatistics(CharacterEffectType type) {
 }
 
 StatisticsActionType ToTotalPlayedStatistics(CharacterViewType type) {
-    if (!IsPlayerAI(type)) // true for all characters that players can have
+    if (!IsPlayerAI(type)) // despite its name, IsPlayerAI is true for all characters that players can have
         throw base::ArgumentOutOfRangeException("_this", "Invalid character type for TotalPlayed statistics!");
     return *CounterFor("TotalPlayed", type);
 }

@@ -282,7 +282,8 @@ template <class T> struct KnorrStoreSectionDesc {
     WIRE_RECORD(KnorrStoreSectionDesc)
 };
 
-/// The complete village, as sent by the village host when the player logs in.
+/// A village without its heroes and their equipment, which VillageSessionDesc adds. The village host sends most of it
+/// when the player logs in.
 struct VillageDesc {
     int32_t AccountID = -1;
     int32_t Silver = 0;

@@ -9,7 +9,8 @@ namespace ZR_Core::Utils {
 struct TimeSpanExtensions {
     /// Drops the smaller units.
     static base::TimeSpan Floor(base::TimeSpan span, int32_t accuracy);
-    /// Like Floor, but adds 1 to the last unit shown, unless that unit is 0 or the first one.
+    /// Like Floor, but adds 1 to the last of the `accuracy` units. Adds nothing if that unit is 0, is the first one or
+    /// doesn't exist.
     static base::TimeSpan Ceilling(base::TimeSpan span, int32_t accuracy);
 };
 

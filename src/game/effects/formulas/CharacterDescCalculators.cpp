@@ -89,7 +89,7 @@ const EquipmentItemDesc& CharacterDescBaseCalculator::ItemIn(CharacterSlotType s
 
 void CharacterDescBaseCalculator::Replace(CharacterSlotType slot, const EquipmentItemDesc& item) {
     m_itemOverrides[IndexOf(slot)] = &item;
-    if (m_balance->WeaponsCount == WeaponCountType::One && ZR_Core::Enums::IsWeapon(slot))
+    if (m_balance->WeaponsCount == WeaponCountType::One && ZR_Core::Enums::IsWeapon(slot)) // two-handed
         m_itemOverrides[IndexOf(CharacterSlotType::RightWeapon)] =
             m_itemOverrides[IndexOf(CharacterSlotType::LeftWeapon)] = &item;
 }

@@ -4,7 +4,7 @@
 #include "game/battle/combat/IHealthCalculator.h"
 #include "game/data/balance/Characters.h"
 
-/// The health of a character in battle, including the effects on it. Recalculated each time.
+/// The maximum health of a character in battle, including the effects on it. Recalculated each time.
 class CharacterHealthCalculator : public IHealthCalculator {
 public:
     explicit CharacterHealthCalculator(const Character& character) : m_character(character) {}

@@ -5,7 +5,7 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
-// Passive effects whose values are read by other code.
+// Effects that provide values, which other code applies.
 
 /// An effect with a single value. The table of effect types defines which of these capabilities the effect really has.
 template <class Base>

@@ -12,7 +12,8 @@ struct CastRules {
     CharacterEffectType Type;
     int32_t CharacterTaskIDsHuman::*Task;
     const char* Marker;
-    bool IsBreakable = false;  // by hits, until the targets have been selected
+    // By hits, until the targets have been selected. These effects also stop their owner's run to a target.
+    bool IsBreakable = false;
     bool EndsWithTask = false; // if false, the effect ends with the effects that it has started
 
     static const CastRules& Of(CharacterEffectType type);
@@ -83,7 +84,7 @@ private:
     base::Ptr<CharacterEffect> m_selfEffect;
 };
 
-/// Strikes the owner's target, or the nearest enemies.
+/// Strikes the owner's target or, if it isn't in the area, the nearest enemy. The balance can allow more targets.
 class CharacterEffectLightning01 : public CharacterEffectArea {
 public:
     Targets SelectTargets() const override;

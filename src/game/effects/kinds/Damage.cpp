@@ -14,6 +14,8 @@ void CharacterEffectInstant::Init(IConfigurationPoint& point) {
     OnFinished(FinishMode::Normal, ActivationTime()); // Finish would only propose the end, and nobody listens yet
 }
 
+/// Runs on each machine. Hits and CallEventIncreaseHealth are proposals, which matter only where the battle is decided.
+/// IncreaseHealth changes the health on this machine immediately.
 void CharacterEffectInstant::Apply() {
     CharacterHealthController& health = *m_target->HealthController;
     switch (CharacterEffectType()) {

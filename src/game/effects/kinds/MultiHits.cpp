@@ -55,7 +55,7 @@ bool CharacterEffectThreeHitWithLoop::ProcessAnimations() {
             return true;
         }
     }
-    if (IsBreakableNow() && IsBrokenByHit()) return true;
+    if (IsBreakableNow() && IsBrokenByHit()) return true; // the effect has ended, so the result doesn't matter
     if (IsInStartTask() && mode.ProcessAttackBeforeCanBreakCombo()) return true;
     if (!m_loopTask) {
         m_loopTask = LocomotionUtils::PlayNextAttack(*m_owner, GetCurrentAbilityAction());

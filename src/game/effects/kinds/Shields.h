@@ -16,8 +16,8 @@ protected:
     float m_maxAbsorb = 0;
 };
 
-/// Gives its owner a shield and suppresses reactions to hits for a limited time. Afterwards, the owner loses as much
-/// health as the shield had at first, in equal parts.
+/// Gives its owner a shield and suppresses reactions to hits for a limited time. Afterwards, the shield's initial
+/// amount is taken away again in equal parts: first from what is left of the shield, then from the owner's health.
 class CharacterEffectTemporaryShield : public Offers<CharacterEffectContinuous, AbsorbingShield, PlainHitImmune,
                                                      ICharacterEffectWeaponModifier, ICharacterEffectTimeFinished> {
 public:

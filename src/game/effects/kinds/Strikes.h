@@ -56,7 +56,7 @@ protected:
 
 private:
     bool m_lungeStarted = false;
-    float m_sliderMarker = 0.5f;
+    float m_sliderMarker = 0.5f; // when the slide starts, as a fraction of the animation
     std::optional<Vector3f> m_lastLungeDirection;
 };
 

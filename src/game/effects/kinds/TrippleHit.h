@@ -2,7 +2,7 @@
 
 #include "game/effects/CharacterEffectTasks.h"
 
-/// Three chained strikes. The owner only reacts to interrupting hits.
+/// Rurik's ability: three chained strikes. The owner only reacts to interrupting hits.
 class CharacterEffectTrippleHit
     : public Offers<CharacterEffectHit, ICharacterEffectDamagePower, ICharacterEffectIgnoreBlock,
                     ICharacterEffectUndeflected, ICharacterEffectStateAllower, ICharacterEffectAnimated,

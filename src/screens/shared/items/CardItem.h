@@ -49,7 +49,7 @@ public:
 
 private:
     engine::Handle<ItemView> m_view;
-    engine::Handle<VillageTimerBehaviour> m_timer; // the remaining effect of an active card of this type; optional
+    engine::Handle<VillageTimerBehaviour> m_timer; // the time left of an active card like this one; optional
     int32_t m_count = 0;
 };
 

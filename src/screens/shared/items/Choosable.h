@@ -8,7 +8,8 @@ template <class Widget, class View> class Choosable : public Widget {
 public:
     bool IsFirstSelected() const noexcept { return m_state == ItemState::Chosen; }
     bool IsSecondSelected() const noexcept { return m_state == ItemState::Fits; }
-    void SetFirstSelected() { SetState(ItemState::Chosen); } // also called by lists
+    // If the widget is a list item, SetFirstSelected and ResetSelection override the functions of UIScrollListItem.
+    void SetFirstSelected() { SetState(ItemState::Chosen); }
     void SetSecondSelected() { SetState(ItemState::Fits); }
     void ResetSelection() { SetState(ItemState::Usual); }
 

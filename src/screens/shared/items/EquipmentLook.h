@@ -38,7 +38,7 @@ struct EquipmentLook : ItemLook {
     }
 };
 
-/// Shows a complete EquipmentLook. All parts are optional.
+/// Shows a complete EquipmentLook. All parts except m_item are optional.
 class EquipmentView final : public engine::Component {
 public:
     void Show(const EquipmentLook& look) const;

@@ -24,7 +24,8 @@ class DragPrimitiveSettings;
 
 struct IReplaceableObject {
     virtual ~IReplaceableObject() = default;
-    /// Called when the item has been moved to `target`. Null means that it is no longer waiting for a slot.
+    /// Moves the item to `target`, unless target->Place does that. Null means that the item is no longer waiting for a
+    /// slot.
     virtual void ReplaceTo(const engine::Handle<IReplaceableTarget>& target) = 0;
     /// `target` is null if the player drops the item outside of all slots.
     virtual ReplaceState GetReplaceState(const engine::Handle<IReplaceableTarget>& target) const = 0;

@@ -41,6 +41,7 @@ protected:
     virtual Task<int32_t> GetLeaderboardAsync(bool isGlobal, base::CancellationToken token) = 0;
     virtual void Bind(ILeaderboardItem& row, int32_t index) = 0;
     virtual int32_t GetRank(int32_t index) const = 0;
+    /// True for the row of the player or their clan.
     virtual bool IsLocalItem(const ILeaderboardItem& row) const = 0;
     /// Cancels the previous request.
     virtual Task<> RefreshAsync(base::CancellationToken token);

@@ -13,6 +13,7 @@ struct BattleRewardsUtls {
         const UIRewardItem& Template;
     };
     struct Options {
+        // PossibleBonus is the silver that a premium account would add.
         bool Trophies = false, Valor = false, PossibleBonus = false; ///< whether to show them
     };
 

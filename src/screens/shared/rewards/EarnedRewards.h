@@ -16,8 +16,8 @@ struct EarnedRewards {
     /// Shows the contents of all chests among the rewards that the player has just claimed.
     static void ShowChests(const BXList<ZR_Core::RewardDesc>& rewards);
 
-    /// True if there is more than one reward that can be claimed without a choice. Then screens show a button that
-    /// claims all of them. Each reward also has its own button.
+    /// True if the player can claim several rewards that are neither choices nor heroes nor chests. Then screens show a
+    /// button that claims all of them. Each reward also has its own button.
     template <class Track> static bool HasSeveralRewards(const Track& track) {
         return std::ranges::count_if(track.ClaimableRewards(), PlayerActions::IsPlainReward,
                                      &Track::ClaimableReward::Reward) > 1;

@@ -51,7 +51,7 @@ struct RewardLook : ItemLook {
     std::optional<CharacterType> HeroForSale; ///< an info button opens this hero's offer in the great hall
 
     static RewardLook Of(const ZR_Core::RewardDesc& reward);
-    /// `picture` is the path of a sprite. If it is empty, the view keeps its picture.
+    /// `picture` is the path of a sprite. If it is empty, a UIRewardItem keeps its picture, and an ItemView hides it.
     static RewardLook Of(std::string name, Amount amount, const std::string& picture, ItemQuality quality = {});
 
     /// Returns the picture for a type of reward.

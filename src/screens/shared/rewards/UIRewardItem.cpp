@@ -140,7 +140,7 @@ void RewardItem::Init(const ZR_Core::RewardDesc& reward) {
     const RewardLook look = RewardLook::Of(reward);
     m_rewardText->SetText("+" + look.Count);
     ShowPicture(m_rewardIcon, "gui/" + look.Picture);
-    ShowPicture(m_runeSymbolIcon, look.Symbol);
+    ShowPicture(m_runeSymbolIcon, look.Symbol); // a complete path, unlike Picture
 }
 
 // ---- Choosing the widget

@@ -122,7 +122,7 @@ private:
     // Set by designers.
     float _clampThreshold = 0.75f; // the fraction of a slot after which a drag moves to the next one
     engine::Handle<BezierCurve> _curvePoints;
-    engine::Curve _movementRate;                  // the movement of the items; ends with the last key
+    engine::Curve _movementRate;                  // for MoveTo; the last key ends the movement
     engine::Curve _chestScaling;                  // the size of the items by position, from 0 to 1
     engine::Curve _relativeChestPositionsOnCurve; // maps positions to points on the curve
     float _movingSpeedCoefficient = 0;            // slots per pixel

@@ -20,7 +20,7 @@ void ArsenalTab::OnInit() {
 }
 
 /// True if the strongest character isn't on the ship, or if the ship has space for a character that raids don't need.
-/// Characters that haven't thrown their dice yet have a strength of 0, so their level is compared instead.
+/// The strength of new characters is 0 until they get dice or forged equipment. Until then, their level is compared.
 static bool CanImproveCrew() {
     const Arsenal& arsenal = Village().Arsenal();
     int32_t shipMetascore = 0, shipLevel = 0;

@@ -53,7 +53,7 @@ TEST_F(HeaderTest, ShowsGains) {
 }
 
 TEST_F(HeaderTest, FollowsTheScoreClosely) {
-    for (int32_t i = 0; i < 10; i++) { // the first score is for a burned ship
+    for (int32_t i = 0; i < 10; i++) { // the first score is as high as for a burned ship
         Battle->BattleController->ScoreController->AddTeamScore(i == 0 ? 300 : 7, OwnTeam(), ActionType::KillPlayer);
         RunFor(0.3f);
     }

@@ -39,7 +39,7 @@ TEST(BotGenerator, CreatesBotsThatCanFight) {
     settings.PremiumChancePerCharacter = 0.5f;
     generator.CreateSessionInfoBot(TeamType::Team1, 2, 1);
     generator.CreateSessionInfoBot(TeamType::Team1, settings, AvatarType::Default1, 2, 5);
-    generator.CreateSessionInfoBot(TeamType::Team2, 2, 1000); // above the highest level
+    generator.CreateSessionInfoBot(TeamType::Team2, 2, 1000); // above the highest level of a ship
     const BattleSessionBase& session = *fight.Session();
     // The accounts of the bots start at 1001, so this copies the second one.
     generator.CreateMirrorBot(TeamType::Team2, AvatarType::Default2, *session.PlayersGameplayInfo[1002], 2);

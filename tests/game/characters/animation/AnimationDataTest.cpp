@@ -84,7 +84,7 @@ TEST_F(AnimationSystemData, IsRestoredFromItsBinaryFile) {
     EXPECT_FALSE(stand.m_canBreak);
     EXPECT_EQ(stand.m_loadingPolicy, CharacterTaskDesc::LoadingPolicy::Manual);
     EXPECT_TRUE(stand.m_arrows[0]);
-    EXPECT_FALSE(stand.m_arrows[1]); // unused
+    EXPECT_FALSE(stand.m_arrows[1]); // the animation "not_used" has no movement
 
     const MatrixRelation& relations = system.GetMatrixRelation();
     EXPECT_EQ(relations.GetRelation(0, 0).GetBlend().m_damper, 0.2f);

@@ -144,7 +144,7 @@ void CameraMoveBehaviour::TickGamepad() {
         }
         m_destPosition -= Vector3f(float(x), float(y), 0) * m_gamepadSensitivity;
     } else if (std::exchange(m_isLastInputGamepad, false)) {
-        m_isWaitMove = true;
+        m_isWaitMove = true; // a finger that is still down has to move some way again
         m_inProgress = false;
     }
 }

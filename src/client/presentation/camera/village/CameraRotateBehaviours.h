@@ -39,7 +39,7 @@ private:
     float m_overRotationXDelta = 30;                             // how much further a gesture may turn it to the sides
     float m_overRotationYDelta = 10;                             // how much further a gesture may make it look down
     float m_returnTime = 1;                                      // seconds
-    float m_gamepadSensitivity = 0.02f;
+    float m_gamepadSensitivity = 0.02f;                          // degrees per frame
 
     float m_startYaw = 0, m_startPitch = 0;
     bool m_isLastInputGamepad = false;

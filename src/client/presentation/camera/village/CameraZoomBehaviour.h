@@ -27,7 +27,7 @@ private:
     void Move(float dist);
     Vector3f MovementOf(float step) const;
 
-    bool m_isPCInput = false;    // the input comes from the wheel
+    bool m_isPCInput = false;    // the wheel zooms, too
     bool m_isLocalZoomIn = true; // zooms straight ahead, instead of to the point between the fingers or under the mouse
     float m_maxZoomOut = 50, m_maxZoomIn = 9;         // limits of the distance at rest
     float m_maxOverZoomOut = 55, m_maxOverZoomIn = 6; // limits of the distance during a gesture

@@ -11,7 +11,7 @@
 #include "game/effects/kinds/Invisibility.h"
 #include "game/effects/kinds/Provocation.h"
 
-// Effects that are shown for their whole duration, whatever their owner does.
+// Effects that are shown whatever their owner does, most of them for their whole duration.
 
 // ---- Lists of effects only (CharacterEffectRenderer.h explains the values)
 
@@ -145,7 +145,7 @@ public:
 };
 DESCRIBE(CharacterEffectRendererRush, Base<CharacterEffectRendererSound>, m_rageEffect)
 
-/// Lightning without a target strikes the ground.
+/// Lightning without a target strikes the ground. On targets, LightningAreaStrike01 shows it.
 class CharacterEffectRendererLightning01 final : public ImmediateSoundRenderer {
     GraphicEffect m_effectLightning;
 

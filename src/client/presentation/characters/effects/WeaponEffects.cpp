@@ -2,7 +2,8 @@
 #include "client/presentation/characters/CharacterRendererHuman.h"
 #include "client/presentation/characters/effects/CharacterEffectRendererAnimated.h"
 
-// Effects that change how a character's weapons look and sound.
+// Effects that change how a character's weapons look and sound. GetSlots lists graphic effects, the tags (positions) at
+// which they are played, and when: see CharacterEffectRenderer.
 
 using TrailSettings = CharacterAttackTrailController::TrailSettings;
 
@@ -12,7 +13,7 @@ class CharacterEffectRendererAttackTrailReplacement final : public CharacterEffe
     BXList<TrailSettings> _trailAnimationSettings;
     GraphicEffect _glowEffect;
     base::Ref<WeaponSoundSettings> _soundSettings;
-    BXDictionary<std::string, TrailSettings*> _trailSettingsByAnimation;
+    BXDictionary<std::string, TrailSettings*> _trailSettingsByAnimation; // by the name of the task
 
     Slots GetSlots() override {
         AddTagsOf(CharacterRenderer->RightWeapon(), _glowEffect);

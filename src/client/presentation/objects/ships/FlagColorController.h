@@ -23,7 +23,8 @@ private:
     engine::Handle<engine::Renderer> m_renderer; // set between Init and DeInit
 };
 
-/// Gives the flags of an arena the colours of the viewer's team and of the other team.
+/// Gives the flags of an arena the colours of the viewer's team and of the other team. In replays, all flags have the
+/// colour of the other team.
 class FlagColorController final : public engine::Component {
 public:
     void Init();

@@ -16,8 +16,8 @@ class MinimapTaskSettings {
 public:
     MinimapTasks::MinimapTaskType MinimapTaskType() const noexcept { return _minimapTaskType; }
     bool ShowOnMinimap() const noexcept { return _showOnMinimap; }
-    const std::string& Text() const noexcept { return _text; }                       ///< its localisation key
-    const std::string& AlternativeText() const noexcept { return _alternativeText; } ///< replaces it in some cases
+    const std::string& Text() const noexcept { return _text; }                       ///< a localisation key
+    const std::string& AlternativeText() const noexcept { return _alternativeText; } ///< replaces Text in some cases
     const base::Ref<engine::Sprite>& Sprite() const noexcept { return _sprite; }
     RECORD(MinimapTaskSettings)
 
