@@ -44,6 +44,56 @@ TEST(VoiceMixer, LooksForAnotherMicrophoneWithoutTouchingTheSpeakers) {
     EXPECT_EQ(sound->OutputDeviceOpenings, 1);
 }
 
+/// A microphone that has recorded two words with a pause between them.
+struct TwoWords final : IVoiceAudio {
+    static constexpr int32_t Word = 20; // frames
+    explicit TwoWords(int32_t pause) : Pause(pause) {}
+    std::string OpenMicrophone(const std::string&) override { return "a recording"; }
+    std::string OpenOutputDevice(const std::string&) override { return ""; }
+    void SetRecording(bool) override {}
+    bool ReadMicrophone(VoiceFrame& frame) override {
+        if (ReadFrames == 2 * Word + Pause) return false;
+        const bool isSilent = ReadFrames >= Word && ReadFrames < Word + Pause;
+        frame = isSilent ? VoiceFrame() : MakeToneFrame(ReadFrames);
+        ++ReadFrames;
+        return true;
+    }
+    int32_t QueuedFrames(uint16_t) override { return 0; }
+    void Play(uint16_t, const VoiceFrame&) override {}
+    void RemoveSpeaker(uint16_t) override {}
+    const int32_t Pause;
+    std::atomic<int32_t> ReadFrames = 0;
+};
+
+/// Nothing is sent in longer pauses. For a moment, listeners can't distinguish that from lost packets.
+TEST(VoiceMixer, WordsAfterAPauseAreHeardFromTheStart) {
+    const auto countHeardFrames = [](int32_t pause) {
+        const auto words = base::Make<TwoWords>(pause);
+        std::map<int32_t, VoicePacket> packets; // by time
+        const auto mixer = base::Make<VoiceMixer>(
+            words, [&](VoicePacket packet) { packets.emplace(words->ReadFrames, std::move(packet)); });
+        mixer->Set({.IsInChannel = true});
+        const int32_t end = 2 * TwoWords::Word + pause;
+        WaitUntil([&] { return words->ReadFrames == end; });
+        mixer->End();
+        VoiceJitterBuffer listener;
+        VoiceFrame frame;
+        int32_t count = 0;
+        for (int32_t time = 0; time < end + 20; ++time) {
+            if (const auto packet = packets.find(time); packet != packets.end())
+                listener.AddPacket(packet->second.Number, packet->second.Sound);
+            if (listener.PopFrame(frame) && frame.Loudness() > 0.05f) ++count;
+        }
+        return count;
+    };
+    const int32_t expected = countHeardFrames(/*pause*/ 5); // everything is sent
+    EXPECT_GE(expected, 2 * TwoWords::Word);
+    std::vector<int32_t> pauses{40'000}; // the packet numbers wrap around, and seem to be old
+    for (int32_t pause = 15; pause < 35; ++pause) pauses.push_back(pause);
+    for (const int32_t pause : pauses)
+        EXPECT_EQ(countHeardFrames(pause), expected) << "after a pause of " << pause * 20 << " ms";
+}
+
 // ---- Players
 
 struct VoicesTest : AsyncHeadless {

@@ -5,6 +5,8 @@
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/TargetTerrain.h"
+#include "game/characters/respawn/RespawnController.h"
 
 namespace {
 
@@ -42,6 +44,39 @@ TEST_F(CompanionsTest, RobAHouseWhileThePlayerStandsInFrontOfIt) {
     hero.Relocate(door + Vector3f(0, 0, -5));
     companion->Relocate(door + Vector3f(2, 0, -5));
     EXPECT_TRUE(RunUntil(30, [&] { return house.Character == companion; }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// The player's hero is inactive while it is inside the house.
+TEST_F(CompanionsTest, DefendTheirPostWhileThePlayerRobsAHouse) {
+    CharacterHuman& hero = BeginToPlay();
+    const auto companion = CompanionOf(hero);
+    ASSERT_TRUE(companion);
+    BattleSessionBase& session = *GetMainManager().Session();
+    const auto runUntil = [&](double seconds, auto condition) {
+        return RunUntil(seconds, [&] {
+            KeepEnemiesAway();
+            return condition();
+        });
+    };
+    MainManager::Instance()->InputController()->ModifyPlayerAIMode(
+        session.GetLocalPlayerSessionInfo(), session.RespawnController()->FindCharacterRespawnSlot(*companion),
+        CompanionMode::Defensive);
+    runUntil(2, [] { return false; });
+    const Vector3f post = companion->Position();
+    RobBuilding& house = *GetMainManager().BattleController()->RobBuildingController->RobBuildings()[0];
+    const Vector3f door = house.Desc->WayPointPosition();
+    ASSERT_GT(Vector3f::Distance(post, door), 20);
+    hero.Relocate(door + Vector3f(0, 0, -5));
+    session.SetTarget(hero, base::Make<RobDoorTarget>(house), true);
+    const Vector3f besidePost = OnGround(post + (door - post).normalized() * 10); // where a fight has led the companion
+    EXPECT_TRUE(runUntil(30, [&] {
+        companion->Relocate(besidePost);
+        return !hero.Active();
+    }));
+    EXPECT_TRUE(runUntil(60, [&] { return hero.Active(); }));
+    runUntil(5, [] { return false; });
+    EXPECT_LT(Vector3f::Distance(companion->Position(), post), 5);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

@@ -47,8 +47,9 @@ static size_t FindValue(std::string_view text, size_t nameEnd) {
 
 std::string WithoutSecrets(std::string text) {
     text = base::InviteKey::Mask(WithoutKnownSecrets(std::move(text)));
-    const std::string lower = base::ToLower(text);
-    if (lower.size() != text.size()) return text; // lower case changed the length, so the positions wouldn't match
+    std::string lower = text; // only ASCII becomes lower case, so that all positions still match
+    for (char& letter : lower)
+        if (letter >= 'A' && letter <= 'Z') letter |= 0x20;
     std::string result;
     size_t copiedUntil = 0;
     const auto hide = [&](size_t begin) {

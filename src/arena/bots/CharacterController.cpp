@@ -137,7 +137,9 @@ void CharacterController::FocusPoint(Vector3f point) { Focus = base::Make<Target
 // ---- Formations
 
 void CharacterController::ResetMasterFocus() {
-    if (Focus != Master.Get() && !(Focus && Focus->IsTerrain())) return; // the character has another focus
+    const bool isFocusPoint = Focus && Focus->IsTerrain();
+    if (Focus != Master.Get() && !isFocusPoint) return; // the character has another focus
+    if (IsDefending() && isFocusPoint) return;          // the point is the post that it defends
     const bool hasActiveMaster = Master && Master->IsRegistered() && Master->Active() && Master->IsAliveHuman();
     FocusPoint(hasActiveMaster ? Master->Position() : m_character->Position());
 }
@@ -154,17 +156,19 @@ void CharacterController::OnMasterRegistered(IFormationUnit& master, bool regist
         return;
     }
     Master = &master.Character();
-    if (m_character->CompanionMode != CompanionMode::Defensive) Focus = base::Ref<ITarget>(Master.Get());
+    FollowMaster();
     m_masterEvents.Add(Master->EventCharacterDeInit, Method<&CharacterController::OnMasterDeregistered>(this));
     m_masterEvents.Add(Master->EventDead, Method<&CharacterController::OnMasterDead>(this));
     m_masterEvents.Add(Master->EventActivated, Method<&CharacterController::OnMasterActiveStateChanged>(this));
 }
 
-void CharacterController::OnMasterActiveStateChanged(::Character& master, bool active) {
-    if (active)
-        Focus = base::Ref<ITarget>(Master.Get());
-    else
-        ResetMasterFocus();
+void CharacterController::FollowMaster() {
+    if (!IsDefending()) Focus = base::Ref<ITarget>(Master.Get());
+}
+
+/// Heroes are inactive while they are inside a house.
+void CharacterController::OnMasterActiveStateChanged(::Character&, bool active) {
+    active ? FollowMaster() : ResetMasterFocus();
 }
 
 }

@@ -55,6 +55,9 @@ public:
 
 private:
     bool MaySkipTick() const;
+    /// True if the player has told the character to stay where it is.
+    bool IsDefending() const { return m_character->CompanionMode == CompanionMode::Defensive; }
+    void FollowMaster();
     void OnMasterDeregistered(::Character&) { ResetMasterFocus(); }
     void OnMasterDead(::Character&, const PunchInfo&) { ResetMasterFocus(); }
     void OnMasterActiveStateChanged(::Character& master, bool active);

@@ -251,7 +251,10 @@ void InputController::OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHum
     m_breakAutoAttackOnMovement = false;
 }
 
+/// If the player is steering, the next tick also sends the direction to the new character.
 void InputController::RegisterPlayer(CharacterHuman& player) {
+    if (!IsStill(m_lastDirection)) m_ignoreTouches--;
+    m_lastDirection = {};
     SetPlayer(&player);
     const auto& mode = player.Locomotion().ModeNormal;
     m_playerEvents.Add(player.StateController().EventTick, Method<&InputController::Tick>(this));

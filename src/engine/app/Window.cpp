@@ -115,8 +115,7 @@ const WindowState& Window::ReadEvents() {
     for (SDL_Event event; SDL_PollEvent(&event);) {
         if (event.type == SDL_QUIT) m_state.IsClosed = true;
         if (event.type == SDL_WINDOWEVENT) Apply(event.window);
-        m_devices->HandleEvent(event);
-        if (IsFullScreenKey(event)) ToggleFullScreen();
+        IsFullScreenKey(event) ? ToggleFullScreen() : m_devices->HandleEvent(event);
     }
     return m_state;
 }

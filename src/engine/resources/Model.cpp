@@ -37,7 +37,7 @@ public:
             return offset <= total && length <= total - offset;
         };
         // Meshes may share their data, so a small file can require a lot of memory.
-        if ((m_count += from.count * width) > MaxNumbers) Fail("it is too large.");
+        if (from.count > MaxNumbers || (m_count += from.count * width) > MaxNumbers) Fail("it is too large.");
         const size_t rowSize = size_t(numberSize) * storedWidth;
         if (!isInside(view.byteOffset, view.byteLength, buffer.data.size()) ||
             !isInside(from.byteOffset, from.count == 0 ? 0 : (from.count - 1) * step + rowSize, view.byteLength))

@@ -78,13 +78,15 @@ void InputField::EraseAtCaret(int32_t by) {
 
 void InputField::Insert(std::u16string_view text) {
     std::u16string units = m_isAllSelected ? u"" : base::ToUtf16(m_text);
-    int32_t caret = std::min(m_caret, int32_t(units.size()));
+    const int32_t start = std::min(m_caret, int32_t(units.size()));
+    int32_t caret = start;
     for (char16_t unit : text) {
         const int32_t needed = IsHighSurrogate(unit) ? 2 : 1;
         if (CharacterLimit > 0 && int32_t(units.size()) + needed > CharacterLimit) break;
         if (Validate) unit = Validate(base::ToUtf8(units), caret, unit);
         if (unit != 0) units.insert(units.begin() + caret++, unit);
     }
+    if (caret == start) return; // a selected text is only replaced by another
     Write(base::ToUtf8(units), caret);
 }
 

@@ -57,6 +57,7 @@ void ChatChannelBehaviour::SetChannel(ChatChannelType type, int32_t id, const ba
     m_messagesList->Clan = clan;
     UpdateChatLock();
     PlayerChats().StartPrivateMessagesCollection(Method<&ChatChannelBehaviour::OnMessageReceived>(this));
+    m_hasStoredMessages = true;
     m_messagesList->ConsumeQueue();
 }
 
@@ -87,7 +88,9 @@ void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
         HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
         return;
     if (m_isSelected) ViewMessages();
-    m_receivedPrivateMessageSound.Play(*this);
+    // The player's own messages play no sound when they are sent, but stored messages all play it.
+    const bool isOwn = message.Sender.AccountId == PlayerSession().AccountID;
+    if (!m_hasStoredMessages || !isOwn) m_receivedPrivateMessageSound.Play(*this);
 }
 
 void ChatChannelBehaviour::OnTextCommitted(const std::string& text) {

@@ -163,7 +163,8 @@ void BattleResultsPanel::ShowTrophies() {
     const int32_t metascore = MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values());
     if (!isRated)
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_rated");
-    else if (result.IsWon && Balance().GetLeagueNumberByMetascore(metascore) > league.LeagueNumber())
+    else if (result.IsWon &&
+             Balance().GetLeagueNumberByMetascore(metascore) > Balance().GetLeagueNumber(league.Trophies() + 1))
         _trophiesProgressAnimationController->ShowReason("lbl_trophies_by_might");
 }
 

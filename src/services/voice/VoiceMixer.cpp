@@ -112,10 +112,11 @@ void VoiceMixer::SendMicrophone() {
         frame.Amplify(m_applied.MicrophoneVolume);
         m_loudness = frame.Loudness();
         m_silentFrames = m_loudness > MinSpeechLoudness ? 0 : m_silentFrames + 1;
+        ++m_frameNumber; // also in pauses, since listeners continue to count for a moment
         if (m_silentFrames >= MaxSilentFrames)
             m_loudness = 0;
         else
-            m_send({.Number = ++m_lastPacketNumber, .Sound = m_encoder.Encode(frame)});
+            m_send({.Number = m_frameNumber, .Sound = m_encoder.Encode(frame)});
     }
 }
 

@@ -78,7 +78,7 @@ private:
     base::TimeSpan m_nextCheck; // when the devices are checked next
     VoiceEncoder m_encoder;
     std::map<uint16_t, Voice> m_voices;
-    uint16_t m_lastPacketNumber = 0;
+    uint16_t m_frameNumber = 0;    // of the last recorded frame
     int32_t m_silentFrames = 1000; // frames since the player last spoke
     float m_loudness = 0;          // of the player
 

@@ -27,7 +27,7 @@ struct VoicePacket {
     static constexpr size_t MaxSize = 400;
 
     uint16_t Speaker = 0; ///< set by the relay
-    uint16_t Number = 0;  ///< the sequence number, for each speaker
+    uint16_t Number = 0;  ///< counts the frames that the speaker has recorded, also those that weren't sent
     base::Bytes Sound;
 };
 

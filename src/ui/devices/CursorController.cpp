@@ -49,7 +49,7 @@ void CursorController::OnFrame() {
         else if (!input.IsMobile() && input.Keys().AnyWentDown())
             m_isKeyboardUsed = true;
     }
-    SetAlternativeKeyboardInput(input.Keys().IsHeld(engine::Key::Space));
+    SetAlternativeKeyboardInput(input.Keys().IsHeld(engine::Key::Space) && !m_isSomeControlFocused);
     if (!m_isNeedReact) return;
     UpdateLastInput();
     UpdateKeyNavigation();
@@ -98,13 +98,19 @@ static bool IsMouseMoved() {
 }
 
 /// The arrow keys start navigating only if they have no other function: while no cursor is needed, they turn the
-/// camera, and in an input field, they move the caret.
+/// camera, and in an input field, they move the caret. While the player is typing, the mouse only shows the cursor,
+/// because the field would lose the focus at the end of the navigation.
 void CursorController::UpdateKeyNavigation() {
-    const bool isPossible = IsKeyboardPresent() && IsNeedShowCursor() && !m_alternativeKeyboardInput && !IsMouseMoved();
-    const bool isNavigating = isPossible && (m_isNavigatingByKeys || (!m_isSomeControlFocused && AreArrowKeysUsed()));
-    if (std::exchange(m_isNavigatingByKeys, isNavigating) == isNavigating) return;
-    for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(m_lastInputType);
-    UpdateVisibility(true);
+    const bool isTyping = m_isSomeControlFocused, isMouseMoved = IsMouseMoved();
+    const bool isPossible =
+        IsKeyboardPresent() && IsNeedShowCursor() && !m_alternativeKeyboardInput && (isTyping || !isMouseMoved);
+    const bool isNavigating = isPossible && (m_isNavigatingByKeys || (!isTyping && AreArrowKeysUsed()));
+    const bool hidesCursor = isNavigating && !(isTyping && (isMouseMoved || !m_isCursorHiddenByKeys));
+    const bool hasModeChanged = std::exchange(m_isNavigatingByKeys, isNavigating) != isNavigating;
+    const bool hasCursorChanged = std::exchange(m_isCursorHiddenByKeys, hidesCursor) != hidesCursor;
+    if (hasModeChanged)
+        for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(m_lastInputType);
+    if (hasModeChanged || hasCursorChanged) UpdateVisibility(true);
 }
 
 // ---- The cursor
@@ -131,7 +137,7 @@ void CursorController::SetIsNeedCursorReact(bool isNeeded) {
 void CursorController::UpdateVisibility(bool hasDeviceChanged) {
     engine::Cursor& cursor = Input::Current().MouseCursor();
     const bool wasLocked = cursor.IsLocked();
-    cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard && !m_isNavigatingByKeys);
+    cursor.SetVisible(IsNeedShowCursor() && m_lastInputType == InputType::MouseKeyboard && !m_isCursorHiddenByKeys);
     cursor.SetLocked(!cursor.IsVisible() && m_lastInputType != InputType::Touch && !m_isNavigatingByKeys);
     if (wasLocked && !cursor.IsLocked() && !hasDeviceChanged) cursor.MoveToCenter();
     ShowPicture();

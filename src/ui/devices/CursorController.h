@@ -46,7 +46,7 @@ public:
     bool IsKeyboardPresent() const noexcept { return IsMousePresent(); }
     bool IsKeyboardGamepadPresent() const noexcept { return m_lastInputType != InputType::Touch; }
     /// True if the player moves from widget to widget, with a gamepad or the arrow keys. Moving the mouse ends this
-    /// mode.
+    /// mode, unless the player is typing.
     bool IsNavigating() const noexcept { return IsGamepadPresent() || m_isNavigatingByKeys; }
     static bool IsGamepadPressed();
     /// True if the player is typing into an input field.
@@ -59,7 +59,7 @@ public:
     bool IsNeedShowCursor() const noexcept { return m_needShowCursor > 0; }
     /// Requests are counted, so each one must be withdrawn.
     void SetIsNeedShowCursor(bool isNeeded);
-    /// True while the Space key is held. Clicks then apply to the battlefield.
+    /// True while the Space key is held, except in an input field. Clicks then apply to the battlefield.
     bool AlternativeKeyboardInput() const noexcept { return m_alternativeKeyboardInput; }
     void SetAlternativeKeyboardInput(bool isHeld);
     /// If false, changes of the input device are ignored, and the system cursor is used.
@@ -92,6 +92,7 @@ private:
     int32_t m_needShowCursor = 0;
     bool m_isKeyboardUsed = false; // since the last check
     bool m_isNavigatingByKeys = false;
+    bool m_isCursorHiddenByKeys = false;
     bool m_isNeedReact = true;
     bool m_isSomeControlFocused = false;
     BXList<IInputListener*> m_listeners;

@@ -159,7 +159,8 @@ TEST(Secrets, AreRemovedFromTexts) {
              {"?token=abc&page=2, SECRET = 'x y'", "?token=***&page=2, SECRET = '***'"},
              {"The password is wrong: try again", "The password is wrong: try again"},
              {"CancellationToken was cancelled\ntoken:", "CancellationToken was cancelled\ntoken:"},
-             {"Apple, Token", "Apple, Token"}})
+             {"Apple, Token", "Apple, Token"},
+             {"İpek, Token=abc", "İpek, Token=***"}}) // in lower case, the first letter has fewer bytes
         EXPECT_EQ(WithoutSecrets(text), expected);
 }
 

@@ -72,7 +72,10 @@ private:
 
 /// A test that starts in a running battle.
 struct TrainingBattleTest : testing::Test, TrainingBattle {
-    TrainingBattleTest() { BeginBattle({}); }
+    explicit TrainingBattleTest(int32_t totalBattles = 0) {
+        Village.TotalBattles = totalBattles;
+        BeginBattle({});
+    }
     /// Spawns the player's first hero and returns it.
     CharacterHuman& SpawnHero() {
         EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));

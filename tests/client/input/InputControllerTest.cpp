@@ -45,7 +45,7 @@ struct TestBattleView : IBattleView {
 
 /// The player's hero has spawned, and bots don't attack it.
 struct InputControllerTest : TrainingBattleTest {
-    InputControllerTest() {
+    explicit InputControllerTest(int32_t totalBattles = 0) : TrainingBattleTest(totalBattles) {
         (void)CursorController::CreateInstanceAsync();
         WaitUntil([&] { return CursorController::Inited(); }, [&] { Program.Step(); });
         SpawnHero();
@@ -182,6 +182,34 @@ TEST_F(InputControllerTest, AnAttackerBecomesTheTargetUntilThePlayerSteers) {
     Report(KeyChange{Key::D, true});
     Report();
     EXPECT_FALSE(Input.BreakAutoAttackOnMovement());
+}
+
+struct ExperiencedPlayersInputTest : InputControllerTest {
+    ExperiencedPlayersInputTest() : InputControllerTest(/*totalBattles*/ 100) {}
+};
+
+TEST_F(ExperiencedPlayersInputTest, AHeldKeyAlsoSteersTheNextHero) {
+    SessionInfoPlayer& player = Battle->GetLocalPlayerSessionInfo();
+    SessionInfoAI& companion = *player.AIs()[0];
+    const Drakar& ship = *Battle->BattleController->DrakarManager->GetCharacterDrakar(player.AccountID);
+    Input.SetNextPlayerToSpawn(player, *ship.Characters[1], 1, false, false);
+    ASSERT_TRUE(RunUntil(15, [&] { return companion.CharacterValid(); }));
+    Report(KeyChange{Key::D, true});
+    for (const bool isRunning : {false, true}) {
+        CharacterHuman& next = *Battle->BattleController->CharacterManager->GetCharacterHuman(companion.CharacterUID());
+        IInputControllerListener& commands = *Battle;
+        if (isRunning) commands.OnSetPointTarget(next, next.Position() + Vector3f(-20, 0, 0), true);
+        Wait(0.5f);
+        Input.ChangeSoul(player, companion);
+        ASSERT_EQ(&Hero(), &next);
+        const float start = next.Position().X;
+        Wait(1);
+        EXPECT_GT(next.Position().X, start + 2) << (isRunning ? "the companion was running" : "it was standing");
+    }
+    Report(KeyChange{Key::D, false});
+    Wait(0.5f);
+    Tap(Screen.ScreenPointOf(Hero().Position() + Vector3f(0, 0, -4)));
+    EXPECT_TRUE(GetMoveTarget()) << "taps work again";
 }
 
 }

@@ -213,6 +213,12 @@ TEST(ApplicationWindow, ReportsInput) {
     EXPECT_TRUE(input.Keys().IsHeld(Key::Q));
     EXPECT_EQ(input.Typed(), std::string{TypedText::SelectAll});
     EXPECT_TRUE(input.Mouse().IsHeld(MouseButton::Right));
+    for (int i = 0; i < 2; ++i) { // to full screen and back
+        Push({.key = {.type = SDL_KEYDOWN, .keysym = {SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT, 0}}});
+        runFrame();
+        EXPECT_FALSE(input.Keys().IsHeld(Key::Return)) << "Alt+Enter must press no button";
+        EXPECT_EQ(input.Typed(), "");
+    }
     Push(SDL_WINDOWEVENT_FOCUS_LOST);
     Push(SDL_WINDOWEVENT_MINIMIZED);
     EXPECT_THAT(runFrame(), testing::IsSupersetOf({"paused", "no focus"}));

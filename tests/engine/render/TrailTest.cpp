@@ -1,6 +1,9 @@
 #include "engine/render/Trail.h"
 
 #include "engine/Headless.h"
+#include "engine/render/DrawList.h"
+#include "engine/render/GlyphAtlas.h"
+#include "engine/routine/Time.h"
 #include "engine/scene/Scene.h"
 
 #include <gtest/gtest.h>
@@ -25,6 +28,24 @@ TEST_F(Headless, AnEdgeLeavesATrailForAWhile) {
     blade.SetActive(true);
     App->Step(0.02);
     EXPECT_FALSE(trail.Box().Contains({5, 0.5f, 0})) << "the trail restarts";
+}
+
+TEST_F(Headless, ATrailDoesNotGrowWhileTheGameIsPaused) {
+    auto& trail = Scene::Create("blade").Add<Trail>();
+    trail.Sprite = base::Make<Sprite>(base::Make<Texture>(Vector2i(4, 4)));
+    const auto countCorners = [&] {
+        SpriteAtlas sprites;
+        GlyphAtlas glyphs;
+        DrawList list(sprites, glyphs);
+        trail.Draw(list);
+        return list.Indices().size();
+    };
+    for (int i = 0; i < 5; i++) App->Step(0.02);
+    const size_t cornerCount = countCorners();
+    EXPECT_GT(cornerCount, 0u);
+    Time::SetScale(0);
+    for (int i = 0; i < 5; i++) App->Step(0.02);
+    EXPECT_EQ(countCorners(), cornerCount);
 }
 
 }

@@ -2,6 +2,7 @@
 
 #include "base/Errors.h"
 #include "base/File.h"
+#include "base/Text.h"
 #include "engine/physics/Collider.h"
 #include "engine/render/Material.h"
 #include "engine/render/MeshRenderer.h"
@@ -81,7 +82,9 @@ TEST(Model, RejectsSmallFilesThatNeedMuchMemory) {
         "scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],"meshes":[{"primitives":[)" +
                                repeat(1999, R"({"attributes":{"POSITION":0}},)") +
                                R"({"attributes":{"POSITION":0}}]}]})";
-    for (const std::string& design : {deep, shared})
+    // The number of bytes doesn't fit into 64 bits.
+    const std::string huge = base::Replace(shared, "\"count\":10000", "\"count\":6148914691236517206");
+    for (const std::string& design : {deep, shared, huge})
         EXPECT_THROW(Model::Read(MakeModelFile(design, base::Bytes(120'000))), base::FormatException);
 }
 }

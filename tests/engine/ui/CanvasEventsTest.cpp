@@ -191,6 +191,8 @@ TEST_F(CanvasEventsTest, AFieldReceivesTypedText) {
     Clipboard::Set("1\r\n2\n");
     Report(TypedText{{TypedText::Paste}});
     EXPECT_EQ(field.Text(), "new1 2") << "line breaks become spaces";
+    Report(TypedText{{TypedText::SelectAll, '!'}});
+    EXPECT_EQ(field.Text(), "new1 2") << "a rejected character replaces nothing";
 }
 
 }

@@ -77,6 +77,37 @@ TEST_F(ChatTest, PlayersWriteToEachOther) {
     EXPECT_EQ(ChatTexts::FilterText(std::string(10'000, 'W')).size(), 1000);
 }
 
+TEST_F(ChatTest, NewGroupMessagesOfOtherPlayersPlayASound) {
+    const SoundManager& sounds = SoundManager::Instance();
+    Await(SoundManager::Instance().LoadInterfaceSounds());
+    const auto isPlaying = [&, clip = sounds.GetClip("reward", nullptr)] {
+        return sounds.SoundLevels()[SoundLevel::InterfaceLevel]->AudioSourceControllers.Exists(
+            [&](const auto& source) { return source->AudioSource()->Clip == clip; });
+    };
+    auto& chats = *Session->CommunicationController;
+    ChannelExtDesc channel;
+    channel.ID = chats.GetRegionChannelId() + 1;
+    channel.ChannelType = ChannelType::BattleGroup;
+    chats.AddChannel(channel, {});
+    const int32_t player = PlayerSession().AccountID, teammate = player + 1;
+    auto receiveFrom = [&, id = 0](int32_t sender) mutable {
+        chats.OnReceiveChannelMessage(
+            {.Id = ++id, .ChannelId = channel.ID, .Sender = {.AccountId = sender}, .Text = "Ready!"});
+        RunFrames(2);
+    };
+    Open();
+    receiveFrom(teammate);
+    EXPECT_FALSE(isPlaying()) << "the group's chat isn't open yet";
+    chats.OnReceiveChannelCreated(channel, {});
+    RunFrames(2);
+    EXPECT_TRUE(isPlaying()) << "stored messages play the sound too";
+    StepUntil([&] { return !isPlaying(); });
+    receiveFrom(player);
+    EXPECT_FALSE(isPlaying());
+    receiveFrom(teammate);
+    EXPECT_TRUE(isPlaying());
+}
+
 TEST_F(ChatTest, TheHeaderShowsOneChannelAfterTheOther) {
     const Panel& header = ScreenTemplateTest::Open("templates/scripts/ui/panels/VillageHeader/VillageHeaderPanel");
     auto& chats = *Session->CommunicationController;

@@ -10,6 +10,7 @@
 #include "ui/screens/PanelType.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/heroes/Arsenal.h"
+#include "village/heroes/VillageMetascore.h"
 
 namespace {
 
@@ -213,6 +214,23 @@ TEST_F(BattleResultsTest, ShowsUnlocksAndExplainsTrophies) {
     fight(BattleMode::RealtimeMultiplayer, 2);
     EXPECT_FALSE(FindWidget("player/trophies/rated").IsActive()) << "groups can't fight rated battles";
     Close();
+}
+
+TEST_F(BattleResultsTest, AVictoryWithoutTrophiesSaysThatMightIsMissing) {
+    const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
+    Village().PlayerStatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 60);
+    const int32_t highestLeague =
+        balance.GetLeagueNumberByMetascore(MetascoreOf(Village(), Village().Arsenal().DrakkarCharacters().Values()));
+    int32_t trophies = 0;
+    while (balance.GetLeagueNumber(trophies + 1) >= highestLeague) trophies++;
+    League().SetTrophies(trophies);
+    Reward result;
+    result.IsWon = true;
+    result.BattleMode = BattleMode::Rating;
+    result.BattleReward.Silver = 640;
+    Open(result);
+    RunFor(0.5f);
+    EXPECT_EQ(TextAt("player/trophies/label"), "The heroes on your ship lack the might for more trophies");
 }
 
 TEST_F(BattleResultsTest, RewardsAreAddedEvenIfTheNextBattleStarts) {

@@ -166,6 +166,29 @@ TEST_F(TestPanelTest, AKeyboardAloneUsesAScreen) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(TestPanelTest, NeitherSpaceNorTheMouseInterruptsTyping) {
+    using engine::Key;
+    CursorController::Instance().ForcedInputType = CursorController::InputType::MouseKeyboard;
+    Press(Key::Down); // shows the selection
+    Press(Key::Down); // from the tab to the field
+    Press(Key::Return);
+    ReportAndStep(engine::TypedText{"Hello"});
+    engine::Input::Current().Report(engine::KeyChange{Key::Space, true});
+    ReportAndStep(engine::TypedText{" "});
+    ReportAndStep(engine::KeyChange{Key::Space, false});
+    ReportAndStep(engine::TypedText{"there"});
+    EXPECT_FALSE(engine::Input::Current().MouseCursor().IsVisible());
+    ReportAndStep(engine::MouseMove{ScreenPositionOf(FindWidget("window/tabs/widgets")), {1, 1}});
+    EXPECT_TRUE(engine::Input::Current().MouseCursor().IsVisible());
+    TypeText(", Ylva");
+    EXPECT_THAT(GetNoteTexts(), ElementsAre("Hello there, Ylva"));
+    Press(Key::Tab);
+    Click(FindWidget("window/tabs/widgets"));
+    EXPECT_TRUE(FindWidget("window/widgets").IsActive()) << "a click ends the text input";
+    EXPECT_FALSE(CursorController::Instance().IsNavigating());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
 TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     const auto down = [this] {
         MovePad(PadPart::LeftStickY, -1);
