@@ -41,7 +41,7 @@ private:
             std::unique_lock guard(m_mutex);
             m_isOpen = false;
             const auto unfinished = std::exchange(m_work, {});
-            guard.unlock();
+            guard.unlock(); // before the work is destroyed, which may post more
         }
 
     private:

@@ -316,6 +316,7 @@ private:
 /// Includes the scene with the village's buildings, so the player can go from one building to the next.
 struct PadTestInVillage : PadTest {
     PadTestInVillage() {
+        // Both are created again below: the main screen of the village needs the scene from the start.
         UIManager::UIVillageFrontend.Free();
         UIManager::SubpanelsContainer.Free();
         m_files = engine::Archive::Open(engine::Folders::StreamingAssets() / "scenes/player_village_optimized");
@@ -346,8 +347,8 @@ private:
         auto& buildings = *m_villageScene->VillageBuildingsRenderer;
         if (buildings.GetBuildingExterior(building)) buildings.ShowVillageBuilding(building);
     }
-    void HideActiveBuilding(bool isOutside) override {
-        m_villageScene->VillageBuildingsRenderer->HideActiveBuilding(isOutside);
+    void HideActiveBuilding(bool switchToMainCamera) override {
+        m_villageScene->VillageBuildingsRenderer->HideActiveBuilding(switchToMainCamera);
     }
 
     base::Ref<engine::Archive> m_files;
@@ -362,6 +363,7 @@ TEST_F(PadTest, TheSelectionIsVisibleOnSocialScreens) {
     UseInputType(InputType::Gamepad);
     VisitSocialScreens([this] { WalkRandomly(), CloseWaitingScreens(); });
 }
+/// Back leads to the village and not to the profile, because the profile's screen would open without its two halves.
 TEST_F(PadTest, BackNeverLeadsToAnEmptyScreen) {
     UseInputType(InputType::Gamepad);
     Open("templates/scripts/ui/panels/VillageSubpanels/ProfilePlayer");

@@ -22,7 +22,7 @@ void Launcher::OnCreated() {
     HandleAwake();
     m_syncContext = base::Make<ThreadSyncContext>();
     m_syncContext->SetCallbackTimeout(std::chrono::milliseconds(EngineStaticSettings::TickReponseTimeout));
-    m_syncContext->SetTickingRunMode(true);
+    m_syncContext->SetTickingRunMode(true); // while it is on, a frame that takes too long is reported
     base::SyncContext::SetCurrent(m_syncContext);
     m_syncContext->Post([self = base::Ref(this)] { self->BeginLaunch(); });
 }

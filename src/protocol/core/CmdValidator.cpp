@@ -68,6 +68,7 @@ public:
     void Validate(const CmdDesc& command) {
         const NetMessageTypeInfo& type = command.TypeInfo();
         if (type.IsAdminMessage) return ValidateIsLocal(command);
+        // Commands that the server sends to itself may come in any order.
         if (!command.ReceiveInfo().IsLoopback && !IsInSequence(type))
             throw HandleFailure::Rejected(NetTransportCloseStatus::ProtocolError, "MsgNotAllowed " + type.ToString());
         const NetworkNodeType sender = m_senderOf(command);

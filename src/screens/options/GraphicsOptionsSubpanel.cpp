@@ -59,7 +59,7 @@ void GraphicsOptionsSubpanel::InitItem(ChoiceItem& item) const {
 void GraphicsOptionsSubpanel::UpdateItem(ChoiceItem& item) const {
     const bool isChosen = item.Value == m_chosenPreset;
     const bool isCustom = Quality().AvailableSettings()[item.Value] == Quality().CustomQuality();
-    item.SetChosen(isChosen, true, isChosen && isCustom);
+    item.SetChosen(isChosen, /*canBeChosen*/ true, /*hasMore*/ isChosen && isCustom);
     item.SetHighlighted(isChosen);
 }
 

@@ -28,7 +28,7 @@ using Models = VillageBuildingExtentions;
 void VillageBuildingsRenderer::Init() {
     m_controller = base::Ref(&Village());
     engine::SceneObject& holder = engine::Scene::Create("buildings_holder");
-    holder.Add<BX::Core::Engine::UILegacy::PanelDummy>();
+    holder.Add<BX::Core::Engine::UILegacy::PanelDummy>(); // only a mark, which nothing reads
     m_holder = holder;
     m_controller->VillageBuildingsController->StartBuildingCollection(
         ViewMethod<&VillageBuildingsRenderer::OnBuildingRegistered>(this),

@@ -4,13 +4,13 @@
 #include "game/data/kinds/CardTypes.h"
 #include "game/data/records/EquipmentRecords.h"
 
-// A player's cards, their rewards, and the choices a player makes when applying one. The effect of a card is defined in
-// the balance.
+// A player's cards, their rewards, and the choices a player makes when applying a card. The effect of a card is defined
+// in the balance.
 
 namespace ZR_Core {
 
 struct InventoryCardBase : SharedRecord {
-    int32_t SettingsID = 0;
+    int32_t SettingsID = 0; // the ID of its CardSettingsDesc in the balance
     CardQuality Quality = CardQuality::Ordinary;
     int32_t ID = 0; // unique among the player's cards
     virtual void WriteTo(base::BinaryWriter& writer) const = 0;
@@ -49,7 +49,7 @@ struct ValorCardBonusData : CardBonusData {
     WIRE_RECORD(ValorCardBonusData)
 };
 
-// The player's choices when applying a card.
+// The player's choices when applying a card. CharacterID and CharacterDBID both contain the hero's DBID.
 
 struct CardDataForApply : SharedRecord {
     virtual void WriteTo(base::BinaryWriter& writer) const = 0;
@@ -58,7 +58,7 @@ struct CardDataForApply : SharedRecord {
 struct RethrowDiceCardDataForApply : CardDataForApply {
     ::ThrowMode ThrowMode = ::ThrowMode::All;
     int32_t CharacterID = 0;
-    int32_t Level = 0;
+    int32_t Level = 0; // the level-up whose dice are thrown again
     WIRE_RECORD(RethrowDiceCardDataForApply)
 };
 struct FastExpirienceCardDataForApply : CardDataForApply {

@@ -12,7 +12,7 @@ using enum SubpanelType;
 using ZR_Core::Managers::BalanceManager;
 
 void VillageSubpanels::ShowStartSmith() {
-    m_needSelectHolder = m_rightHolder;
+    m_needSelectHolder = m_rightHolder; // the gamepad starts in the right half
     ShowEquipment(Left);
     Reopen(Right, SmithSchemes);
 }
