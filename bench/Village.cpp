@@ -260,7 +260,7 @@ struct SackAndChestOpener : Home {
         Watch(0.2);
         BXList<ZR_Core::MaterialDesc> materials;
         for (int32_t i = 0; i < 12; ++i) materials.Add({MaterialType(i % 3), MaterialQuality(i / 3 % 3), i + 1});
-        VillageSession().EventMaterialsUnpacked.SafeInvoke(materials); // in place of the host's answer
+        VillageSession().EventMaterialsUnpacked.SafeInvoke(materials); // instead of the host's answer
         Watch(WatchTime);
         Press(*screen->GetObject().Find("window/finished/done"));
         Watch(0.5); // until the next sack appears

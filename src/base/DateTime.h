@@ -130,7 +130,7 @@ public:
     constexpr int32_t Minute() const noexcept { return TimeOfDay().Minutes(); }
     constexpr int32_t Second() const noexcept { return TimeOfDay().Seconds(); }
     constexpr TimeSpan TimeOfDay() const noexcept { return TimeSpan(Ticks() % TimeSpan::TicksPerDay); }
-    /// The same day at midnight.
+    /// This day at midnight.
     DateTime Date() const { return *this - TimeOfDay(); }
 
     // These keep the kind, and throw ArgumentOutOfRangeException if the result is outside the years 1 to 9999.
@@ -156,7 +156,7 @@ public:
     DateTime ToLocalTime() const;
     /// The difference between this time and UTC.
     TimeSpan UtcOffset() const;
-    /// The same ticks with a different kind.
+    /// Changes only the kind, without a conversion.
     DateTime WithKind(DateTimeKind kind) const { return DateTime(Ticks(), kind); }
 
     std::string ToString(std::string_view pattern = General) const;

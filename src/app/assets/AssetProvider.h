@@ -81,7 +81,7 @@ public:
         if (!found) ThrowIfRequired(path, params);
         co_return MakeInstance(found, objectParams);
     }
-    // The same for routines.
+    // These load like the functions above, but as routines.
 
     template <class T>
     engine::Routine<base::Ref<T>> LoadAssetAsyncIterator(std::string path, LoadingParams params = {}) {

@@ -53,7 +53,7 @@ public:
     /// Reports that the player is ready to fight with their group, and waits for the other members. If the player is
     /// already waiting, only changes the arenas and the mode.
     void TryInitBattleGroupReadyForBattleController(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
-    /// The same, but does nothing if the player is already waiting.
+    /// Like TryInitBattleGroupReadyForBattleController, but does nothing if the player is already waiting.
     void StartBattleGroupReadyControllerTry(const BXList<ArenaType>& arenaTypes, BattleMode battleMode);
     void StopBattleGroupReadyControllerTry() override;
 

@@ -28,7 +28,7 @@ public:
 
     /// Answers a request to a Gateway, on the store's thread.
     Duskel::Async::Task<base::HttpResponse> operator()(const base::HttpRequest& request) const;
-    /// The same, on the current thread.
+    /// Answers a request to a Gateway, on the current thread.
     base::HttpResponse Answer(const base::HttpRequest& request) const;
 
 private:

@@ -42,7 +42,7 @@ public:
     const BXList<base::Ref<Rune>>& Runes() const { return m_runes; }
     void AddRunes(RuneType type, int32_t count);
     void AddRunes(const BXList<RuneDesc>& runes);
-    /// Throws AssertionException and removes none if there are fewer.
+    /// If there are fewer, throws AssertionException and changes nothing.
     void RemoveRune(RuneType type, int32_t count = 1);
     void RemoveRunes(const RuneDesc& rune) { RemoveRune(rune.Type, rune.Count); }
     base::Ref<Rune> TryGetRuneByRef(RuneType type) const;

@@ -70,7 +70,7 @@ TEST_F(HostRequestsTest, TheSmithStartsWhenTheHostAnswers) {
 
 TEST_F(HostRequestsTest, ACardIsUsedUpWithTheWork) {
     CardDesc card;
-    card.SetType(CardType::RethrowDice); // any type, since there is none for forging yet
+    card.SetType(CardType::RethrowDice); // any type, since no card is for forging yet
     card.Card->ID = 12;
     card.Card->SettingsID = BalanceManager::Instance().CardsSettings[0]->ID;
     Session->CardsController().AddCardToPlayer(card);

@@ -185,7 +185,7 @@ private:
         const auto player = Session()->GetLocalPlayer();
         const bool isPlayer = player && point.InCaptureRange(player->Position());
         if (_captureType == CaptureType::CapturedByPlayer) return IsLocalTeam(team) && isPlayer;
-        // If the player captures the last of all points, the allies' line is played: there is none for the player.
+        // If the player captures the last of all points, the allies' line is played: the player has no such line.
         return IsLocalTeam(team) && (_captureScoreType == CaptureScoreType::TotalCapture || !isPlayer);
     }
 

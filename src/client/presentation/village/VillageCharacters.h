@@ -52,7 +52,7 @@ private:
     float m_cooldownTimeLeft = 0;
 };
 
-/// Who is in a slot. Skald, Brynhildr and Hevding are the great hall's own people. The other values are for heroes;
+/// The person in a slot. Skald, Brynhildr and Hevding are the great hall's own people. The other values are for heroes;
 /// only Other is in use.
 ENUM(VillageCharacterType, int32_t, Premium = 1, Regular, Skald, Brynhildr, Hevding, Other = 2147483647)
 

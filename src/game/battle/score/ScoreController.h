@@ -26,7 +26,7 @@ public:
     ActionNative<int32_t, int32_t, const BXDictionary<int32_t, int32_t>&> EventMpCurrentScoreChanged;
     /// An account, the points that it has gained, the attacker who earned them, the target, and the reason.
     ActionNative<int32_t, int32_t, Character&, base::Ptr<Character>, ActionType> EventScoringActionHappened;
-    /// The same as a proposal, with the bonus points after the points.
+    /// Proposes what EventScoringActionHappened reports. The bonus points come after the points.
     ActionNative<ScoreItem&, int32_t, int32_t, Character&, base::Ptr<Character>, ActionType>
         EventMpScoringActionHappened;
     ActionNative<TeamType> EventMpDominationHappened;

@@ -16,7 +16,7 @@ struct TrophiesCalculator {
     /// Based on the trophies of the player and of the enemies.
     static int32_t CalcDeltaTrophiesWin(int32_t trophies, const BXList<float>& enemies);
     static int32_t CalcDeltaTrophiesDefeat(int32_t trophies, const BXList<float>& enemies);
-    // The same, but a win doesn't lift the player above the league that their metascore allows, and a defeat doesn't
+    // In these, a win doesn't lift the player above the league that their metascore allows, and a defeat doesn't
     // push them below it. New players get a fixed number of trophies, no matter who wins. Neither applies to bots.
     static int32_t CalcDeltaTrophiesWin(int32_t trophies, int64_t totalBattles, const BXList<float>& enemies,
                                         int32_t metascore, bool forBot);

@@ -25,7 +25,7 @@ public:
 
     void Init(Character& character);
     void DeInit();
-    /// Chooses the next attack, or none if the input doesn't continue a combo. Returns true if the choice has changed.
+    /// Chooses the next attack, if the input continues a combo. Returns true if the choice has changed.
     bool Process(int32_t inputAction);
     /// Starts the next attack. `force` makes no difference.
     const Cursor* GoToNextAction(bool force);

@@ -58,7 +58,7 @@ public:
 
     // Effects that animate the character.
     bool IsProcessingCharacterEffect() const { return m_curCharacterEffect != nullptr; }
-    /// The same, except that this is false while the effect is being updated.
+    /// Like IsProcessingCharacterEffect, but false while the effect is being updated.
     bool IsCharacterEffectPresent() const { return m_isCharacterEffectPresent; }
     // Changes to the combo that the battle host has sent. They wait while an effect animates the character.
     void MPResetCombo(bool isPenalized);

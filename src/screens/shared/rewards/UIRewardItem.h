@@ -111,7 +111,7 @@ struct RewardItemDesc {
     base::Ref<UIRewardItem> m_rewardItem;
     RECORD(RewardItemDesc)
 
-    /// Creates a widget under `parent`. Throws Exception if there is none for this type.
+    /// Creates a widget under `parent`. Throws Exception if `items` has no widget for this type.
     static UIRewardItem& Create(const BXList<RewardItemDesc>& items, RewardType type, engine::SceneObject& parent);
     /// Creates a widget that shows the reward. `gold` is sorted by count and takes precedence over `items`.
     static void Create(const BXList<RewardItemDesc>& items, const BXList<UIRewardGoldIcon>& gold,

@@ -33,6 +33,6 @@ model.clip("bow", [0, 1], [(top, "rotation", np.array([[0, 0, 0, 1], [0, 0, -.5,
 corners = np.array([[-4, 0, 4], [4, 0, 12], [4, 0, 4], [-4, 0, 4], [-4, 0, 12], [4, 0, 12]], float)
 sea = Mesh.of(corners, "slate", WATER)
 depths = np.where(corners[:, 2] > 4, 4., 0).reshape(-1, 3)
-model.node("water", scene, sea.move(0, -.1, 0), ao=depths)  # water has its depth in place of ambient occlusion
+model.node("water", scene, sea.move(0, -.1, 0), ao=depths)  # water has its depth instead of ambient occlusion
 model.node("wall", model.node("colliders", scene), box(9, 9, 1).move(0, 0, 3))
 model.save(HERE / "scene.glb")

@@ -128,7 +128,7 @@ private:
     }
 };
 
-/// The same battle for tests that play several of them, one after another.
+/// A BattleResult that tests can create themselves, to play several battles one after another.
 struct PlayedBattle : BattleResult {
     void TestBody() override {}
 };
