@@ -219,7 +219,9 @@ void ArsenalCharacterSubpanel::ShowNextOffer(int32_t step) {
     m_view->HideCharacter();
     Refresh();
     ShowTab();
-    RefreshCharacterForComicsBundle();
+    if (!m_bundle.empty()) return RefreshCharacterForComicsBundle(); // the stories of the whole bundle stay open
+    if (const auto hallSubpanel = engine::As<IGreatHallCharacterSubpanel>(OtherSubpanel()))
+        hallSubpanel->ReplaceCharacter(m_offerInfo);
 }
 
 void ArsenalCharacterSubpanel::OnHireButtonClick() {
