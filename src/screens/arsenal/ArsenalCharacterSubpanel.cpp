@@ -105,6 +105,7 @@ void ArsenalCharacterSubpanel::SubscribeToVillage() {
     auto& arsenal = Village().Arsenal();
     m_shownSubscriptions.Add(EquipmentInventory().EventItemEquipped, refresh);
     m_shownSubscriptions.Add(EquipmentInventory().EventItemUnequipped, refresh);
+    m_shownSubscriptions.Add(EquipmentInventory().EventItemDestroyed, refresh);
     m_shownSubscriptions.Add(Village().EventGoldChanged, refresh);
     m_shownSubscriptions.Add(Village().PersonalOffersController->EventOfferViewed, refresh);
     m_shownSubscriptions.Add(Village().PersonalOffersController->EventOfferDeregistered, refresh);
