@@ -106,6 +106,7 @@ void ArsenalCharacterSubpanel::SubscribeToVillage() {
     auto& arsenal = Village().Arsenal();
     m_shownSubscriptions.Add(EquipmentInventory().EventItemEquipped, refresh);
     m_shownSubscriptions.Add(EquipmentInventory().EventItemUnequipped, refresh);
+    m_shownSubscriptions.Add(EquipmentInventory().EventItemDestroyed, refresh);
     m_shownSubscriptions.Add(Village().EventGoldChanged, refresh);
     m_shownSubscriptions.Add(Village().PersonalOffersController->EventOfferViewed, refresh);
     m_shownSubscriptions.Add(Village().PersonalOffersController->EventOfferDeregistered, refresh);
@@ -220,7 +221,9 @@ void ArsenalCharacterSubpanel::ShowNextOffer(int32_t step) {
     m_view->HideCharacter();
     Refresh();
     ShowTab();
-    RefreshCharacterForComicsBundle();
+    if (!m_bundle.empty()) return RefreshCharacterForComicsBundle(); // the stories of the whole bundle stay open
+    if (const auto hallSubpanel = engine::As<IGreatHallCharacterSubpanel>(OtherSubpanel()))
+        hallSubpanel->ReplaceCharacter(m_offerInfo);
 }
 
 void ArsenalCharacterSubpanel::OnHireButtonClick() {

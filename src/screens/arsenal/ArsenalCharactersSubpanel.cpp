@@ -32,6 +32,7 @@ void ArsenalCharactersSubpanel::Show() {
     m_shownSubscriptions.Add(village.Arsenal().EventCharactersChanged, update);
     m_shownSubscriptions.Add(village.Arsenal().EventCharacterAdded, update);
     m_shownSubscriptions.Add(village.InventoryEquip->EventItemEquipped, update);
+    m_shownSubscriptions.Add(village.InventoryEquip->EventItemDestroyed, update);
     m_shownSubscriptions.Add(village.EventAdditionalCharacterSlotsCountChanged, [this](bool isDrakkar) {
         if (isDrakkar == IsDrakkar()) UpdateCharacters();
     });

@@ -17,12 +17,20 @@ void GreatHallCharacterSubpanel::ShowTab(bool isStory, bool hasStory) {
     _characterAbilitiesTab->SetToggled(!isStory);
 }
 
-/// Opens the story first, unless the character is the player's own: the player has read it already.
-void GreatHallCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) {
+void GreatHallCharacterSubpanel::ShowCharacter(const ZR_Core::ICharacterInfo& character, bool prefersStory) {
     const bool isPremium = IsPremium(character.CharacterType());
     if (isPremium) _characterInfoTab->SetCharacterType(ToPremiumCharacterType(character.CharacterType()));
-    ShowTab(isPremium && source != CharacterSource::Player, isPremium);
+    ShowTab(isPremium && prefersStory, isPremium);
     _characterAbilitiesTab->SetCharacter(character);
+}
+
+/// Opens the story first, unless the character is the player's own: the player has read it already.
+void GreatHallCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) {
+    ShowCharacter(character, source != CharacterSource::Player);
+}
+
+void GreatHallCharacterSubpanel::ReplaceCharacter(const ZR_Core::StoreCharacterInfo& character) {
+    ShowCharacter(character, _characterInfoTab->Toggled());
 }
 
 void GreatHallCharacterSubpanel::SetOtherCharacter(const ZR_Core::CharacterDesc& character,

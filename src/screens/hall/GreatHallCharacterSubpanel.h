@@ -8,6 +8,7 @@ public:
     engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const override { return m_previousSubpanel; }
     void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) override;
     void SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) override;
+    void ReplaceCharacter(const ZR_Core::StoreCharacterInfo& character) override;
     /// Shows a character of another player, without its story.
     void SetOtherCharacter(const ZR_Core::CharacterDesc& character, const base::Ref<PlayerHeroes>& heroes) override;
     void SetComicsBundleInfo(ComicsBundleType bundle) override;
@@ -20,6 +21,7 @@ public:
 
 private:
     void ShowTab(bool isStory, bool hasStory);
+    void ShowCharacter(const ZR_Core::ICharacterInfo& character, bool prefersStory);
 
     engine::Handle<CharacterInfoTab> _characterInfoTab; // the story
     engine::Handle<GreatHallCharacterAbilitiesTab> _characterAbilitiesTab;

@@ -193,12 +193,23 @@ static void JoinGroup(int32_t inviter, int32_t group) {
     if (Village().BattleGroupID == group) return;
     const bool hasOtherMembers = Village().IsInBattleGroup() && PlayerSession().BattleGroup.Players.Count() > 1;
     if (!hasOtherMembers) return PlayerActions::AcceptInviteInBattleGroup(inviter, group);
-    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AcceptInviteInOtherBattleGroup, [=] {
+    const auto isInvited = [=] {
+        // There is no village if the board closes because the game restarts.
+        const auto village = BX::Core::SingletonManual<IVillageSessionClient>::Instance();
+        return village && village->Session().IsHaveInviteInBattleGroup(inviter, group);
+    };
+    const auto accept = [=] {
+        const bool canJoin = isInvited();
+        if (canJoin) PlayerActions::AcceptInviteInBattleGroup(inviter, group); // also removes the invitation
         UIMessageBoard::Instance().HidePanel();
-        if (!PlayerSession().IsHaveInviteInBattleGroup(inviter, group))
-            return UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleGroupNoInvite);
-        PlayerActions::AcceptInviteInBattleGroup(inviter, group);
-    });
+        if (!canJoin) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleGroupNoInvite);
+    };
+    /// Without an answer, the other player would wait, and couldn't send another invitation.
+    const auto declineIfUnanswered = [=] {
+        if (isInvited()) PlayerActions::RejectInviteInBattleGroup(inviter, group);
+    };
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AcceptInviteInOtherBattleGroup,
+                                           {.FirstButtonCallback = accept, .PanelHideCallback = declineIfUnanswered});
 }
 
 void CompleteProcessPopupBattleGroup::Accept() {

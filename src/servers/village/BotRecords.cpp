@@ -68,9 +68,10 @@ ZR_Core::PlayerVillageStatisticDesc MakeVillageStatistics(const PlayerCard& bot)
 }
 
 void CreateBotHeroes(const PlayerCard& bot, HostVillage& village) {
-    const auto& heroes = village.VillageController->Arsenal().Characters();
-    if (heroes.Count() == bot.CharactersCount) return;
-    village.RemoveHeroes(heroes.Keys());
+    const Arsenal& arsenal = village.VillageController->Arsenal();
+    // The heroes of a new player are on the ship, while those created here stay ashore.
+    if (arsenal.DrakkarCharactersCount() == 0 && arsenal.TotalCharactersCount() == bot.CharactersCount) return;
+    village.RemoveHeroes(arsenal.Characters().Keys());
     const auto ordinary = base::EnumValues<OrdinaryCharacterType>();
     const auto premium = base::EnumValues<PremiumCharacterType>();
     const int32_t maxLevel =

@@ -15,6 +15,10 @@ void Arsenal::Init(const VillageBuildingDesc& desc, ::VillageController& control
     const auto& arsenal = static_cast<const ArsenalDesc&>(desc);
     m_additionalThrowDicesAttempts = arsenal.AdditionalThrowDicesAttempts;
     TotalPaidThrowDicesAttempts = arsenal.TotalPaidThrowDicesAttempts;
+    m_subscriptions.Add(controller.InventoryEquip->EventItemDestroyed, [this](const EquipmentItemDesc&) {
+        // The hero who wore the item has their default item again.
+        for (const auto& [id, hero] : m_characters) VillageController().InventoryEquip->UpdateCharacterMetascore(*hero);
+    });
 }
 
 void Arsenal::Pack(VillageBuildingDesc& desc) const {

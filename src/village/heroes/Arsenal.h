@@ -180,4 +180,5 @@ private:
     Heroes m_raidCharacters;
     BXDictionary<int32_t, BXList<CharacterLevelUpDesc>> m_levelUps;
     int32_t m_additionalThrowDicesAttempts = 0;
+    Subscriptions m_subscriptions;
 };

@@ -6,10 +6,12 @@
 #include "engine/ui/Rectangle.h"
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CharacterCommands.h"
+#include "protocol/metagame/ItemCommands.h"
 #include "screens/FilledVillageTest.h"
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
 #include "screens/smithy/EquipmentInfoSubpanel.h"
+#include "ui/context/ContextButton.h"
 #include "village/heroes/GreatHall.h"
 
 namespace {
@@ -172,6 +174,38 @@ TEST_F(EquippingTest, ItemsAreOnlyTakenOffNextToTheirWearer) {
     Tap(info, "content/ready/buttons/unequip");
     EXPECT_TRUE(Items().HasUnequippedItem(otherChest->DBID));
     EXPECT_EQ(GetWornChest(hero), ownChest);
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(EquippingTest, AHeroLosesAnItemThatIsDestroyed) {
+    const Hero hero = Rows()[0]->Character();
+    const Item chest = AddChestFor(*hero), ownChest = GetWornChest(hero);
+    ShowPage(hero);
+    Halves().ShowEquipmentInfo({.Item = chest}, PanelSide::Left);
+    WaitForScreens();
+    const auto shownStrength = [this] { return GetText(Page(), "content/ready/gear/about/metascore"); };
+    const std::string initialShownStrength = shownStrength();
+    const int32_t initialStrength = hero->Metascore;
+    Page().EquipItem(*chest, FindSlot(CharacterSlotType::Chest));
+    ASSERT_GT(hero->Metascore, initialStrength);
+    RunFrames(3); // the buttons have moved
+
+    const auto& info =
+        Halves().GetPanel<ZR_Client::UI::Village::EquipmentInfoSubpanel>(SmithEquipmentInfo, PanelSide::Left);
+    Tap(info, "content/ready/buttons/more");
+    const auto& menu = info.GetObject().GetInChildren<ContextMenuOpener>()->CurrentContextMenu();
+    menu->GetObject().GetAllInChildren<ZR_Client::UI::ContextMenu::ContextButton>().Last()->OnClick();
+    WaitForBoard();
+    ASSERT_EQ(GetShownType(), UIMessageBoardType::DestroyEquipmentItem);
+    BoardTest::Tap(0);
+    WaitForBoard();
+    RunFrames(5);
+    Host->SendToClient<ZR_MultiplayerCore::CmdDestroyEquipmentItemAnswerDesc>(
+        [&](auto& answer) { answer.ItemBalanceID = chest->BalanceID; });
+    EXPECT_FALSE(Items().HasItem(chest->DBID));
+    EXPECT_EQ(FindSlot(CharacterSlotType::Chest).Item(), ownChest);
+    EXPECT_EQ(shownStrength(), initialShownStrength);
+    EXPECT_EQ(hero->Metascore, initialStrength);
     EXPECT_THAT(Errors, IsEmpty());
 }
 

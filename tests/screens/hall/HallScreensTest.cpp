@@ -1,6 +1,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "screens/FilledVillageTest.h"
+#include "screens/arsenal/ArsenalCharacterSubpanel.h"
 #include "screens/hall/CharactersPanel.h"
 #include "screens/hall/GreatHallCharacterSubpanel.h"
 #include "screens/hall/HeroOffers.h"
@@ -127,6 +128,33 @@ TEST_F(CarouselTest, AHeroInViewShowsTheirAbilitiesAfterAWhile) {
     RunFrames(30);
     SelectType(CharacterType::Strider);
     EXPECT_FALSE(isActive()) << "the spearman wasn't visible for long enough";
+}
+
+TEST_F(CarouselTest, TheArrowsNextToAHeroAlsoChangeTheirStory) {
+    SelectType(CharacterType::Rurik);
+    Tap(GetCarousel(), "window/about/info");
+    WaitForScreens();
+    auto& halves = *VillageSubpanels::Current();
+    const auto& story = halves.GetPanel<GreatHallCharacterSubpanel>(SubpanelType::GreatHallCharacter, PanelSide::Left);
+    const auto& hero = halves.GetPanel<ArsenalCharacterSubpanel>(SubpanelType::ArsenalCharacter, PanelSide::Right);
+    const auto isActive = [&](const char* path) { return story.GetObject().Find(path)->IsActive(); };
+    const auto isAbout = [&](CharacterType type) {
+        return hero.CharacterInfo().CharacterType() == type &&
+               GetText(story, "content/ready/story_page/header").find(TextProvider::GetCharacterName(type)) !=
+                   std::string::npos;
+    };
+    EXPECT_TRUE(isAbout(CharacterType::Rurik) && isActive("content/ready/story_page"));
+    Tap(hero, "hire/next");
+    EXPECT_TRUE(isAbout(CharacterType::Gunnar) && isActive("content/ready/story_page"));
+    Tap(hero, "hire/back");
+    Tap(hero, "hire/back");
+    ASSERT_EQ(hero.CharacterInfo().CharacterType(), CharacterType::Berserk);
+    EXPECT_FALSE(isActive("content/ready/tabs/story") || isActive("content/ready/story_page"))
+        << "berserks have no story";
+    Tap(hero, "hire/next");
+    EXPECT_TRUE(isAbout(CharacterType::Rurik) && isActive("content/ready/tabs/story"));
+    EXPECT_TRUE(isActive("content/ready/abilities_page")) << "the arrows keep the open tab";
+    EXPECT_THAT(Errors, IsEmpty());
 }
 
 // ---- Hero pages

@@ -1,9 +1,12 @@
+#include "app/profile/Profile.h"
 #include "client/village/VillageCompleteProcessClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "engine/text/MarkedText.h"
+#include "protocol/metagame/BattleGroupCommands.h"
 #include "protocol/metagame/RatingCommands.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/popups/CompleteProcessPopupContainer.h"
+#include "servers/Gateway.h"
 #include "village/buildings/VillageBuildingsController.h"
 
 namespace {
@@ -169,6 +172,48 @@ TEST_F(CompleteProcessPopupTest, AnInvitationIsAnsweredOnce) {
     Tap(GetShownPopups()[0], "touch/yes");
     EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "the player is already in that group";
     EXPECT_THAT(GetShownPopups(), IsEmpty());
+}
+
+TEST_F(CompleteProcessPopupTest, AnInvitationIsDeclinedIfThePlayerStaysInTheirGroup) {
+    std::atomic<int> declinedCount = 0;
+    const GameServers::Gateway service{
+        {}, {{"/", [&](const base::HttpRequest& request) -> Duskel::Async::Task<base::HttpResponse> {
+                  declinedCount += request.Url.find("reject-incoming/42/7") != std::string::npos;
+                  return base::HttpResponse{.Code = 200};
+              }}}};
+    const auto settings = base::Make<ServerSettings>();
+    settings->ApiGatewayUrl = service.Url();
+    Profile::Instance().AuthenticationSettings.ServerSettings = settings;
+    ZR_Core::BattleGroupDesc group{.BattleGroupID = 5};
+    for (const int32_t member : {Village().AccountID, 43}) group.Players.Add(member, {.AccountID = member});
+    Session->SetBattleGroup(group);
+
+    const auto acceptInvitation = [this] {
+        Host->SendToClient<ZR_MultiplayerCore::CmdInviteInBattleGroupSpecificAccountDesc>([](auto& invitation) {
+            invitation.InitiatorInviteAccountID = 42;
+            invitation.BattleGroupID = 7;
+            invitation.InitiatorInviteName = "Ann";
+        });
+        RunFramesWithClock(100);
+        Tap(GetShownPopups().at(0), "touch/yes");
+        WaitForBoard();
+        EXPECT_EQ(GetShownType(), UIMessageBoardType::AcceptInviteInOtherBattleGroup);
+        Host->PopMessages();
+    };
+    acceptInvitation();
+    BoardTest::Tap(1); // "Cancel"
+    StepUntil([&] { return declinedCount == 1; });
+    EXPECT_FALSE(Session->IsHaveInviteInBattleGroup(42, 7));
+    WaitForBoard();
+    acceptInvitation();
+    Boards().HideAllExceptGameEnd(); // the group's battle begins
+    StepUntil([&] { return declinedCount == 2; });
+    WaitForBoard();
+    acceptInvitation();
+    BoardTest::Tap(0);
+    RunPendingWork();
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("Accept")));
+    EXPECT_EQ(declinedCount, 2);
 }
 
 TEST_F(CompleteProcessPopupTest, AnInvitationClosedByOtherCodeReappears) {

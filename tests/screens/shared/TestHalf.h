@@ -47,6 +47,7 @@ public:
     void SetCharactersListForComicsBundle(const BXList<StoreCharacterInfo>&) override { LogEvent("bundle"); }
     void RefreshCharacterForComicsBundle() override {}
     void SetCharacter(const ICharacterInfo&, CharacterSource source) override { LogEvent(base::EnumText(source)); }
+    void ReplaceCharacter(const StoreCharacterInfo&) override {}
     void SetOtherCharacter(const CharacterDesc&, const base::Ref<PlayerHeroes>&) override { LogEvent("other"); }
     void SetComicsBundleInfo(ComicsBundleType bundle) override { LogEvent(base::EnumText(bundle)); }
     void SetCharacterForComicsBundle(const StoreCharacterInfo&) override {}

@@ -194,6 +194,23 @@ TEST_F(PeopleTest, HaveStatisticsThatMatchTheirRank) {
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
 }
 
+/// Some bots have as many heroes as a new player.
+TEST_F(PeopleTest, HaveOtherHeroesThanNewPlayers) {
+    const VillageSessionDesc newVillage = ServerContent("content/server", /*teachesNewcomers*/ true).Village;
+    const auto bots = Servers->Players->Bots();
+    const auto bot = std::ranges::find(bots, newVillage.Characters.Count(), &PlayerCard::CharactersCount);
+    ASSERT_NE(bot, bots.end());
+    Servers->StoredVillages->Save(bot->AccountId, newVillage);
+    const auto getHeroes = [&] {
+        return OwnConnection
+            .SendRequest<CmdGetPlayerStatisticInfoDesc>([&](auto& request) { request.AccountID = bot->AccountId; })
+            ->Characters;
+    };
+    const auto heroes = getHeroes();
+    EXPECT_TRUE(heroes.Exists([](const auto& hero) { return IsPremiumCharacter(hero.Type); }));
+    EXPECT_EQ(getHeroes()[0].DBID, heroes[0].DBID) << "the heroes are created only once";
+}
+
 /// The bots greet Ann because she is a new player.
 TEST_F(PeopleTest, GreetAnswerAndTalk) {
     EXPECT_TRUE(HappensWithinAMinute([&] { return !ReadMessages.empty(); })) << "the bots don't talk";

@@ -54,9 +54,13 @@ TEST_F(InventoryEquipTest, DefaultItemsNeedNoSpaceAndAreRestored) {
 }
 
 TEST_F(InventoryEquipTest, ATwoHandedWeaponIsInBothHands) {
+    Items.UpdateCharacterMetascore(Brand);
+    const int32_t metascore = Brand.Metascore;
     Items.EquipItem(Brand, AddItem(1, 6), LeftWeapon, true);
     EXPECT_EQ(GetWornItem(Brand, RightWeapon), 1);
+    EXPECT_GT(Brand.Metascore, metascore);
     Items.DestroyItem(1);
+    EXPECT_EQ(Brand.Metascore, metascore);
     EXPECT_EQ(GetWornItem(Brand, RightWeapon), 20219);
     EXPECT_EQ(GetWornItem(Brand, LeftWeapon), 20219);
     EXPECT_THAT(Events, ElementsAre("Brand has 1", "no 1"));

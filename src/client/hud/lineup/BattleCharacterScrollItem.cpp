@@ -53,11 +53,11 @@ void BattleCharacterScrollItem::OnDeInit() {
 
 void BattleCharacterScrollItem::Tick() {
     ZRScrollListItem::Tick();
-    if (m_respawnTimerValue <= 0 || !m_character || m_character->State() != DrakarCharacterState::Wait ||
-        m_respawnTimer->IsShowing())
-        return;
+    if (!m_character || m_character->State() != DrakarCharacterState::Wait || m_respawnTimer->IsShowing()) return;
+    const BattleSessionBase& session = *GetMainManager().Session();
+    const float secondsLeft = session.RespawnController()->GetMinRemainingRespawnTimerTime(session.AccountID());
     constexpr float UpdateInterval = 0.5f;
-    m_respawnTimer->SetTimer(std::exchange(m_respawnTimerValue, 0.0f), UpdateInterval);
+    if (secondsLeft > 0) m_respawnTimer->SetTimer(secondsLeft, UpdateInterval);
 }
 
 void BattleCharacterScrollItem::SetCharacter(DrakarCharacter& character) {
@@ -97,8 +97,6 @@ void BattleCharacterScrollItem::RefreshCharacterState() {
     SetActive(m_deadFrame, state == DrakarCharacterState::Dead);
     SetActive(m_inGameIcon, state == DrakarCharacterState::InBattle);
     ImageUtils::EnabledDesaturation(*m_characterIcon, state == DrakarCharacterState::Wait && IsPartyComplete());
-    const BattleSessionBase& session = *GetMainManager().Session();
-    m_respawnTimerValue = session.RespawnController()->GetMinRemainingRespawnTimerTime(session.AccountID());
 }
 
 // ---- Selection

@@ -57,6 +57,5 @@ private:
 
     base::Ptr<DrakarCharacter> m_character;
     base::Ptr<IBattleCharacterPanel> m_scrollItemsContainer;
-    float m_respawnTimerValue = 0; // seconds of a countdown that hasn't started yet; 0: none
     ViewSubscriptions m_characterEvents;
 };

@@ -116,6 +116,10 @@ void ResultContainer::Configure(SessionInfoPlayer& player) {
         [this](SessionInfoPlayer&, SessionInfoPlayer::State state) { m_disconnectedIcon->SetActive(IsLeave(state)); });
     m_playerSubscriptions.Add(Session().SessionController->EventCharacterSurrenderChange,
                               [this](Team&, int32_t, bool) { ShowState(); });
+    if (const auto ship = Battle().DrakarManager->GetCharacterDrakar(player.AccountID)) {
+        m_playerSubscriptions.Add(ship->EventBreakLate, [this] { ShowState(); });
+        m_playerSubscriptions.Add(ship->EventCharactersChanged, [this](Drakar&, DrakarCharacterState) { ShowState(); });
+    }
     RefreshInfo();
     UpdateLikeButtons();
 }

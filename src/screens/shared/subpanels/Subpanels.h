@@ -101,6 +101,8 @@ struct IGreatHallCharacterSubpanel {
     virtual engine::Handle<VillageBuildingSubpanel> PreviousSubpanel() const = 0;
     virtual void SetPreviousSubpanel(engine::Handle<VillageBuildingSubpanel> previous) = 0;
     virtual void SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) = 0;
+    /// Replaces a character for hire with another one. The open tab stays open if the new character has it too.
+    virtual void ReplaceCharacter(const ZR_Core::StoreCharacterInfo& character) = 0;
     virtual void SetOtherCharacter(const ZR_Core::CharacterDesc& character, const base::Ref<PlayerHeroes>& heroes) = 0;
     virtual void SetComicsBundleInfo(ComicsBundleType bundle) = 0;
     virtual void SetCharacterForComicsBundle(const ZR_Core::StoreCharacterInfo& character) = 0; ///< the selected one

@@ -2,6 +2,9 @@
 #include "client/hud/heroes/BattleCharactersSubpanel.h"
 #include "client/hud/heroes/CharacterRows.h"
 #include "engine/input/Input.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/Kill.h"
+#include "game/characters/respawn/RespawnController.h"
 #include "ui/measures/Screen.h"
 
 namespace {
@@ -53,6 +56,36 @@ TEST_F(HeroesTest, ThePlayerLooksAtTheirHeroes) {
     Frontend().ShowMainHUD();
     EXPECT_TRUE(RunUntil(LoadingTimeout,
                          [] { return FindPanel<JoystickPanel>() && IsShow(FindPanel<JoystickPanel>()->State()); }));
+}
+
+TEST_F(HeroesTest, TheCountdownEndsWhenAHeroCanBeSent) {
+    const int32_t account = Session().AccountID();
+    const auto getFighters = [account] {
+        return GetMainManager().BattleController()->CharacterManager->Humans().FindAll(
+            [account](const auto& human) { return human->AccountID() == account && !human->Dead(); });
+    };
+    const auto getSecondsLeft = [account] {
+        return Session().RespawnController()->GetMinRemainingRespawnTimerTime(account);
+    };
+    const auto isCounting = [] {
+        return GetWidget("all/list").GetAllInChildren<UITimerBehaviour>().Exists([](const auto& timer) {
+            return timer->IsShowing();
+        });
+    };
+    ASSERT_TRUE(RunUntil(LoadingTimeout, [&] { return getFighters().Count() == 2; }));
+    Kill(*getFighters()[0]);
+    ASSERT_TRUE(RunUntil(10, [&] { return getSecondsLeft() > 0; }));
+    OpenHeroesPage();
+    ASSERT_TRUE(isCounting());
+    ASSERT_TRUE(RunUntil(10, [&] { return getSecondsLeft() < 4; }));
+    Kill(*getFighters()[0]);
+    RunFrames(5);
+    if (!Frontend().IsMenuShown()) OpenHeroesPage();
+    EXPECT_TRUE(isCounting());
+    ASSERT_TRUE(RunUntil(10, [&] { return getSecondsLeft() <= 0; }));
+    RunUntil(1, [] { return false; });
+    EXPECT_FALSE(RunUntil(4, isCounting)) << "a hero can already be sent";
+    EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(HeroesTest, AHeroStandsOnItsPageOnEveryDisplay) {

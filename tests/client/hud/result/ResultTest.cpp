@@ -7,6 +7,9 @@
 #include "engine/render/PictureEffect.h"
 #include "game/battle/loot/LootController.h"
 #include "game/battle/score/ScoreController.h"
+#include "game/battle/world/Drakar.h"
+#include "game/characters/CharacterManager.h"
+#include "game/characters/Kill.h"
 #include "game/data/records/RewardContents.h"
 #include "ui/boards/UIMessageBoard.h"
 #include "ui/manager/UIManager.h"
@@ -46,6 +49,14 @@ struct ResultTest : ShownBattle {
                    IsShow(GetStatisticsPage()->State());
         }));
         RunFrames(80); // the result has stopped moving, and reacts to input
+    }
+    /// Kills all heroes of the player, including those who are waiting.
+    static void KillAllHeroes(int32_t account) {
+        const BattleController& battle = *GetMainManager().BattleController();
+        for (const auto& hero : battle.DrakarManager->GetCharacterDrakar(account)->Characters)
+            if (hero->State() == DrakarCharacterState::Wait) hero->SetState(DrakarCharacterState::Dead);
+        for (const auto& human : BXList(battle.CharacterManager->Humans()))
+            if (human->AccountID() == account && !human->Dead()) Kill(*human);
     }
     bool HasNextBattleBegun(const BattleSessionBase& finishedBattle) {
         return RunUntil(LoadingTimeout, [&] {
@@ -148,6 +159,23 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     const base::Ref<BattleSessionBase> finishedBattle(GetMainManager().Session().Get());
     Press(engine::Key::Return); // presses the golden button
     EXPECT_TRUE(HasNextBattleBegun(*finishedBattle));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(ResultTest, TheOpenTableShowsWhoHasLostTheirHeroesOrTheirShip) {
+    const int32_t hero = TakeControl().Player()->DBID;
+    KillAllHeroes(Session().AccountID());
+    ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
+    const auto& row = GetWidget("tables/enemy").Get<ResultTeamContainer>()->Rows()[0];
+    const auto isShown = [&](const char* sign) { return row->GetObject().Find(sign)->IsActive(); };
+    const int32_t enemy = row->SessionInfo()->AccountID;
+    EXPECT_FALSE(isShown("signs/dead") || isShown("signs/burned"));
+    PunchInfo punch;
+    punch.m_enemyDBID = hero;
+    GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(enemy)->OnBreak(punch, false);
+    EXPECT_TRUE(isShown("signs/burned") && !isShown("signs/ship"));
+    KillAllHeroes(enemy);
+    EXPECT_TRUE(isShown("signs/dead"));
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
