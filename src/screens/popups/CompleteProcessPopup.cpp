@@ -204,7 +204,7 @@ static void JoinGroup(int32_t inviter, int32_t group) {
         UIMessageBoard::Instance().HidePanel();
         if (!canJoin) UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::BattleGroupNoInvite);
     };
-    /// Without an answer, the other player would wait, and couldn't send another invitation.
+    // Without an answer, the other player would wait, and couldn't send another invitation.
     const auto declineIfUnanswered = [=] {
         if (isInvited()) PlayerActions::RejectInviteInBattleGroup(inviter, group);
     };
