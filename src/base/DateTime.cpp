@@ -173,25 +173,22 @@ DateTime DateTime::AddMonths(int64_t months) const {
 // ---- Time zones
 
 namespace {
-struct Offset {
-    int64_t Seconds; // ahead of UTC
-    bool IsSummer;
-};
+constexpr int64_t SecondsPerDay = 86400;
 
-Offset OffsetAt(int64_t utcSeconds) {
+/// The seconds that local time is ahead of UTC.
+int64_t OffsetAt(int64_t utcSeconds) {
     const std::time_t time = utcSeconds;
     std::tm local{};
     localtime_r(&time, &local);
-    return {local.tm_gmtoff, local.tm_isdst > 0};
+    return local.tm_gmtoff;
 }
 
 /// For the hour that is repeated in autumn, `preferSummer` selects the first pass. The hour that is skipped in spring
 /// counts as winter time.
 int64_t LocalUtcOffset(int64_t localSeconds, bool preferSummer) {
-    constexpr int64_t Day = 86400;
-    const int64_t offsetBefore = OffsetAt(localSeconds - Day).Seconds,
-                  offsetAfter = OffsetAt(localSeconds + Day).Seconds;
-    const auto isValid = [&](int64_t offset) { return OffsetAt(localSeconds - offset).Seconds == offset; };
+    const int64_t offsetBefore = OffsetAt(localSeconds - SecondsPerDay),
+                  offsetAfter = OffsetAt(localSeconds + SecondsPerDay);
+    const auto isValid = [&](int64_t offset) { return OffsetAt(localSeconds - offset) == offset; };
     const auto [winter, summer] = std::minmax(offsetBefore, offsetAfter);
     return winter != summer && isValid(summer) && (preferSummer || !isValid(winter)) ? summer : winter;
 }
@@ -219,10 +216,11 @@ DateTime DateTime::ToLocalTime() const { return Kind() == DateTimeKind::Local ? 
 
 DateTime DateTime::LocalFromUtc(int64_t utcTicks) {
     if (IsNever(utcTicks)) return DateTime(utcTicks, DateTimeKind::Local);
-    const auto [seconds, isSummer] = OffsetAt(SecondsSinceEpoch(utcTicks));
-    const int64_t ticks = utcTicks + seconds * TimeSpan::TicksPerSecond;
+    const int64_t utcSeconds = SecondsSinceEpoch(utcTicks), offset = OffsetAt(utcSeconds);
+    const int64_t ticks = utcTicks + offset * TimeSpan::TicksPerSecond;
     DateTime local(std::clamp<int64_t>(ticks, 0, MaxTicks), DateTimeKind::Local);
-    if (isSummer) local.m_bits |= LocalSummer;
+    // Only the last day of summer time needs the mark. tm_isdst wouldn't do: in Ireland, it is set in winter.
+    if (offset > OffsetAt(utcSeconds + SecondsPerDay)) local.m_bits |= LocalSummer;
     return local;
 }
 

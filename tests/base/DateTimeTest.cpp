@@ -109,11 +109,14 @@ TEST_F(CentralEurope, LocalTimesLeadBackToTheSameMoment) {
     EXPECT_EQ(summer.ToLocalTime().ToString(DateTime::Iso8601), "2026-07-01T14:00:00+02:00");
     EXPECT_EQ(summer.AddMonths(6).ToLocalTime().Hour(), 13);
 
-    // On 25 October, 02:30 occurs twice.
+    // On 25 October, one hour occurs twice. Ireland's time zone treats winter time as the exception.
     const DateTime first(2026, 10, 25, 0, 30, 0, DateTimeKind::Utc);
-    for (const DateTime moment : {first, first.AddHours(1)}) {
-        EXPECT_EQ(moment.ToLocalTime(), DateTime(2026, 10, 25, 2, 30));
-        EXPECT_EQ(moment.ToLocalTime().ToUniversalTime(), moment);
+    for (const auto& [zone, hour] : {std::pair("IST-1GMT0,M10.5.0,M3.5.0/1", 1), {"CET-1CEST,M3.5.0,M10.5.0/3", 2}}) {
+        SetTimeZone(zone);
+        for (const DateTime moment : {first, first.AddHours(1)}) {
+            EXPECT_EQ(moment.ToLocalTime(), DateTime(2026, 10, 25, hour, 30)) << zone;
+            EXPECT_EQ(moment.ToLocalTime().ToUniversalTime(), moment) << zone;
+        }
     }
     // On 29 March, 02:30 doesn't exist.
     EXPECT_EQ(DateTime(2026, 3, 29, 2, 30).ToUniversalTime(), DateTime(2026, 3, 29, 1, 30));

@@ -7,6 +7,7 @@
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
+#include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
 #include "game/characters/CharacterManager.h"
@@ -339,6 +340,13 @@ TEST_F(BattleScreensTest, TheMenuOpensWhenThePlayerHasNoHeroesLeft) {
     for (const bool isDown : {true, false}) Report(engine::KeyChange{engine::Key::Escape, isDown});
     EXPECT_TRUE(RunUntil(5, [] { return !FindPanel<BattleSubpanels>(); }))
         << "the player can watch the rest of the battle";
+    PunchInfo hit;
+    hit.m_damageDone = 1;
+    BreakableBase& gate =
+        *GetMainManager().BattleController()->BreakableManager->GetObjects<ZR_Core::World::BreakableGate>()[0];
+    while (!gate.IsDestroy()) gate.TakeHit(hit);
+    const auto objective = UIManager::UIBattleHeader.Instance()->CurrentPanel()->GetObject().Find("task/line");
+    EXPECT_FALSE(RunUntil(1, [&] { return objective->IsActive(); })) << "a player without heroes has no objective";
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

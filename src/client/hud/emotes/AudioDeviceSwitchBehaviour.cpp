@@ -18,7 +18,6 @@ void AudioDeviceSwitchBehaviour::OnInit() {
     IVoiceDevices* devices = Devices();
     if (!devices) return GetObject().SetActive(false);
     m_subscriptions.Add(devices->EventAvailableChanged, Method<&AudioDeviceSwitchBehaviour::Refresh>(this));
-    // The device in use. It can differ from Active, the player's choice, if that was removed.
     m_subscriptions.Add(devices->EventEffectiveChanged, [this, devices] { Show(devices->Effective()); });
     Refresh();
 }
@@ -26,7 +25,13 @@ void AudioDeviceSwitchBehaviour::OnInit() {
 void AudioDeviceSwitchBehaviour::Refresh() {
     _items = Devices()->Available();
     GetObject().SetActive(!_items.empty());
-    Show(Devices()->Active());
+    ShowCurrent();
+}
+
+/// Shows the player's choice, or the device in use if that was removed.
+void AudioDeviceSwitchBehaviour::ShowCurrent() {
+    const VoiceDevice choice = Devices()->Active();
+    Show(_items.Contains(choice) ? choice : Devices()->Effective());
 }
 
 void AudioDeviceSwitchBehaviour::Show(VoiceDevice device) {
@@ -38,7 +43,7 @@ void AudioDeviceSwitchBehaviour::Show(VoiceDevice device) {
 void AudioDeviceSwitchBehaviour::Switch(int32_t step) {
     if (!Devices()) return;
     const int32_t index = _items.IndexOf(_currentItem), count = _items.Count();
-    if (index < 0) return Show(Devices()->Active());
+    if (index < 0) return ShowCurrent();
     if (count > 1 && !_requestedChange) BeginRequest(_items[(index + step + count) % count]);
 }
 

@@ -15,6 +15,7 @@ public:
 private:
     IVoiceDevices* Devices() const;
     void Refresh();
+    void ShowCurrent();
     void Show(VoiceDevice device);
     void Switch(int32_t step);
     Duskel::Async::FireAndForget BeginRequest(VoiceDevice device);

@@ -2,6 +2,7 @@
 
 #include "app/texts/StringExt.h"
 #include "base/Describe.h"
+#include "client/battle/LocalHeroTracker.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "core/events/ViewSubscriptions.h"
 #include "game/battle/IMainManager.h"
@@ -15,14 +16,18 @@ void UITaskEdit::OnInit() {
     BattleRenderer* const battle = BattleRenderer::TryInstance();
     if (!battle) return;
     auto& tasks = battle->MinimapTaskController();
-    ViewSubscriptions::Add(m_subscriptions, tasks.EventTaskMessageChanged, Method<&UITaskEdit::ShowTaskMessage>(this));
+    const auto show = [this](const std::string& textKey, base::Ref<engine::Sprite> icon,
+                             base::Ptr<const ITimer> timer) {
+        if (LocalHeroTracker::AreAllDead(LocalInfo().AccountID)) return HideTaskPanel(); // the player only watches
+        ShowTaskMessage(textKey, std::move(icon), timer);
+    };
+    ViewSubscriptions::Add(m_subscriptions, tasks.EventTaskMessageChanged, show);
     ViewSubscriptions::Add(m_subscriptions, GetMainManager().Session()->EventSessionStateChanged,
                            [this](BattleSessionState state) {
                                if (state == BattleSessionState::BattleFinishing)
                                    HideTaskPanel(); // nothing is left to do
                            });
-    if (const auto* const task = tasks.CurrentMinimapTask().Get())
-        ShowTaskMessage(tasks.Text(), tasks.Sprite(), task->Timer());
+    if (const auto* const task = tasks.CurrentMinimapTask().Get()) show(tasks.Text(), tasks.Sprite(), task->Timer());
 }
 
 void UITaskEdit::ShowTaskMessage(const std::string& textKey, base::Ref<engine::Sprite> icon,

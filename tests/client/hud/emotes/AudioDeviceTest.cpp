@@ -7,13 +7,13 @@ namespace {
 struct TestDevices : IVoiceDevices {
     BXList<VoiceDevice> Available() const override { return AllDevices; }
     VoiceDevice Active() const override { return ActiveDevice; }
-    VoiceDevice Effective() const override { return ActiveDevice; }
+    VoiceDevice Effective() const override { return EffectiveDevice; }
     Duskel::Async::Task<bool> SetActiveAsync(VoiceDevice device) override {
         RequestedDevices.push_back(device.Name);
         return Answer.Task();
     }
     BXList<VoiceDevice> AllDevices{{"a", "Headset"}, {"b", "Desk"}, {"c", "Camera"}};
-    VoiceDevice ActiveDevice = AllDevices[0];
+    VoiceDevice ActiveDevice = AllDevices[0], EffectiveDevice = ActiveDevice;
     std::vector<std::string> RequestedDevices;
     Duskel::Async::TaskCompletionSource<bool> Answer;
 };
@@ -39,9 +39,9 @@ TEST_F(AudioDeviceTest, ThePlayerSwitchesFromDeviceToDevice) {
     Microphones.Answer.TrySetResult(true);
     StepUntil([this] { return ShownText() == "Camera"; });
 
-    Microphones.AllDevices = {Microphones.ActiveDevice = {"b", "Desk"}};
+    Microphones.AllDevices = {Microphones.EffectiveDevice = {"b", "Desk"}};
     Microphones.EventAvailableChanged.SafeInvoke();
-    EXPECT_EQ(ShownText(), "Desk");
+    EXPECT_EQ(ShownText(), "Desk") << "the player has unplugged the chosen device";
     device.SwitchNext();
     EXPECT_EQ(Microphones.RequestedDevices.size(), 1u) << "there is no other device";
 
