@@ -43,7 +43,7 @@ private:
 class TestVillage : public VillageSessionBase {
 public:
     TestVillage() : TestVillage(LoadStored()) {}
-    /// Without `cards`, cards from rewards get IDs of their own.
+    /// On the servers, `cards` creates the cards of rewards. Without it, the test village creates them itself.
     explicit TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards = nullptr);
     ~TestVillage() override;
 

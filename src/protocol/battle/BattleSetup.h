@@ -46,8 +46,8 @@ struct BattleSetup {
     bool FatalityEnabled = true;
     /// Only account, team, name, platform and battle pass of a SessionInfo are used. GameplayInfo contains what a
     /// player brings from the village, including the private part with the SecretKey for connecting
-    /// (ClientBattleInfo::SecretKey). The client sends the ExitSecretKey to the lobby when the player may join another
-    /// battle (CmdCanConnectLobbyServerDesc::BattleExitToken).
+    /// (ClientBattleInfo::SecretKey). With the ExitSecretKey, the client later proves to the lobby that the player may
+    /// join another battle (CmdCanConnectLobbyServerDesc::BattleExitToken).
     BXList<Player> Players;
     BXList<Bot> Bots;
     /// How many victories with a league bonus each account already has on the day on which the battle starts, by the

@@ -28,7 +28,7 @@ public:
     State CurrentState() const noexcept { return m_state; }
     void SetCurrentState(State state);
 
-    void StartIdle() { m_animation->Play(GetClipName("s_idle")); }
+    void StartIdle() { m_animation->Play(GetClipName("s_idle")); } // such as "sack_materials_idle"
     void Unpack(int32_t count);
     void Pullout();
     void Empty();

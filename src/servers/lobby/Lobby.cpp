@@ -399,8 +399,8 @@ void Lobby::Punish(int32_t account) const {
 }
 
 /// Ends the search of the player's group. If some of its members are to blame, only they aren't ready any more, and the
-/// others wait for them. If players of another group are to blame, clients get the reason StartBattle, for which they
-/// show no message: each client learns from the lobby's answer whether the search goes on, and that may arrive later.
+/// others wait for them. If players of another group are to blame, clients get the reason StartBattle, at which they
+/// don't stop their search: the lobby's answer, which may arrive later, decides whether it goes on.
 void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t>& spoilers) const {
     const auto group = m_realm->Groups->FindByMember(account);
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;

@@ -1,7 +1,9 @@
 #include "base/Describe.h"
 #include "client/hud/feed/TutorialMessageContainerTarget.h"
 #include "client/hud/frontend/UIFrontend.h"
+#include "client/hud/header/UIBattleHeader.h"
 #include "client/hud/joystick/JoystickPanel.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharactersRenderer.h"
 #include "engine/ui/Widget.h"
 #include "game/battle/IMainManager.h"
@@ -9,6 +11,7 @@
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/TutorialCharacterRespawnContainer.h"
 #include "ui/locks/TutorialTargets.h"
+#include "ui/manager/UIManager.h"
 
 // Steps that show or hide parts of the battle HUD.
 
@@ -281,3 +284,54 @@ private:
     bool m_isPaused = false;
 };
 DESCRIBE(SetMessageContainerPausedTutorialAction, Base<InstantStep>, m_containerKey, m_isPaused)
+
+// ---- Objectives
+
+using ZR_Client::MinimapTasks::MinimapTaskType;
+
+static auto& Objectives() { return BattleRenderer::Instance().MinimapTaskController(); }
+/// An empty text hides the line.
+static void ShowObjective(const std::string& text, const base::Ref<engine::Sprite>& icon) {
+    const auto* const header = UIManager::UIBattleHeader.As<UIBattleHeader>();
+    if (const auto line = header ? header->GetTaskMessageBoard() : nullptr) line->ShowTaskMessage(text, icon, nullptr);
+}
+
+static std::function<void()> MakeObjectiveRestorer() {
+    const auto current = Objectives().CurrentMinimapTask();
+    return [type = current ? current->MinimapTaskSettings.MinimapTaskType() : MinimapTaskType::None] {
+        if (BattleRenderer::TryInstance() && type != MinimapTaskType::None) Objectives().SetNextTask(type);
+    };
+}
+
+/// Shows a text instead of the battle's objectives until the end of the tutorial screen.
+class ShowTaskTutorialAction final : public InstantStep {
+    void Do() override {
+        RestoreAtEnd(MakeObjectiveRestorer());
+        Objectives().StopCurrentTask();
+        ShowObjective(m_taskText, m_taskIcons);
+    }
+    RECORD(ShowTaskTutorialAction)
+
+private:
+    std::string m_taskText;
+    base::Ref<engine::Sprite> m_taskIcons;
+};
+DESCRIBE(ShowTaskTutorialAction, Base<InstantStep>, m_taskText, m_taskIcons)
+
+/// Shows a text, and then one of the battle's objectives. If none is specified, the text replaces the current objective
+/// until the end of the tutorial screen.
+class ShowTaskWithEffectTutorialAction final : public OverrideStep {
+    void Apply() override { ShowObjective(m_taskText, m_taskIcons); }
+    void Revert() override {
+        if (_minimapTaskType == MinimapTaskType::None) RestoreAtEnd(MakeObjectiveRestorer());
+        Objectives().StopCurrentTask();
+        if (_minimapTaskType != MinimapTaskType::None) Objectives().SetNextTask(_minimapTaskType);
+    }
+    RECORD(ShowTaskWithEffectTutorialAction)
+
+private:
+    std::string m_taskText;
+    base::Ref<engine::Sprite> m_taskIcons;
+    MinimapTaskType _minimapTaskType{};
+};
+DESCRIBE(ShowTaskWithEffectTutorialAction, Base<OverrideStep>, m_taskText, m_taskIcons, _minimapTaskType)

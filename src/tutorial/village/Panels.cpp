@@ -1,7 +1,5 @@
 #include "base/Describe.h"
 #include "client/IMainManagerClient.h"
-#include "client/hud/header/UIBattleHeader.h"
-#include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/village/VillageRenderer.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageCompleteProcessClient.h"
@@ -19,7 +17,6 @@
 #include "tutorial/steps/Bases.h"
 #include "tutorial/steps/ITutorialManager.h"
 #include "tutorial/village/BestHero.h"
-#include "ui/manager/UIManager.h"
 #include "ui/screens/UIVillageFrontend.h"
 #include "ui/screens/ZRTransitControl.h"
 #include "village/buildings/SmithingProcess.h"
@@ -167,7 +164,7 @@ private:
     struct Destination {
         OpenType Type;
         VillageBuildingType Building;
-        void (*Show)(VillageSubpanels& subpanels) = nullptr; // null: just enter the building
+        void (*Show)(VillageSubpanels& subpanels) = nullptr; // null: shows only the building's screen
     };
     static const std::vector<Destination> Destinations;
 
@@ -282,54 +279,3 @@ private:
     engine::Handle<MainVillagePanel> _affectedMainPanel;
 };
 DESCRIBE(TaskWindowEffectTutorialAction, Base<OverrideStep>)
-
-// ---- Objectives in battle
-
-using ZR_Client::MinimapTasks::MinimapTaskType;
-
-static auto& Objectives() { return BattleRenderer::Instance().MinimapTaskController(); }
-/// An empty text hides the line.
-static void ShowObjective(const std::string& text, const base::Ref<engine::Sprite>& icon) {
-    const auto* const header = UIManager::UIBattleHeader.As<UIBattleHeader>();
-    if (const auto line = header ? header->GetTaskMessageBoard() : nullptr) line->ShowTaskMessage(text, icon, nullptr);
-}
-
-static std::function<void()> MakeObjectiveRestorer() {
-    const auto current = Objectives().CurrentMinimapTask();
-    return [type = current ? current->MinimapTaskSettings.MinimapTaskType() : MinimapTaskType::None] {
-        if (BattleRenderer::TryInstance() && type != MinimapTaskType::None) Objectives().SetNextTask(type);
-    };
-}
-
-/// Shows a text instead of the battle's objectives until the end of the tutorial screen.
-class ShowTaskTutorialAction final : public InstantStep {
-    void Do() override {
-        RestoreAtEnd(MakeObjectiveRestorer());
-        Objectives().StopCurrentTask();
-        ShowObjective(m_taskText, m_taskIcons);
-    }
-    RECORD(ShowTaskTutorialAction)
-
-private:
-    std::string m_taskText;
-    base::Ref<engine::Sprite> m_taskIcons;
-};
-DESCRIBE(ShowTaskTutorialAction, Base<InstantStep>, m_taskText, m_taskIcons)
-
-/// Shows a text, and then one of the battle's objectives. If none is specified, the text replaces the current objective
-/// until the end of the tutorial screen.
-class ShowTaskWithEffectTutorialAction final : public OverrideStep {
-    void Apply() override { ShowObjective(m_taskText, m_taskIcons); }
-    void Revert() override {
-        if (_minimapTaskType == MinimapTaskType::None) RestoreAtEnd(MakeObjectiveRestorer());
-        Objectives().StopCurrentTask();
-        if (_minimapTaskType != MinimapTaskType::None) Objectives().SetNextTask(_minimapTaskType);
-    }
-    RECORD(ShowTaskWithEffectTutorialAction)
-
-private:
-    std::string m_taskText;
-    base::Ref<engine::Sprite> m_taskIcons;
-    MinimapTaskType _minimapTaskType{};
-};
-DESCRIBE(ShowTaskWithEffectTutorialAction, Base<OverrideStep>, m_taskText, m_taskIcons, _minimapTaskType)

@@ -19,7 +19,7 @@ using testing::Not;
 
 struct ProfileTest : engine::Headless {
     ~ProfileTest() override { App.reset(); }
-    /// Kills the program without saving, and starts it again.
+    /// Ends the program without saving the profile, and starts it again.
     void KillAndRestart() {
         App.reset();
         Store.reset();
@@ -131,6 +131,7 @@ TEST_F(ProfileTest, ANewBuildDropsDataOfTheOldOne) {
     engine::Device::Current().Facts.ApplicationVersion.pop_back();
 }
 
+/// The e-mail address and the port stay: the login form shows the address, and ClearBH resets the port.
 TEST_F(ProfileTest, AnotherAccountDoesNotInheritAccountData) {
     Profile& profile = Profile::Instance();
     profile.AuthenticationSettings.PlayerEmail = "ulf@example.org";
