@@ -205,6 +205,25 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     EXPECT_GT(initialCount, 0);
 }
 
+TEST_F(FightersTest, ChainsAreCompleteIfTheShockBeganOutOfSight) {
+    CharacterRenderer& fighter = FindVisibleCharacter();
+    const auto chains = fighter.GetObject().GetInChildren<CharacterShockRendererVariant>(engine::Inactive::Included);
+    ASSERT_TRUE(chains);
+    engine::SceneObject& camera = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
+    const Quaternion view = camera.Rotation();
+    camera.LookAt(camera.Position() * 2);
+    RunFrames(2);
+    ASSERT_FALSE(fighter.IsRenderVisible());
+    auto& state = *fighter.Character().Locomotion().State;
+    state.m_shockTimeEnd = TimeManager::BattleHostTime() + 1;
+    state.m_hitImmuneTimeEnd = -1;
+    RunFrames(2);
+    camera.SetRotation(view);
+    RunFrames(1);
+    ASSERT_TRUE(fighter.IsRenderVisible());
+    EXPECT_TRUE(chains->GetObject().Get<engine::Animation>()->IsPlaying("Idle"));
+}
+
 TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
     auto& fighter = dynamic_cast<CharacterRendererHuman&>(FindVisibleCharacter());
     auto& hawk = engine::Instantiate(*engine::Resources::Load<HawkController>("templates/pets/hawk"));
