@@ -218,6 +218,19 @@ TEST_F(BotsTest, OthersCanAttackAnEnemyWhenThePlayerLeadsACompanionAway) {
     EXPECT_TRUE(attackers.CanBeActive(enemy));
 }
 
+/// The player holds the aim key while switching to the other hero.
+TEST_F(BotsTest, AHeroWhoWasAimingRunsToEnemiesAsACompanion) {
+    CharacterHuman& master = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    const CharacterHuman& companion = AddCompanion(master, {3, 0, 0}, CompanionMode::Aggressive);
+    CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 6}, -Vector3f::forward);
+    enemy.SetDetected(TeamType::Team1);
+    Field.Session()->GamepadLockMode(master, true);
+    Field.Session()->SetTarget(master, base::Ref<ITarget>(&enemy), true);
+    SwitchHero(master, companion);
+    EXPECT_TRUE(RunUntil(10, [&] { return Distance(master, enemy.Position()) < 3; }))
+        << Distance(master, enemy.Position());
+}
+
 TEST_F(BotsTest, NpcsFollowTheirPathAndRunOnceToDefend) {
     const Vector3f wayEnd{6, 0, 6}, attackedPlace{-5, 0, 0};
     NPCConfigurationData config;
