@@ -1,9 +1,11 @@
 #include "arena/bots/SessionController.h"
 #include "engine/Headless.h"
 #include "game/battle/Fight.h"
+#include "game/battle/session/ChangeSoulController.h"
 #include "game/battle/targeting/Distributor.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
+#include "game/characters/TargetTerrain.h"
 
 #include <gmock/gmock.h>
 
@@ -57,6 +59,7 @@ struct BotsTest : engine::Headless {
         Factories.Add(InteractiveObject::CreateControllerFunc,
                       [this](InteractiveObject& object, auto&) { object.Controller = &Body; });
         Factories.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
+        Field.Battle().ChangeSoulController->Init(Field.Battle());
         Field.Battle().Distributor->Init(Field.Battle());
         Bots->Init(Field.Battle());
         Bots->SetListener(Listener);
@@ -94,6 +97,11 @@ struct BotsTest : engine::Headless {
         info->SetCharacterUID(data.UID);
         Field.Session()->AddSessionInfoAI(info);
         return Field.Spawn(data);
+    }
+    /// The player continues as their companion, and their hero becomes the companion.
+    void SwitchHero(const CharacterHuman& hero, const CharacterHuman& companion) {
+        Field.Battle().ChangeSoulController->ChangeSoul(dynamic_cast<SessionInfoPlayer&>(*hero.SessionInfo),
+                                                        dynamic_cast<SessionInfoAI&>(*companion.SessionInfo));
     }
     /// Adds a knight that is awake from the start.
     CharacterHuman& AddNpc(Vector3f position, const NPCConfigurationData& config) {
@@ -195,6 +203,32 @@ TEST_F(BotsTest, CompanionsDontHideTheirMaster) {
     CharacterHuman& master = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& companion = AddCompanion(master, {0, 0, -2}, CompanionMode::Aggressive);
     EXPECT_TRUE(RunUntil(10, [&] { return std::abs(companion.Position().X) > 1; })) << companion.Position().ToString();
+}
+
+TEST_F(BotsTest, OthersCanAttackAnEnemyWhenThePlayerLeadsACompanionAway) {
+    const auto& attackers = *Field.Battle().Distributor;
+    Field.Battle().Distributor->OverrideMaxActiveOpponents(1);
+    CharacterHuman& master = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    CharacterHuman& companion = AddCompanion(master, {2, 0, 2}, CompanionMode::Aggressive);
+    CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 6}, -Vector3f::forward);
+    Field.Session()->SetTarget(companion, base::Ref<ITarget>(&enemy), true);
+    EXPECT_FALSE(attackers.CanBeActive(enemy));
+    SwitchHero(master, companion);
+    Field.Session()->SetTarget(companion, base::Make<TargetTerrain>(Vector3f(0, 0, -20)), true);
+    EXPECT_TRUE(attackers.CanBeActive(enemy));
+}
+
+/// The player holds the aim key while switching to the other hero.
+TEST_F(BotsTest, AHeroWhoWasAimingRunsToEnemiesAsACompanion) {
+    CharacterHuman& master = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
+    const CharacterHuman& companion = AddCompanion(master, {3, 0, 0}, CompanionMode::Aggressive);
+    CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 6}, -Vector3f::forward);
+    enemy.SetDetected(TeamType::Team1);
+    Field.Session()->GamepadLockMode(master, true);
+    Field.Session()->SetTarget(master, base::Ref<ITarget>(&enemy), true);
+    SwitchHero(master, companion);
+    EXPECT_TRUE(RunUntil(10, [&] { return Distance(master, enemy.Position()) < 3; }))
+        << Distance(master, enemy.Position());
 }
 
 TEST_F(BotsTest, NpcsFollowTheirPathAndRunOnceToDefend) {

@@ -2,6 +2,7 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/presentation/camera/CameraManager.h"
 #include "client/presentation/camera/CameraPostEffects.h"
+#include "client/presentation/camera/MathCamera.h"
 #include "engine/device/Screen.h"
 #include "engine/input/Input.h"
 #include "engine/physics/Collider.h"
@@ -145,6 +146,27 @@ TEST_F(CameraTest, NothingHidesADeadHero) {
     HiddenObjectCount = 0;
     RunFrames(2);
     EXPECT_GT(HiddenObjectCount, 0);
+}
+
+TEST_F(CameraTest, ANarrowWindowMovesTheCameraBackToShowEnemies) {
+    const CharacterHuman& hero = ShowHero();
+    Battle->SceneController->BehaviourManager()->RemoveListener(); // stops the bots
+    const auto* found = Battle->BattleController->CharacterManager->Humans().Find(
+        [&](const auto& human) { return human->TeamUID() != hero.TeamUID(); });
+    ASSERT_TRUE(found);
+    CharacterHuman& enemy = **found;
+    auto& view = engine::Scene::Create("enemy").Add<ShownFighter>();
+    view.Fighter = &enemy;
+    ShownCharacters.Add(engine::Handle<ICharacterView>(view));
+    const auto getDistance = [&] {
+        enemy.Relocate(hero.Position() + Vector3f(1.5f, 0, 2.2f));
+        RunFrames(30);
+        EXPECT_EQ(GetFollowCamera().FightingCharacters().Count(), 1);
+        return Vector3f::Distance(GetFollowCamera().CurrentViewPoint(), GetCameraObject().Position());
+    };
+    const float usualDistance = getDistance();
+    engine::Screen::Current().SetSize({600, 800}, false);
+    EXPECT_GT(getDistance(), usualDistance + 0.5f);
 }
 
 TEST_F(CameraTest, AnInterruptedZoomIsUndone) {

@@ -205,26 +205,73 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
     EXPECT_GT(initialCount, 0);
 }
 
-TEST_F(FightersTest, AHawkTakesOffWhenItsOwnerIsHit) {
-    auto& fighter = dynamic_cast<CharacterRendererHuman&>(FindVisibleCharacter());
-    auto& hawk = engine::Instantiate(*engine::Resources::Load<HawkController>("templates/pets/hawk"));
-    hawk.Init(fighter);
-    EXPECT_EQ(hawk.GetObject().Parent(), hawk.OwnerTag);
-    CharacterHuman& owner = fighter.Character();
-    const auto& characters = Battle->BattleController->CharacterManager->Objects;
-    CharacterHuman& attacker = *(characters[0].Get() == &owner ? characters[1] : characters[0]);
-    PunchInfo punch;
-    owner.EventCharacterPunched.SafeInvoke(owner, attacker, punch);
-    EXPECT_EQ(hawk.State(), HawkController::HawkState::TakingOff);
-    for (int32_t i = 0; i < 300 && hawk.State() == HawkController::HawkState::TakingOff; i++) {
-        Program.Step();
-        hawk.LateTick();
+TEST_F(FightersTest, ChainsAreCompleteIfTheShockBeganOutOfSight) {
+    CharacterRenderer& fighter = FindVisibleCharacter();
+    const auto chains = fighter.GetObject().GetInChildren<CharacterShockRendererVariant>(engine::Inactive::Included);
+    ASSERT_TRUE(chains);
+    engine::SceneObject& camera = BattleRenderer::Instance().CameraManager().MainCamera->GetObject();
+    const Quaternion view = camera.Rotation();
+    camera.LookAt(camera.Position() * 2);
+    RunFrames(2);
+    ASSERT_FALSE(fighter.IsRenderVisible());
+    auto& state = *fighter.Character().Locomotion().State;
+    state.m_shockTimeEnd = TimeManager::BattleHostTime() + 1;
+    state.m_hitImmuneTimeEnd = -1;
+    RunFrames(2);
+    camera.SetRotation(view);
+    RunFrames(1);
+    ASSERT_TRUE(fighter.IsRenderVisible());
+    EXPECT_TRUE(chains->GetObject().Get<engine::Animation>()->IsPlaying("Idle"));
+}
+
+/// A hawk on the shoulder of a fighter. Only the hawk moves.
+struct HawkTest : FightersTest {
+    using HawkState = HawkController::HawkState;
+
+    HawkTest() { Hawk.Init(Fighter); }
+    ~HawkTest() override { Hawk.DeInit(); }
+    void HitOwner() {
+        CharacterHuman& owner = Fighter.Character();
+        const auto& characters = Battle->BattleController->CharacterManager->Objects;
+        CharacterHuman& attacker = *(characters[0].Get() == &owner ? characters[1] : characters[0]);
+        PunchInfo punch;
+        owner.EventCharacterPunched.SafeInvoke(owner, attacker, punch);
     }
-    EXPECT_EQ(hawk.State(), HawkController::HawkState::Flying);
-    const Vector3f offset = hawk.GetObject().Position() - hawk.OwnerTag->Position();
-    EXPECT_GT(offset.Y, 1);
-    EXPECT_GT(offset.magnitude(), 3);
-    hawk.DeInit();
+    template <class Until> bool FlyUntil(Until condition) {
+        for (int32_t i = 0; i < 1000 && !condition(); i++) {
+            Program.Step();
+            Hawk.LateTick();
+        }
+        return condition();
+    }
+    bool FlyUntil(HawkState state) {
+        return FlyUntil([&] { return Hawk.State() == state; });
+    }
+    Vector3f OffsetFromOwner() const { return Hawk.GetObject().Position() - Hawk.OwnerTag->Position(); }
+
+    CharacterRendererHuman& Fighter = dynamic_cast<CharacterRendererHuman&>(FindVisibleCharacter());
+    HawkController& Hawk = engine::Instantiate(*engine::Resources::Load<HawkController>("templates/pets/hawk"));
+};
+
+TEST_F(HawkTest, TakesOffWhenItsOwnerIsHit) {
+    EXPECT_EQ(Hawk.GetObject().Parent(), Hawk.OwnerTag);
+    HitOwner();
+    EXPECT_EQ(Hawk.State(), HawkState::TakingOff);
+    EXPECT_TRUE(FlyUntil(HawkState::Flying));
+    EXPECT_GT(OffsetFromOwner().Y, 1);
+    EXPECT_GT(OffsetFromOwner().magnitude(), 3);
+}
+
+TEST_F(HawkTest, FliesDownAgainAfterAnInterruptedLanding) {
+    Fighter.Character().Relocate({0, 0, 300}); // where no enemy is near
+    HitOwner();
+    const auto animation = Hawk.GetObject().Get<engine::Animation>();
+    ASSERT_TRUE(FlyUntil([&] { return animation->IsPlaying("h_end"); })) << "the hawk touches down";
+    HitOwner();
+    EXPECT_EQ(Hawk.State(), HawkState::TakingOff);
+    ASSERT_TRUE(FlyUntil(HawkState::Landing));
+    ASSERT_TRUE(FlyUntil(HawkState::Stationary));
+    EXPECT_LT(OffsetFromOwner().magnitude(), 1);
 }
 
 TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {

@@ -4,6 +4,7 @@
 #include "base/Describe.h"
 #include "client/battle/LocalHeroTracker.h"
 #include "client/presentation/camera/CameraManager.h"
+#include "client/presentation/camera/MathCamera.h"
 #include "engine/physics/Collider.h"
 #include "engine/routine/Time.h"
 #include "game/balance/BalanceManager.h"
@@ -52,7 +53,6 @@ void IntellectualCameraController::Init(base::Ref<ICameraTarget> cameraTarget, b
     m_cameraTarget = std::move(cameraTarget);
     m_downBorderAngle = m_viewPointDistanceByDegrees.First().Time;
     m_upBorderAngle = m_viewPointDistanceByDegrees.Last().Time;
-    m_mathCamera = {m_camera->Aspect(), FieldOfViewOn(*m_camera, m_baseFoV)};
     m_postEffects = m_camera->GetObject().Get<ICameraPostEffects>();
     if (m_postEffects) m_cameraTarget->InitializeCameraPostEffects(*m_postEffects);
     if (applyDefaultAngle) ApplyDefaultAngle();
@@ -348,9 +348,10 @@ void IntellectualCameraController::LimitPitch() {
 void IntellectualCameraController::UpdateDeviation() {
     float deviation = 0;
     const Vector3f angles = GetObject().EulerAngles();
+    const MathCamera view(m_camera->Aspect(), FieldOfViewOn(*m_camera, m_baseFoV));
     for (const auto& fighter : m_fightingCharacters)
-        deviation = std::max(
-            deviation, m_mathCamera.GetCameraDeviation(fighter->Character().Position(), m_currentViewPoint, angles));
+        deviation =
+            std::max(deviation, view.GetCameraDeviation(fighter->Character().Position(), m_currentViewPoint, angles));
     deviation = std::min(deviation, m_distanceOffsetLimit.At(m_currentAngle));
     const float step = m_deviationSmoothSpeed * engine::Time::FrameTime();
     m_smoothedDeviation += std::clamp(deviation - m_smoothedDeviation, -step, step);

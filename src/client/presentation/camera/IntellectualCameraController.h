@@ -3,7 +3,6 @@
 #include "client/presentation/camera/CameraController.h"
 #include "client/presentation/camera/CameraTarget.h"
 #include "client/presentation/camera/FollowCameraInput.h"
-#include "client/presentation/camera/MathCamera.h"
 #include "core/events/ViewSubscriptions.h"
 #include "engine/animation/Curve.h"
 #include "engine/render/Camera.h"
@@ -105,7 +104,6 @@ private:
     engine::Handle<ICameraPostEffects> m_postEffects;
     engine::Handle<FollowCameraInput> m_input;
     int32_t m_disableCounter = 0;
-    MathCamera m_mathCamera;
     float m_upBorderAngle = 80, m_downBorderAngle = -10; // the largest and smallest pitch
 
     Vector3f m_actualPosition; // of the target

@@ -90,6 +90,7 @@ void HawkController::TryTakeoff() {
     }
     GetObject().SetParent(OwnerRenderer->GetObject().Parent());
     m_state = HawkState::TakingOff;
+    m_landingTimeLeft = 0;
     m_nextLandingTime = Time::Game() + m_minFlyTime;
 }
 
@@ -189,7 +190,6 @@ void HawkController::Land() {
     MoveAlongCircle();
     if (IsEnemyInRange(false)) {
         TryTakeoff();
-        m_landingTimeLeft = 0;
     } else if (m_landingTimeLeft > 0) {
         TouchDown();
     } else if (!m_hawkAnimation->IsPlaying(m_animEnd)) {

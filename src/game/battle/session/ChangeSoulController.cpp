@@ -81,6 +81,7 @@ void ChangeSoulController::ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& 
     newBody.Locomotion().ModeNormal->m_needApplyFirstDestination = true;
     if (previousBody) {
         previousBody->StateController().ResetLoopStates();
+        previousBody->Locomotion().ModeNormal->GamepadLockActive = false; // the player may still hold the key
         if (!GetMainManager().IsReplay())
             previousBody->ControlType = CharacterControlType::PlayerAI;
         else if (previousBody->Alive) // in replays, bodies that a player has left still count as players

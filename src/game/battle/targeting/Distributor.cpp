@@ -66,9 +66,10 @@ void Distributor::OnLock(Character& character, Character& target) {
     if (victim.ActiveOpponents() < m_maxActiveOpponents) attacker.Role = Role::Active;
 }
 
+/// The attacker may be a player by now, who has switched to a companion that was attacking.
 void Distributor::OnUnLock(Character& character, Character& target) {
-    if (!NeedsAttackRole(character, target)) return;
     Item& attacker = *m_characterItems[&character];
+    if (!attacker.Target && !NeedsAttackRole(character, target)) return;
     Item& victim = *m_characterItems[&target];
     attacker.UnLock();
     attacker.Role = Role::Active;

@@ -37,7 +37,7 @@ static bool IsShocked(const CharacterHuman& character) {
 }
 
 void CharacterShockRendererVariant::HandleChainState(bool isInstant, const CharacterRendererHuman& renderer) {
-    const bool isShocked = IsShocked(renderer.Character());
+    const bool isShocked = renderer.Character().RenderVisible() && IsShocked(renderer.Character());
     if (isShocked && !_chainActivated) ActivateChains(isInstant, renderer);
     if (!isShocked && _chainActivated) DeactivateChains();
 }
