@@ -18,6 +18,7 @@
 class BattleNewsLog {
 public:
     std::vector<std::string> Items;
+    float LastTorchesTime = 0; ///< when the last news of torches arrived
 
     /// Starts recording the battle as the player of this account sees it.
     void StartRecording(int32_t account) {
@@ -69,6 +70,7 @@ private:
         }
     }
     void AddTorches(TeamType team, uint8_t zone, uint8_t torches) {
+        LastTorchesTime = ZR_Core::Managers::TimeManager::RealtimeSinceStartup();
         Add("{0} carries {1} torches into zone {2}", team, int(torches), int(zone));
     }
     void Add(std::string_view text, const auto&... values) { Items.push_back(base::Format(text, values...)); }

@@ -225,9 +225,10 @@ protected:
         for (const auto& slot : m_clients->Players())
             if (!bots->IsBotEnabled(slot.Account)) bots->ForceSwitchBotBehaviour(slot.Account);
     }
-    /// Runs the host's battle for `Seconds`.
+    /// Runs the host's battle for `Seconds`, or slightly longer, because news of torches is only sent with the next
+    /// positions.
     void Play() {
-        for (const float end = Now + Seconds; Now < end;) {
+        for (const float end = Now + Seconds; Now < std::max(end, HostNews.LastTorchesTime + 0.2f);) {
             NextStep();
             for (const auto& human : BXList(HostSession->BattleController->CharacterManager->Humans()))
                 if (RandomUtils::GetRandomNumber(0, 30) == 0) UseAbility(*human);
