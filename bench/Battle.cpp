@@ -9,7 +9,7 @@ namespace {
 
 constexpr int32_t Heroes = 12, Villagers = 40;
 
-/// An endless battle with all participants, in which nobody dies.
+/// An endless battle with all participants, in which all characters survive.
 struct EndlessBattle : TrainingBattle {
     EndlessBattle() : TrainingBattle(1.0f / 30) {
         Village.TotalBattles = 100; // in their first battles, players have only one hero at a time

@@ -4,7 +4,7 @@
 
 using namespace BX::Network::Rudp;
 
-/// Nobody can guess the secret, so no datagram may be accepted, whatever its size and secret ID.
+/// The fuzzer can't guess the secret, so every datagram must be rejected, whatever its size and secret ID.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const auto secrets = [] {
         const auto all = base::Make<DatagramSecrets>();

@@ -70,7 +70,7 @@ TEST(TaskFunctions, WithCancellationReturnsWhileTheTaskContinues) {
     EXPECT_EQ(answered.GetResult(), 5);
     EXPECT_EQ(WithCancellation(Task<int>(6), source.Token()).GetResult(), 6);
     EXPECT_EQ(WithCancellation(slow.Task(), source.Token()).GetStatus(), TaskCompletionCase::Canceled);
-    slow.SetException(base::IOException()); // after the cancellation, nobody receives this error
+    slow.SetException(base::IOException()); // ignored after the cancellation
 }
 
 TEST(TaskFunctions, WithCancellationReportsUnreadFailures) {

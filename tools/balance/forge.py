@@ -33,7 +33,7 @@ ITEMS = (
     (EVERYBODY, "Helmet", "Helmet", LEATHER, "Medium", "Health", 60),
     ("Murdoch", "LeftWeapon", "HeavyAxe", METAL, "Large", "Damage", 46),
 )
-# What replaces a kind of item: in the default equipment, and from the second rank on.
+# Kinds of items and their replacements: in the default equipment, and from the second rank on.
 WORN_FROM_THE_START = dict(Helmet="Hood")
 FROM_RANK_2 = dict(Chest="HeavyChest")
 

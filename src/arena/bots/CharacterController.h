@@ -55,7 +55,7 @@ public:
 
 private:
     bool MaySkipTick() const;
-    /// True if the player has told the character to stay where it is.
+    /// True if the character has the player's order to stay where it is.
     bool IsDefending() const { return m_character->CompanionMode == CompanionMode::Defensive; }
     void FollowMaster();
     void OnMasterDeregistered(::Character&) { ResetMasterFocus(); }

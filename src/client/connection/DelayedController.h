@@ -9,7 +9,7 @@
 class DelayedController final : public BX::Core::Engine::SingletonTickable<DelayedController>,
                                 public BX::Core::ITickable {
 public:
-    /// What the action is for. "Bunners" are banners.
+    /// The purpose of an action. "Bunners" are banners.
     INNER_ENUM(ActionType, int32_t, All = -1, // only for cancelling
                Simple, Wave, Bunners, Host, HUDPvP)
 

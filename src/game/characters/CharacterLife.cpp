@@ -146,7 +146,7 @@ void Character::LateTick() {
     if (m_renderVisible || !GetMainManager().IsRemoteBattleLogic())
         GetLocomotionInside().CalculateMovement();
     else
-        GetLocomotionInside().HackCalculateMovement(); // cheaper, since nobody sees the character
+        GetLocomotionInside().HackCalculateMovement(); // cheaper, since the character is out of sight
 }
 
 /// All zones of the character must be active: a closed hall is also part of the village, but its guards wait until the

@@ -17,7 +17,7 @@ using Aldermoor::Logging::AotLogger;
 struct NetworkDisconnectInfo;
 class SendMessageTask;
 
-/// What a client connection does when a handler fails with an error that can't be ignored. Log: it logs the error and
+/// The reaction of a client connection to a handler's error that can't be ignored. Log: it logs the error and
 /// ends. Throw: it also raises the error on the context where it handles its messages.
 ENUM(ExceptionHandlePolicy, int32_t, Log, Throw)
 

@@ -110,7 +110,7 @@ void CmdCharacterEffectTargetRedirection(const CmdCharacterEffectTargetRedirecti
     const auto effect = command.TryGetCharacterEffect<CharacterEffect>();
     const auto target = TryTarget<ITarget>(command.ThrowTargetUid);
     auto* const redirectable = effect ? effect->As<ICharacterEffectTargetRedirection>() : nullptr;
-    // So far, only OwnerUid is known to belong to the sender. The effect could be another player's.
+    // Until here, only OwnerUid is known to belong to the sender. The effect could be another player's.
     Require(command, effect && effect->Owner() && effect->Owner()->UID() == command.OwnerUid,
             "The effect belongs to another character");
     if (redirectable && target && redirectable->IsRedirectionAllowed() && redirectable->CanRedirectTargetTo(*target))

@@ -36,7 +36,7 @@ private:
     float m_finishingTime = 0; // seconds until the battle ends
 };
 
-/// What network battles need from the program. The client and the battle host have one implementation each.
+/// The functions of the program that network battles use. The client and the battle host have one implementation each.
 struct IMultiplayerManager {
     virtual ~IMultiplayerManager() = default;
     /// Sends the command to the battle host or, on the host, to all its clients.

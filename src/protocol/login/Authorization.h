@@ -41,7 +41,7 @@ struct AuthorizeResult {
     WIRE_RECORD(AuthorizeResult)
 };
 
-/// What the client needs to know to download the servers' balance.
+/// The version and the key with which the client downloads the servers' balance.
 struct ClientRemoteConfiguration {
     std::string BalancePublicKey;
     int32_t UpdateVersion = 0; ///< of the balance

@@ -37,7 +37,7 @@ struct CmdShareReplayChannelChatDesc : CmdDesc {
     WIRE_RECORD(CmdShareReplayChannelChatDesc)
 };
 struct CmdShareReplayRegionChatAnswerDesc : CmdResponseDesc {
-    /// Only tells whether the replay was shared: if not, this time is in the past. The client itself calculates how
+    /// Only shows whether the replay was shared: if not, this time is in the past. The client itself calculates how
     /// long the player has to wait.
     base::DateTime ReplayRegionChatTimeout;
     WIRE_RECORD(CmdShareReplayRegionChatAnswerDesc)

@@ -77,5 +77,5 @@ private:
 
     ViewType m_view = ViewType::Empty;
     BXList<ContextItemType> m_options;
-    ZR_Core::ExtendedPlayerInfo m_player{.AccountId = std::numeric_limits<int32_t>::min()}; // at first, nobody's ID
+    ZR_Core::ExtendedPlayerInfo m_player{.AccountId = std::numeric_limits<int32_t>::min()}; // an unused ID
 };

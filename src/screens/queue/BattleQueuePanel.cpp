@@ -214,7 +214,7 @@ void BattleQueuePanel::OnPlayerReadyForBattle(const QueueClient& client, bool is
 }
 
 void BattleQueuePanel::OnPlayerDeclined(bool isLocalPlayer) {
-    if (!VillageOverlayUpperContainer::CancelBattleOffer()) return; // the player has already been told
+    if (!VillageOverlayUpperContainer::CancelBattleOffer()) return; // the player already knows
     if (!isLocalPlayer) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerPressedCancel);
     const auto time = GetPenaltyText();
     if (!time) return;
@@ -244,7 +244,7 @@ void BattleQueuePanel::OnFailedStartBattle() {
 void BattleQueuePanel::OnChangeLobbyState(ZR::MetagameService::LobbyState state) {
     // TimeLeft: somebody hasn't answered in time.
     if (state != ZR::MetagameService::LobbyState::TimeLeft || Boards().IsShowingGameEnd()) return;
-    if (!VillageOverlayUpperContainer::CancelBattleOffer()) return; // the player has already been told
+    if (!VillageOverlayUpperContainer::CancelBattleOffer()) return; // the player already knows
     Boards().HidePanel();
     if (m_playerReady) return Boards().ShowMessage(MatchIsCanceledByOtherPlayerNotConfirmedReadiness);
     const auto time = GetPenaltyText();

@@ -147,7 +147,7 @@ void BattleSearchButtonBehaviour::OnBattleGroupReady(BattleGroupReadyState state
 /// Called when a battle was cancelled because somebody wasn't ready. If it was the player, they get a penalty, unless
 /// all others are bots.
 void BattleSearchButtonBehaviour::OnMatchNotAccepted(bool wasReady) {
-    if (!VillageOverlayUpperContainer::CancelBattleOffer()) return; // the player has been told, or had no offer
+    if (!VillageOverlayUpperContainer::CancelBattleOffer()) return; // the player already knows, or had no offer
     if (wasReady || !Search().ShouldApplyBattleQueuePunishment())
         return ShowBoard(UIMessageBoardType::BattleGroupSomeoneNotAcceptBattle);
     Search().Queue.ApplyPenalty();

@@ -13,7 +13,7 @@ public:
 
     void OnInit() override;
 
-    // Where new sacks fly to.
+    // The points to which new sacks fly.
     const Place& MaterialsSackPoint() const noexcept { return m_materialsSackPoint; }
     const Place& RunesSackPoint() const noexcept { return m_runesSackPoint; }
 

@@ -146,7 +146,7 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
 
 void Clans::RequestToJoin(Clan& clan, int32_t account, const std::string& message) {
     // The clan can answer a request during this time. Afterwards, the request disappears from the clan's chat, and the
-    // player can send another one. Declined players have to wait just as long, unless they are former members.
+    // player can send another one. Declined players have to wait for the same time, unless they are former members.
     constexpr auto WaitTime = std::chrono::days(1);
     for (const ClanJoinRequest& earlier : clan.Requests) {
         if (earlier.AccountId != account || !IsRecent(earlier.Timestamp, WaitTime, base::Clock::Device().UtcNow()))

@@ -9,7 +9,7 @@
 
 namespace GameServers {
 
-/// Greets clients and village hosts, logs players in, and tells them whether a village host is available. In the
+/// Greets clients and village hosts, logs players in, and informs them whether a village host is available. In the
 /// messages, village hosts are called game hosts.
 class MasterServer final : public GameServer {
 public:

@@ -90,7 +90,7 @@ void Servers::BeginBattles(const Options& options) {
                                            GameServers::Lobby::Settings{.WaitTimeout = options.LobbyTimeout,
                                                                         .BattleHosts = Content.Village.BattleHosts,
                                                                         .BalanceVersion = options.Balance->Version()});
-    Realm->BattlePlayersCount = 0; // a value tells clients that there is a lobby
+    Realm->BattlePlayersCount = 0; // with any value, clients know that there is a lobby
     Master->FindBattle = [battles](int32_t account, const std::string& exitToken) {
         battles->Leave(account, exitToken);
         return battles->FindBattle(account);

@@ -25,7 +25,7 @@ public:
     void Leave(int32_t account) const;
     /// Removes a player who hasn't asked for it, and notifies their client.
     void Expel(int32_t member) const;
-    /// Dissolves a player's group if nobody else is in it, unless somebody is still invited or the group is ready for
+    /// Dissolves a player's group if the player is alone, unless somebody is still invited or the group is ready for
     /// battle. Until the client loads the village again, the player can still read the group's chat and see what has
     /// happened.
     void DissolveIfAlone(int32_t account) const;

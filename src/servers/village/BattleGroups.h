@@ -59,7 +59,7 @@ public:
     bool CanExpel(int32_t account, int32_t member) const;
 
     /// Sets the state of a member. All states except Ready mean that the member isn't ready. The group is ready once
-    /// everybody who is online is ready. When its leader cancels or disconnects, nobody is ready any more.
+    /// everybody who is online is ready. When its leader cancels or disconnects, all members become not ready.
     BattleGroup SetReady(int32_t account, PlayerState state);
     /// Marks all members as not ready.
     BattleGroup Stop(int32_t account);

@@ -191,7 +191,7 @@ void InviteToGroup(const VillageRequest& context, const CmdInviteInBattleGroupDe
         answer.InvitedAccountId = request.AccountID;
         answer.InvitedPlayerName = player ? player->Name : request.PlayerName;
     });
-    // Clients create a group for the first invitation. If that fails, nobody needs the group.
+    // Clients create a group for the first invitation. If that fails, the group isn't needed.
     if (result != Success) return context.Realm.GroupActions->DissolveIfAlone(context.Account);
     context.Realm.OnlinePlayers->Notify<CmdInviteInBattleGroupSpecificAccountDesc>(
         request.AccountID, [&](auto& message) {

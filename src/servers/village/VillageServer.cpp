@@ -50,7 +50,7 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
         CheckLogin(player.ProtocolVersion, player.AccountID, player.Token);
     answer->LobbyServerAvailable = m_realm && m_realm->BattlePlayersCount; // not set without a lobby
     answer->BattlePlayersCount = answer->LobbyServerAvailable ? *m_realm->BattlePlayersCount : 0;
-    answer->CommunicationServerAvailable = bool(m_realm); // without a realm, nobody can write messages
+    answer->CommunicationServerAvailable = bool(m_realm); // without a realm, there is no chat
     Answer(player, std::move(answer));
     if (result != CanConnectResult::Allow)
         return Store->RunAfterCommit(

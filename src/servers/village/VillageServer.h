@@ -48,7 +48,7 @@ private:
     const base::Ref<GameServers::StoredVillages> m_villages;
     const Bulletin m_bulletin;
     const base::Ref<GameServers::Realm> m_realm;
-    base::DateTime m_lastNewsCheck = base::DateTime::MaxValue; // so the first check notifies nobody
+    base::DateTime m_lastNewsCheck = base::DateTime::MaxValue; // so the first check finds nothing new
     Subscriptions m_subscriptions;
 };
 

@@ -6,7 +6,7 @@
 
 namespace BX::Analytics::Client {
 
-/// What the analytics need from the game. The implementation registers itself with Client::Init.
+/// The functions of the game that the analytics use. The implementation registers itself with Client::Init.
 struct IClient : IAnalyticsService {
     /// Requests the token for push messages to this device. The callback can be called immediately, later or never.
     virtual void RegisterRemoteNotification(Handler<std::string> onToken) = 0;

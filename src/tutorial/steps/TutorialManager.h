@@ -13,7 +13,7 @@
 
 namespace ZR_Core {
 
-/// A finished screen. If the host can't be told that a battle is finished, the profile stores this for the next login.
+/// A finished screen. If the host can't be notified of a battle's end, the profile stores it for the next login.
 struct TutorialSaveData {
     int32_t PackageID = -1;
     int32_t ScreenID = -1;

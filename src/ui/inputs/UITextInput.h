@@ -7,7 +7,7 @@
 namespace BX::Core::Engine::UILegacy {
 
 /// An input field with a sprite font. While its control has the focus, the player types at the end of the text, and the
-/// field shows as much of the end as fits. The maximum length is in UTF-16 units.
+/// field shows the end of the text. The maximum length is in UTF-16 units.
 class UITextInput : public UIBehaviourBase {
 public:
     ActionNative<UITextInput&> EventTextChanged; ///< raised before the text is truncated to the maximum length

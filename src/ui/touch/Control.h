@@ -25,7 +25,7 @@ struct ControlTouch {
     BXList<ControlHit> AllControls;          ///< under the finger, the topmost first
     engine::Handle<Control> CapturedControl; ///< pressed by the finger
     engine::Handle<Control> CurrentControl;  ///< the topmost of AllControls that is Interactable
-    engine::Handle<Control> HoverControl;    ///< was last told that the finger is above it
+    engine::Handle<Control> HoverControl;    ///< was last notified that the finger is above it
     engine::Handle<Control> FocusedControl;  ///< has the focus since the finger's last press
 
     /// Resets everything, but keeps the memory of the list.

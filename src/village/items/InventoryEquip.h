@@ -36,7 +36,7 @@ public:
     bool HasUnequippedItem(int32_t dbid) const { return m_inventory.ContainsKey(dbid); }
     bool HasEquippedItem(int32_t dbid) const { return m_equipmentItems.ContainsKey(dbid); }
     bool HasItem(int32_t dbid) const { return HasUnequippedItem(dbid) || HasEquippedItem(dbid); }
-    /// True if a hero wears the item now. HasEquippedItem is also true for default items that nobody wears.
+    /// True if a hero wears the item now. HasEquippedItem is also true for default items that aren't worn.
     bool IsItemEquipped(int32_t dbid) const;
 
     // These functions throw an exception for an unknown item or hero.

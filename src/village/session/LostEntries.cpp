@@ -75,7 +75,7 @@ void ReplaceUnknownEquipment(VillageSessionDesc& village) {
             const int32_t id = worn->GetSlotItemDBID(slot);
             if (const auto* const item = findItem(id); item && !HasRecipe(*item)) {
                 unknownItems.insert(id);
-                // RemoveUnknownEntries will find it among the items that nobody wears.
+                // RemoveUnknownEntries will find it among the items that aren't worn.
                 village.PlayerEquipmentItems.Add(*item);
                 items.Remove(base::Ref(*item));
             }

@@ -177,7 +177,7 @@ void TaskController::CreateNotificationTasks() {
     }
 }
 
-// ---- Daily tasks. Only the host selects them: nobody else listens to EventDailyTasksUpdate.
+// ---- Daily tasks. Only the host selects them, because only it subscribes to EventDailyTasksUpdate.
 
 int32_t TaskController::CurrentCountChangeDailyTask() const {
     return m_session->VillageController->CountChangeDailyTask;

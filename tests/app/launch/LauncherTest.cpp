@@ -158,7 +158,7 @@ TEST_F(LauncherTest, RequestsDuringTheLaunchWaitForItsEnd) {
     Start();
     Program->Step();
     ZRApplication::BeginRestart([] { CallLog::Add("restart"); });
-    engine::World::Current().Pause(true); // the game isn't told during a launch
+    engine::World::Current().Pause(true); // the game isn't notified during a launch
     for (int i = 0; i < 3; ++i) Program->Step();
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("awake", "settings"));
     launchEnd.SetResult();

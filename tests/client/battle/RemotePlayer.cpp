@@ -105,7 +105,7 @@ struct RemotePlayer {
         InputController& input = PlayerInput();
         SessionInfoPlayer& me = Session().GetLocalPlayerSessionInfo();
         const auto& respawns = BattleClient().RespawnControllerClient();
-        // A slot stays reserved until the player is told that its respawn timer has finished.
+        // A slot stays reserved until the player is notified that its respawn timer has finished.
         for (int32_t i = 0; i < me.CharacterSlotCount(); ++i)
             if (respawns.HasDeathTimer(Account, i) && respawns.GetRemainingRespawnTime(Account, i) <= 0 &&
                 respawns.IsSlotReserved(i))

@@ -100,7 +100,7 @@ TEST_F(ClanControllersTest, FoundingAndRenamingOnlyCostGoldIfTheySucceed) {
     EXPECT_EQ(Village().Gold(), 200);
     EXPECT_EQ(*model.NameAtServer, "Ravens");
 
-    Await(clan.LeaveFromClan(NoCancellation)); // deletes the clan, since nobody else is in it
+    Await(clan.LeaveFromClan(NoCancellation)); // deletes the clan, since it has no other members
     EXPECT_FALSE(*model.ClanExist);
     SetGold(700);
     model.Name = "Crows";

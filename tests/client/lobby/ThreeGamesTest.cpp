@@ -14,7 +14,7 @@
 #include <sys/socket.h>
 #include <sys/wait.h>
 
-// The test tells the games of three friends what to do, at random. After each step, the games and the servers must
+// The test chooses at random what the games of three friends do. After each step, the games and the servers must
 // agree on the group. Each friend runs the game's own client in a separate process. The servers run in the test's own
 // process.
 

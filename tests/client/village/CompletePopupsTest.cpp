@@ -106,7 +106,7 @@ TEST_F(CompletePopupsTest, OnlyTheNewestStateOfAFriendCounts) {
     SendReadyState(70001, State::Ready);
     SendReadyState(70002, State::Ready);
     SendReadyState(1001, State::Ready);         // a bot, which is always ready
-    Session->BattleGroup.ReadyForBattle = true; // the whole group, so the player is told who no longer is
+    Session->BattleGroup.ReadyForBattle = true; // the whole group, so the player learns who no longer is
     SendReadyState(70001, State::Disconnect);
     EXPECT_THAT(PopPopups(), ElementsAre("FriendReadyToBattle Bo 70002", "FriendNotReadyToBattle Bo 70001"));
 }

@@ -26,7 +26,7 @@ using ZR_Core::DataType;
 
 struct HttpUtilsTest : testing::Test {
     static void SetUpTestSuite() {
-        // The same keys in both directions, so that the tests can sign answers and decrypt what the game sends.
+        // Both directions have the same keys, so that the tests can sign answers and decrypt what the game sends.
         const RSAKey key = RSAKey::Generate();
         ZR_Core::CryptoKeys keys;
         keys.EditorPublicKey = key.ToXmlString(RSAKey::Part::Public);

@@ -148,7 +148,7 @@ TEST_F(SocialHandlersTest, MembersWhoAreStillReadyContinueToWait) {
     };
     EXPECT_EQ(changeState(BattleGroupReadyState::Ready), "Event ");
     EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneDisconnected), "StopSearch Event StartLobby ");
-    EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneHasBadPings), "StopSearch Event "); // nobody stays ready
+    EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneHasBadPings), "StopSearch Event "); // nobody is ready
     EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneCancelBattle), "StopSearch Event ")
         << "the player isn't ready any more";
 }

@@ -73,7 +73,7 @@ TEST(VillageCommands, AVillageThatCantBeSentCausesALogEntry) {
 
 TEST(VillageCommands, ReadingAVillageReplacesThePreviousOne) {
     const auto first = CmdDesc::Get<CmdGetVillageAnswerDesc>(), second = CmdDesc::Get<CmdGetVillageAnswerDesc>();
-    // So many that their number doesn't fit into one byte.
+    // Their number doesn't fit into one byte.
     for (int cluster = 0; cluster < 300; ++cluster) first->BattleHosts.Add(std::to_string(cluster), "address");
     first->ClanInvites.Add({.InviterName = "Ann"});
     first->LastWinDates.Add(BattleMode::Rating, base::DateTime(2025, 1, 1));

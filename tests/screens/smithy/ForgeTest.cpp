@@ -45,7 +45,7 @@ struct ForgeTest : VillageScreensTest {
             if (material->Type() == type && material->Quality() == quality) return *material;
         throw base::Exception("The half doesn't show this material.");
     }
-    /// Adds as much of each material as the item needs, in two qualities.
+    /// Adds the materials that the item needs, in two qualities.
     void GiveMaterials() {
         for (const auto& material : GetForgeHalf().Desc().Materials)
             for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary})

@@ -194,7 +194,7 @@ TEST_F(PeopleTest, HaveStatisticsThatMatchTheirRank) {
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
 }
 
-/// Some bots have as many heroes as a new player.
+/// Some bots have the same number of heroes as a new player.
 TEST_F(PeopleTest, HaveOtherHeroesThanNewPlayers) {
     const VillageSessionDesc newVillage = ServerContent("content/server", /*teachesNewcomers*/ true).Village;
     const auto bots = Servers->Players->Bots();

@@ -80,7 +80,7 @@ std::pair<int32_t, int32_t> MeasureBattleSilver(VillageSessionBase& village) {
 }
 
 TEST(Victory, IsWorthMoreThanAnAdvertAndTwoDefeatsInEachLeague) {
-    constexpr int32_t Advert = 500; // no advert brings as much silver
+    constexpr int32_t Advert = 500; // more silver than any advert brings
     RandomUtils::Seed(1);
     TestVillage village;
     LeagueControllerBase& leagues = village.LeagueController();

@@ -43,7 +43,7 @@ int32_t DrawSilver(const LevelGoodsDesc& goods, bool isWon) {
 
 BXList<int32_t> GetBattleHeroes(const Arsenal& arsenal) {
     BXList<int32_t> heroes = arsenal.DrakkarCharacters().Keys();
-    // The same random number must choose the same hero, but a login loses the order in which they went aboard.
+    // A random number must always choose the same hero, but a login loses the order in which they went aboard.
     std::ranges::sort(heroes);
     return ZRRandomUtils::GetRandomElements(heroes, std::min(ZRRandomUtils::DrawBetween(1, 2), heroes.Count()));
 }
@@ -86,7 +86,7 @@ static void DrawLoot(BattleRewardDesc& reward, const LevelGoodsDesc& goods, cons
             BalanceManager::Instance().GetPremiumBonusForSilverValue(reward.Silver, owner.VIPPoints());
 }
 
-/// Returns how the player's trophies change after a battle against a bot with as many trophies.
+/// Returns how the player's trophies change after a battle against a bot with the same number of trophies.
 static int32_t CalculateTrophies(const LeagueControllerBase& league, const Arsenal& arsenal, bool isWon) {
     ZR_Core::AccountGameplayInfo player, enemy;
     player.PlayerTotalBattles = league.TotalBattles();

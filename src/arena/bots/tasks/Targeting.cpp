@@ -80,7 +80,7 @@ public:
     RECORD(SelectNextTarget)
 
 private:
-    /// What the master is attacking, or null. The master is the character that the bot follows.
+    /// Returns the target of the master's attack, or null. The bot follows its master.
     base::Ptr<ITarget> FindMasterTarget() const {
         if (!Master() || !Master()->StateIsAttacking() || !TargetIsValid(*Master())) return nullptr;
         ITarget* target = Master()->Target().Get();

@@ -233,7 +233,7 @@ private:
         const auto player = Session()->GetLocalPlayer();
         if (!player) return false;
         return (!IsLocalTeam(thrower.TeamUID()) && player->Target() == &thrower) ||
-               (thrower.Dead() && player->LastTargetId == thrower.UID()); // nobody keeps a dead target
+               (thrower.Dead() && player->LastTargetId == thrower.UID()); // dead targets are released
     }
 
     TorchInterruptType _torchDropType{};

@@ -35,7 +35,7 @@ namespace {
 bool IsAnyFinish() { return ::IsAnyFinish(Session().SessionState()); }
 bool IsAllCharactersDead() { return LocalHeroTracker::AreAllDead(LocalInfo().AccountID); }
 ZR_Core::Team::TeamPlayerInfo& TeamPlayer() { return *Session().GetPlayerTeam().Players[LocalInfo().AccountID]; }
-/// What closes the menu: a key or, on a touchscreen, "A tap on the score".
+/// Returns the key that closes the menu or, on a touchscreen, "A tap on the score".
 std::string CloseKeyLabel() {
     const CursorController& cursor = CursorController::Instance();
     if (!cursor.IsKeyboardGamepadPresent()) return StringExt::Translate("lbl_tap_on_score");

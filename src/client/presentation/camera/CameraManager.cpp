@@ -110,7 +110,7 @@ base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType camera
     return info;
 }
 
-/// Where ships can burn, the overview camera (Spectator) may stand in front of one team's ships. If the player's ship
+/// In modes with burning ships, the overview camera (Spectator) may stand before one team's ships. If the player's ship
 /// is on the other side, the camera moves there: both shores look the same.
 void CameraManager::ShowPlayerShip(Drakar& ship) {
     const bool canBurn =

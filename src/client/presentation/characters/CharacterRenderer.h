@@ -243,7 +243,7 @@ private:
     bool m_preparedForDeregister = false;
 
     bool m_disappearing = false;
-    // What remains of the disappearance, in seconds and metres.
+    // The rest of the disappearance, in seconds and metres.
     float m_estimatedWaitDeadEffectTime = -1;   // until the body starts to sink or fade; negative after that
     float m_currentDiveDistance = 3;            // 0 if a valkyrie carries the body off
     float m_currentValkyrieChangeAlphaTime = 1; // until the valkyrie has appeared, then until both have faded

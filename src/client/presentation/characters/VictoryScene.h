@@ -2,7 +2,7 @@
 
 #include "client/presentation/characters/CharacterRenderer.h"
 
-/// The view once a battle is decided: the followed character and all winners turn to the camera, and nobody is shown
+/// The view once a battle is decided: the followed character and all winners turn to the camera, and no one is visible
 /// between the camera and the followed character. If that character has won, it has rays of light behind it, and only
 /// winners are shown near it.
 class VictoryScene {

@@ -79,7 +79,7 @@ namespace Optimization {
 /// Objects that are merged into one.
 class CombineGroup final : public engine::Component {
 public:
-    /// What is removed from the objects after merging them.
+    /// The parts that are removed from the objects after merging them.
     INNER_ENUM(CleanType, int32_t, None, AllExceptColliders, All)
 
     int32_t MaxVertexCount = 0;

@@ -30,7 +30,7 @@ void ViewOfferedAdvert(); ///< called when the player has seen the offer
 void WatchOfferedAdvert();
 void CollectOfferedAdvertReward();
 // The store's advert of a type. Returns false if this isn't possible now. If the reason is a disconnected host, a
-// message tells the player.
+// message is shown.
 bool WatchStoreAdvert(IapAdType type);
 bool CollectStoreAdvertReward(IapAdType type);
 /// Called when the player has seen the available adverts.

@@ -116,7 +116,7 @@ struct ICharacterEffectDeflect {
 };
 /// The character's attacks can't be deflected.
 struct ICharacterEffectUndeflected {};
-/// What players read when an attack fails because the character is immune to hits.
+/// The text that players read when an attack fails because the character is immune to hits.
 struct ICharacterEffectAttackAvoidance {
     virtual ZR_Core::MissType MissType() const = 0;
 };

@@ -17,7 +17,7 @@ struct IDamageCalculator {
     virtual float AbilityDamage() const = 0;
     virtual float TotalDamage() const = 0;      ///< before the target's defence
     virtual float TotalDamageSpell() const = 0; ///< after the defence of the target's glyphs in equipment
-    // What the target's battle glyphs, figurehead and abilities prevent.
+    // The damage that the target's battle glyphs, figurehead and abilities prevent.
     virtual float DefenceBattle() const = 0;
     virtual float DefenceDrakarHead() const = 0;
     virtual float DefenceAbility() const = 0;

@@ -32,7 +32,7 @@ struct IBreakablePoint : ITargetConfigurationPoint, ISceneObject {
     virtual BreakableViewType BreakableType() const = 0;
     virtual int32_t Durability() const = 0; ///< the number of hits that it withstands
     virtual TeamType TeamID() const = 0;
-    virtual int32_t DefenseGroupId() const = 0;                   ///< its own group; 0 if nobody defends it
+    virtual int32_t DefenseGroupId() const = 0;                   ///< its own group; 0 if it has no defenders
     virtual const BXList<int32_t>& DefendersGroupIds() const = 0; ///< the groups of the NPCs that defend it
 };
 

@@ -195,7 +195,7 @@ bool CharacterLocomotion::ApproachHostPosition(bool isMovingFrame) {
     const bool isLocalPlayer = character.IsLocalPlayer();
     const bool isAhead =
         isLocalPlayer && character.StateController().IsRunToTarget && offset.sqrMagnitude() < MaxLead * MaxLead;
-    // StateIsStanding is already false when the character has been told to run, but still stands.
+    // StateIsStanding is already false when the character has the order to run, but still stands.
     const bool isStanding = isLocalPlayer ? character.Locomotion().State->IsStand() : character.StateIsStanding();
     const bool keepsOffset = isAhead || Immobilized || isStanding || character.Dead();
     const bool mustTeleport =

@@ -38,7 +38,7 @@ struct LevelGoodsDesc : BX::Core::IBalanceDesc {
     int32_t BattleLevel = 0;
     MinMaxCount EmptyBuildingsCount;
     LootMinMaxCount LootInBuildingsCount;      // distributed among the buildings
-    LootMinMaxCurrency LootInLootObjectsCount; // distributed among the bags that lie in the arena
+    LootMinMaxCurrency LootInLootObjectsCount; // distributed among the bags in the arena
     BXDictionary<RobBuildingType, MinMaxCount> BuildingsWithGuardsCount;
     BXDictionary<CharacterViewType, MinMaxCount> GuardsInBuildingsCount;
     MinMaxCount SilverInNpcsCount; // distributed among some of the NPCs
@@ -86,7 +86,7 @@ struct RobberyTypeChanceBalanceDesc : BX::Core::IBalanceDesc {
     RobberyType GetRobberyType(int32_t chance) const;
 };
 
-/// A type of bag that lies in the arena. Its weights determine its share of the silver and gold.
+/// A type of bag in the arena. Its weights determine its share of the silver and gold.
 struct LootObjectTypesDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "loot_objects";
     ZR_Core::LootType LootType = ZR_Core::LootType::Poor;

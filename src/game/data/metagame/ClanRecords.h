@@ -15,7 +15,7 @@
 namespace ZR::MetagameService::Clans {
 
 ENUM(ClanInvitePolicyDto, int32_t, Unknown, Open, UseJoinRequests, Closed)
-/// What members may do. It depends on their rank.
+/// The rights of clan members, which depend on their rank.
 ENUM(ClanMemberRole, int32_t, Invite = 1, HandleJoinRequest, ChangeMemberRank, SendMessages, ExpelMember, HandleBank,
      ChangeClanProperties, HandleChallenges, ChangeClanName, ChangeClanEmblem)
 ENUM(ClanActivity, int32_t, High = 1, Medium, Low)

@@ -50,7 +50,7 @@ struct BreakableTargetPointInfo {
 struct BreakableInfo {
     uint32_t UID = 0;
     int32_t Durability = 0;
-    int32_t DefenseGroupId = 0;        // its own group; 0 if nobody defends it
+    int32_t DefenseGroupId = 0;        // its own group; 0 if it has no defenders
     BXList<int32_t> DefendersGroupIds; // the groups of the NPCs that defend it
     BXList<BreakableTargetPointInfo> BusyBreakableTargetPoints;
     WIRE_RECORD(BreakableInfo)

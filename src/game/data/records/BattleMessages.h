@@ -13,9 +13,9 @@
 
 namespace ZR_Core {
 
-/// Who sees a message.
+/// The recipients of a message.
 ENUM(MessageRecipientType, int32_t, All, Team, Player)
-/// Who should follow a command. With Self, the sender announces their own plan.
+/// The players who should follow a command. With Self, the sender announces their own plan.
 ENUM(MessageIntentKind, int32_t, Self, OtherPlayer, EntireTeam)
 
 struct BattleMessageDesc : base::IRecord, BX::Core::IBinaryData {

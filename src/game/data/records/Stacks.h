@@ -73,7 +73,7 @@ struct ResourceDesc {
     RECORD(ResourceDesc)
 };
 
-/// What the chests of one level contain in one league, as defined in the balance. Not random, in spite of the name.
+/// The content of the chests of one level in one league, as defined in the balance. Not random, in spite of the name.
 struct VidezevudChestRandomDesc {
     int32_t MaterialSacks = 0;
     int32_t RuneSacks = 0;

@@ -28,7 +28,7 @@ float CharacterHealthCalculator::HealthSpellGlyphMod() const {
     return largest;
 }
 
-/// Includes the base health. What battle glyphs, figureheads and abilities give is added to it.
+/// Includes the base health, but not the health from battle glyphs, figureheads and abilities.
 float CharacterHealthCalculator::HealthSpellGlyph() const { return BaseHealth() * (HealthSpellGlyphMod() + 1); }
 
 float CharacterHealthCalculator::BattleGlyphHealthMod() const {

@@ -296,7 +296,7 @@ void ArsenalCharacterStatsTab::OnApplyDicesClick() {
     const auto cost = RethrowCost(*hero);
     const bool canBeBetter =
         cost && m_stats.Exists([&](const auto& stat) { return HeroStats::GetDie(*hero, stat->Slot()) < 6; });
-    // No confirmation is needed if the tutorial has told the player to do this.
+    // No confirmation is needed if this is a step of the tutorial.
     if (!canBeBetter || CallIfRegistered(&ZR_Client::ITutorialFlow::IsPackagePlaying)) return Apply();
     const engine::Handle<ArsenalCharacterStatsTab> tab(*this);
     const auto apply = [tab] {

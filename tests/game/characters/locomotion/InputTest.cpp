@@ -76,7 +76,7 @@ TEST_F(InputTest, TheHeroWalksToAPointAutomatically) {
     int reached = 0;
     Hero.EventReachMovePoint += [&](CharacterHuman&) { reached++; };
     Input.SetMoveToPoint(true, base::Make<TargetTerrain>(Vector3f(4, 0, 0)));
-    // On the way, nobody can target the hero, who goes straight to the point.
+    // On the way, the hero can't be targeted, and goes straight to the point.
     EXPECT_FALSE(Hero.IsValid() || Hero.NavMeshAgent->Enabled());
     Field.Run(3);
     EXPECT_EQ(reached, 1);

@@ -104,7 +104,7 @@ void MinimapTaskController::UpdateHammerObjective() {
     const auto* const torch = _minimapTasks.Find(MinimapTaskType::FiredTorchTask);
     const bool hasTorch = torch && (*torch)->IsFinished();
     if (!m_interruption && !hasTorch)
-        Interrupt(MinimapTaskType::DropThorHammer); // does nothing while nobody has the hammer
+        Interrupt(MinimapTaskType::DropThorHammer); // has no effect unless somebody has the hammer
     else if (m_interruption && m_interruption->_type == MinimapTaskType::DropThorHammer && hasTorch)
         OnMinimapTaskFinished();
 }
