@@ -1,4 +1,5 @@
 #include "WaitUntil.h"
+#include "app/profile/Profile.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/lobby/BattleHostClustersController.h"
 #include "client/village/VillageSessionClient.h"
@@ -83,6 +84,7 @@ TEST_F(RegionSelectionTest, ThePlayerChoosesThreeRegions) {
     ToggleRegion(3);
     EXPECT_THAT(Clusters::SelectedBattleHosts(), IsEmpty()) << "the player hasn't confirmed the selection yet";
     Press("apply");
+    Profile::Instance().Load(); // as after a crash
     EXPECT_THAT(Clusters::SelectedBattleHosts(), testing::UnorderedElementsAre("russia", "america", "asia"));
     EXPECT_FALSE(Subpanels().CurrentPanel());
 
