@@ -84,18 +84,29 @@ private:
     std::optional<T> m_value;
 };
 
-/// `co_await OnThreadPool(task)` resumes on the thread pool.
-template <class T> class [[nodiscard]] OnThreadPool {
+/// Awaits a task, and resumes elsewhere than on the current context. Use one of the classes below.
+template <class T, ResumeOn Where> class ResumeElsewhere {
 public:
-    explicit OnThreadPool(Task<T> task) noexcept : m_task(std::move(task)) {}
     bool await_ready() const { return m_task.await_ready(); }
     template <std::derived_from<TaskContinuation> P> void await_suspend(std::coroutine_handle<P> waiting) const {
-        m_task.Suspend(waiting.promise(), ResumeOn::AnyThread);
+        m_task.Suspend(waiting.promise(), Where);
     }
     T await_resume() { return m_task.await_resume(); }
 
+protected:
+    explicit ResumeElsewhere(Task<T> task) noexcept : m_task(std::move(task)) {}
+
 private:
     Task<T> m_task;
+};
+/// `co_await OnThreadPool(task)` resumes on the thread pool.
+template <class T> struct [[nodiscard]] OnThreadPool : ResumeElsewhere<T, ResumeOn::AnyThread> {
+    explicit OnThreadPool(Task<T> task) noexcept : ResumeElsewhere<T, ResumeOn::AnyThread>(std::move(task)) {}
+};
+/// `co_await OnCompletingThread(task)` resumes on the thread that completes the task, inside that call.
+template <class T> struct [[nodiscard]] OnCompletingThread : ResumeElsewhere<T, ResumeOn::CompletingThread> {
+    explicit OnCompletingThread(Task<T> task) noexcept
+        : ResumeElsewhere<T, ResumeOn::CompletingThread>(std::move(task)) {}
 };
 
 /// `co_await CompletionOf(task)` only waits; it reads neither the result nor the failure.

@@ -12,9 +12,8 @@ namespace BX::Network {
 using base::Format;
 using base::Ref;
 using Core::LogType;
-using Duskel::Async::CompletionOf;
+using Duskel::Async::OnCompletingThread;
 using Duskel::Async::OnThreadPool;
-using Duskel::Async::ResumeOn;
 using Duskel::Async::Task;
 
 /// A request that waits for its answer: a message of class `Response` with the same ID.
@@ -51,16 +50,12 @@ Task<Ref<CmdDesc>> NetworkConnection::DoRequestAsync(Ref<CmdRequestDesc<>> reque
     const auto answer = base::Make<Duskel::Async::LightweightTaskWithCancellation<Ref<CmdDesc>>>(token);
     AddRequest({id, response, &type, answer});
     try {
-        const Task<> sent = SendAsync(std::move(request), std::move(token));
-        co_await CompletionOf(sent, ResumeOn::CompletingThread);
-        sent.GetResult();
+        co_await OnCompletingThread(SendAsync(std::move(request), std::move(token)));
     } catch (const NetMessageSendException&) {
         PopRequest(id, *response);
         throw;
     }
-    const Task<Ref<CmdDesc>> answered = answer->AsValueTask();
-    co_await CompletionOf(answered, ResumeOn::CompletingThread);
-    co_return answered.GetResult();
+    co_return co_await OnCompletingThread(answer->AsValueTask());
 }
 
 void NetworkConnection::AddRequest(Request request) {
