@@ -84,7 +84,7 @@ def fighter_jobs(tables):
     group = {name: (HEROES[name], tables.attribute(name, "Set")) for name in ("swordsman", "brynhildr", "berserk")}
     jobs = [Job("throwables", "figures.fighter:make_throwables"),
             Job("sounds of weapons", "effects.weapons:make",
-                # The last one is for the ability BladeMaster.
+                # "master" is for the ability BladeMaster.
                 dict(weapons=sorted(weapons | {("one", "torch"), ("one", "javelin"), ("spear", "master")})),
                 (CONTENT / "config/characters/clips.xml",)),
             Job("portrait of all", "pictures.portraits:make_group", dict(heroes=group))]

@@ -91,7 +91,7 @@ def models():
             points.append(mesh.points)
         if points:
             pictures[path.relative_to(GENERATED / "models").with_suffix("").as_posix()] = \
-                portrait(scene, np.concatenate(points), STUDIO, (160, 160), -30, 20, 1.5)
+                portrait(scene, np.concatenate(points), STUDIO, (160, 160), yaw=-30, pitch=20, outline=1.5)
     return _labelled_cells(pictures)
 
 
@@ -116,7 +116,7 @@ def fighters():
         mesh, ao = model.pose(*pose_at_fraction(model.poser, motion, 0))
         for yaw, team, z in ((0, "enemy", 0), (180, "own", 2.4)):
             scene.add(mesh.put((i % 11 - 5) * 1.45, 0, z + i // 11 * 5.2, yaw), team, ao, True)
-    return scene.render((0, 7.5, 21), (0, .6, 3.2), DAY, (1600, 900), 34, shadow_range=14)
+    return scene.render((0, 7.5, 21), (0, .6, 3.2), DAY, (1600, 900), angle=34, shadow_range=14)
 
 
 def heroes():
@@ -129,7 +129,7 @@ def heroes():
         mesh, ao = model.pose(*model.poser.solve(mirror_pose(pose) if row.get("is_left_handed") else pose))
         scene.add(mesh.put((i % 9 - 4) * 1.62, i // 9 * 2.35, i // 9 * -2.35, -14), "own" if i % 2 else "enemy", ao,
                   True)
-    return scene.render((0, 3.3, 40), (0, 3.3, 0), STUDIO, (2000, 1000), 10.4, 2, 14, near=5)
+    return scene.render((0, 3.3, 40), (0, 3.3, 0), STUDIO, (2000, 1000), angle=10.4, shadow_range=14, near=5)
 
 
 def _strip(name, model, clip, timing, hold):
@@ -139,7 +139,8 @@ def _strip(name, model, clip, timing, hold):
     for i in range(8):
         mesh, ao = model.pose(*pose_at_fraction(model.poser, motion, i / 7, timing["forward"]))
         scene.add(mesh.put((i - 3.5) * 1.9, 0, 0, 60), "own", ao, True)
-    strip = scene.render((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), 3.4, 2, 11, 1024, near=5)
+    strip = scene.render((0, 2.6, 42), (0, 1., 0), STUDIO, (760, 130), angle=3.4, shadow_range=11, shadow_size=1024,
+                         near=5)
     ImageDraw.Draw(strip).text((4, 4), f"{name}, {clip}  {timing['length']} s", "#1E2A38")
     return strip
 
@@ -180,7 +181,7 @@ def buildings():
         for i, mesh in enumerate(row):
             scene.add(mesh.move(x + half_width, 0, 22 - 17 * i))
         x += 2 * half_width + 1.6
-    return scene.render((-2, 62, 84), (-2, .2, -5), DAY | dict(sun_direction=(.35, .72, .62)), (1600, 900), 28,
+    return scene.render((-2, 62, 84), (-2, .2, -5), DAY | dict(sun_direction=(.35, .72, .62)), (1600, 900), angle=28,
                         shadow_range=70)
 
 
@@ -189,7 +190,7 @@ def figureheads():
     for i, kind in enumerate(FIGUREHEADS):
         for level in (1, 2, 3):
             scene.add(figurehead(kind, level).move(i * 2.4 - 9.6, .6, 4.5 - level * 3))
-    return scene.render((9, 8, 24), (0, .9, -1.8), DAY, (1600, 560), 17, shadow_range=24)
+    return scene.render((9, 8, 24), (0, .9, -1.8), DAY, (1600, 560), angle=17, shadow_range=24)
 
 
 def things():
@@ -207,7 +208,7 @@ def things():
             x, z = -13., z + 4.5
         scene.add(mesh.rotate("y", 15).move(x + half_width, 0, z))
         x += 2 * half_width
-    return scene.render((0, 15, 36), (0, 1.2, -3), DAY, (2000, 900), 21, shadow_range=26)
+    return scene.render((0, 15, 36), (0, 1.2, -3), DAY, (2000, 900), angle=21, shadow_range=26)
 
 
 def rooms():
@@ -218,7 +219,7 @@ def rooms():
         scene.add(room.mesh)
         for fire in room.fires:
             scene.add_fire(*fire)
-        pictures.append(scene.render((0, 5.2, 11.5), (0, 1.5, -1), INDOORS, (800, 450), 42, shadow_range=14))
+        pictures.append(scene.render((0, 5.2, 11.5), (0, 1.5, -1), INDOORS, (800, 450), angle=42, shadow_range=14))
     sheet = Image.new("RGB", (2400, 900))
     for i, picture in enumerate(pictures):
         sheet.paste(picture, (i % 3 * 800, i // 3 * 450))
@@ -241,7 +242,7 @@ def arena(name):
     for x, z, yaw in STANDS:
         ahead, ground = np.array([np.sin(np.radians(yaw)), 0, np.cos(np.radians(yaw))]), battlefield.land.y(x, z)
         views.append(scene.render(np.array([x, ground + 5, z]) - ahead * 8.6, np.array([x, ground, z]) + ahead * 5,
-                                  LIGHTING[name], (960, 540), 46, 1, shadow_range=30))
+                                  LIGHTING[name], (960, 540), angle=46, sharpness=1, shadow_range=30))
     sheet = Image.new("RGB", (1920, 1620))
     for i, view in enumerate(views):
         sheet.paste(view, (i % 2 * 960, i // 2 * 540))

@@ -22,7 +22,7 @@ struct Arena : ClientProgram {
         BX::Core::RandomUtils::Seed(1);
         WaitUntilLoaded();
         FrameCosts::ChooseQuality();
-        BattleRenderer::Instance().IsCutscene = true; // no need to render yet
+        BattleRenderer::Instance().IsCutscene = true; // switches the camera off: nothing has to be drawn yet
         const int32_t me = GetMainManager().Session()->GetLocalPlayerSessionInfo().AccountID;
         // A bot controls the player's hero.
         GetMainManager().SceneController()->BehaviourManager()->ForceSwitchBotBehaviour(me);

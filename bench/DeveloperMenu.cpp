@@ -48,7 +48,7 @@ void DeveloperMenu(benchmark::State& state) {
     else
         program.RunUntil(60, &ClientProgram::IsVillageShown);
     const double costWithoutMenu = MeasureCost();
-    CallIfRegistered(&IDeveloperMenu::OnLogin, true);
+    CallIfRegistered(&IDeveloperMenu::OnLogin, /*isDeveloper*/ true);
     program.Step();
     const double costWhenClosed = MeasureCost();
     ZRDebugMenu& menu = ZRDebugMenu::Instance();

@@ -166,10 +166,8 @@ void Widgets_vs_imgui(benchmark::State& state) {
 /// Characters with 23 bones and shadows.
 void Figures(benchmark::State& state) {
     OffscreenApp offscreen;
-    const auto figure =
-        Model::Read(base::ReadFile("tests/engine/resources/models/scene.glb")).MakeTemplate([](const std::string&) {
-            return nullptr;
-        });
+    const auto figure = Model::Read(base::ReadFile("tests/engine/resources/models/scene.glb"))
+                            .MakeTemplate([](const std::string& /*material*/) { return nullptr; });
     const auto post = figure->Find("post")->Get<SkinnedMeshRenderer>();
     while (post->Bones.size() < 23) {
         post->Bones.Add(post->Bones[1]);

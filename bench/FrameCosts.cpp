@@ -48,7 +48,7 @@ template <class T> T Percentile(std::vector<T> values, size_t percent) {
 
 void FrameCosts::ChooseDriver() {
     engine::AllocatorSettings::Configure(); // as in the game
-    setenv("GALLIUM_NOOP", "1", 0);
+    setenv("GALLIUM_NOOP", "1", 0);         // the null driver, unless the variable is already set
     // Avoids waiting for a driver thread. With one, Mesa 22.3 would also crash sooner or later: its null driver
     // allocates too little memory for what such a thread writes.
     setenv("GALLIUM_THREAD", "0", 1);

@@ -241,7 +241,7 @@ BENCHMARK(StoryPages)->DenseRange(1, 4)->Repetitions(3)->Iterations(1)->UseManua
 /// Opens sacks and chests, whose contents are animated. No frame may be too long, and no memory may leak.
 struct SackAndChestOpener : Home {
     SackAndChestOpener() { ::Village().Knorr().SetMaterialsSackCount(Count); }
-    static constexpr int32_t Count = 102;
+    static constexpr int32_t Count = 102; ///< memory is measured after the first 2
 
     void Watch(double seconds) {
         for (int frame = 0; frame < seconds / FrameTime; ++frame) {

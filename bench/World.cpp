@@ -24,7 +24,6 @@ using namespace engine;
 constexpr int Obstacles = 2000;
 constexpr float Side = 100, FrameTime = 0.01f, Speed = 4;
 
-/// The position of an obstacle.
 Vector3f ObstaclePosition(int i) { return {float(i % 45) * 2.2f - 48, 0.5f, float(i / 45) * 2.2f - 48}; }
 Vector3f StartPosition(int64_t i) { return ObstaclePosition(int(i) * 47) + Vector3f(1.1f, 0, 1.1f); }
 /// The characters run in circles, and into obstacles.

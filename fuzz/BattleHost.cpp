@@ -24,7 +24,7 @@ struct SinglePlayerBattle {
         Host.reset(); // also releases the balance, which MakeTestSetup needs
         ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                            engine::Folders::Content / "balance");
-        Host.emplace(MakeTestSetup(1), *Application.Application);
+        Host.emplace(MakeTestSetup(/*players*/ 1), *Application.Application);
         Client = Host->Clients().Server->Accept(test::TestTransport::MakePair().first);
         AdvanceTime(0.1);
         const auto request = CmdDesc::Get<CmdCanConnectDesc>();

@@ -11,7 +11,7 @@ base::Ref<CmdDesc> Read(const NetMessageRaw& raw) {
 }
 
 base::Ref<NetMessageRaw> Write(const CmdDesc& message) {
-    const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+    const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, /*sequenceChannel*/ 0);
     NetMessageFailure failure;
     if (!NetMessageModule::TrySerialize(message, message.SendInfo(), raw->Bytes, failure)) std::abort();
     return raw;
@@ -32,7 +32,7 @@ extern "C" int LLVMFuzzerInitialize(int*, char***) {
 /// If a message can be read, writing and reading it again must give the same message.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     NetMessageRaw::MaxReceivedSize = 1 << 20; // also limits decompression
-    const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+    const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, /*sequenceChannel*/ 0);
     raw->Bytes.WriteBytes({data, size});
     const auto message = Read(*raw);
     if (!message) return 0;

@@ -13,7 +13,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     }();
     constexpr int Socket = 1;
     // DatagramSeal::Open finds this seal by its socket.
-    static const auto& server = *new DatagramSeal(Socket, "", base::Ref<const DatagramSecrets>(secrets));
+    static const auto& server = *new DatagramSeal(Socket, /*purpose*/ "", base::Ref<const DatagramSecrets>(secrets));
     (void)server;
     ENetHost host{};
     host.socket = Socket;

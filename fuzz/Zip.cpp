@@ -4,7 +4,7 @@
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     try {
-        base::ReadZip({data, size}, 1 << 20);
+        base::ReadZip({data, size}, /*maxSize*/ 1 << 20);
     } catch (const base::IOException&) {
     }
     return 0;

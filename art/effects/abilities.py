@@ -33,8 +33,8 @@ def ability_sound(name):
 
 def effect_renderer(kind, *sounds, **fields):
     """Returns an effect's template. `sounds` are pairs of a marker and a name, or the names of sounds that play
-    immediately. In `fields`, a text is the name of a particle effect, and a pair also has the anchor at which it
-    plays, if the class doesn't know that itself. Other values stay as they are."""
+    immediately. In `fields`, a text is the name of a particle effect, and a pair is such a name and the anchor at
+    which the effect plays. Other values stay as they are."""
     anchors = {}
 
     def template(value):

@@ -285,8 +285,8 @@ KEYS = dict(
         (.44, "smooth", dict(right=(-.12, -.38, .4))),
         (.9, "smooth", TO_STANCE),
     ),
-    # A killed character loses the ground under their feet, drops the weapons while they are high enough to fall, and
-    # then falls as a ragdoll. The rest of the clip is for characters without one.
+    # After a quarter of this clip, the game turns the character into a ragdoll, which drops the weapons. The hands are
+    # high at that moment, so that the weapons fall.
     death=(
         (.07, "ease_out", dict(hips=(0, -.05, -.12), hips_turn=(-12, -16, 0), chest=(10, -28, 6), head=(8, -34, 6),
                                right=(-.46, .26, .08), right_dir=(-.6, .7, .3), left=(.48, .24, .08))),

@@ -64,7 +64,7 @@ def villager_template(name):
 
 
 def make(folder, heroes):
-    """`heroes` are the hands in which each hero holds something."""
+    """`heroes` contains the name of each hero, and the hands in which the hero holds something."""
     folder = folder / "resources/templates/characters/village"
     people = {name: hero_template(name, hands) for name, hands in heroes.items()}
     people |= {name: villager_template(name) for name in VILLAGERS}

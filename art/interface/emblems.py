@@ -169,7 +169,7 @@ def _resources():
         yield f"village/money/returned_money_{name}", plain(sign)
     for name, sign in dict(metal="metal", wood="logs", leather="leather").items():
         yield f"village/materials/required/{name}", plain(sign)
-        for quality in MATERIAL_QUALITIES: # the frame around the icon shows the quality
+        for quality in MATERIAL_QUALITIES:  # the frame around the icon shows the quality
             yield f"village/materials/{name}_{quality}", plain(sign)
     for quality in MATERIAL_QUALITIES:
         yield f"village/resources/materials_{quality}", plain("sack")

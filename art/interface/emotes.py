@@ -294,12 +294,12 @@ def face(parts, **colours):
 
 
 def scatter(part, *positions, **colours):
-    """Small copies, as (x, y, size)."""
+    """Draws a small copy of the part at each position, which is (x, y, size)."""
     return "".join(draw(part, x=x, y=y, size=size, ink=9, **colours) for x, y, size in positions)
 
 
 def icons(name, *positions):
-    return "".join(icon(name, x, y, size, 7) for x, y, size in positions)
+    return "".join(icon(name, x, y, size, ink=7) for x, y, size in positions)
 
 
 @dataclasses.dataclass
@@ -326,7 +326,7 @@ EMOTES = dict(
     Facepalm=Emote(face("hair beard shut flat", hair="brown"), "nod", draw("palm", x=62, y=78, size=74), "slap"),
     Berserk=Emote(face("pelt beard angry roar", flesh="rosy"), "shake",
                   icons("axe", (20, 94, 42), (106, 94, 42)), "swing"),
-    Raven=Emote(icon("raven", 62, 66, 104, 5), "nod", icons("rune", (104, 30, 36)), "beat"),
+    Raven=Emote(icon("raven", 62, 66, 104, ink=5), "nod", icons("rune", (104, 30, 36)), "beat"),
     Hel=Emote(draw("head braids nose dots flat dead_half", flesh="pale", hair="dark"), "sway",
               icons("flame", (18, 30, 32), (110, 30, 32)), "rise"),
     Ragnarok=Emote(face("hair beard wide amazed", hair="brown"), "tremble",
@@ -357,7 +357,7 @@ EMOTES = dict(
     FeastOfAces=Emote(face("hair beard happy laugh", hair="brown", x=54, size=84), "hop",
                       draw("meat", x=96, y=86, size=54), "swing"),
     RatatoskMessage=Emote(draw("squirrel", x=58, size=88), "nod", icons("letter", (98, 94, 54)), "beat"),
-    FenrirsHunger=Emote(icon("wolf", 62, 64, 104, 5), "hop", draw("meat", x=98, y=100, size=46), "tremble"),
+    FenrirsHunger=Emote(icon("wolf", 62, 64, 104, ink=5), "hop", draw("meat", x=98, y=100, size=46), "tremble"),
     DruidsGrove=Emote(face("leaves shut smile antlers", size=86, y=72), "breathe",
                       scatter("leaf", (14, 84, 22), (112, 78, 26), (104, 106, 20)), "rise"),
     EvilAmongShadows=Emote(draw("head hood grin", flesh="dark", hair="violet"), "sway", draw("burning"), "flash"),
@@ -386,7 +386,7 @@ def make(folder):
     layers = {name.lower() + suffix: content for name, emote in EMOTES.items()
               for suffix, content in (("", emote.body), ("_beside", emote.decoration))}
     pictures = render_all([(content, SIZE, SIZE) for content in layers.values()], SCALE)
-    paths = [save(picture, folder / f"resources/gui/emotes/{name}.png", 100 * SCALE)
+    paths = [save(picture, folder / f"resources/gui/emotes/{name}.png", pixels_per_unit=100 * SCALE)
              for name, picture in zip(layers, pictures)]
     templates = folder / "resources/templates/ui"
     for name, emote in EMOTES.items():

@@ -26,7 +26,7 @@ def mouse(button):
 
 
 def space_key():
-    """With a flat bracket, the sign for a space, in place of a letter."""
+    """A key with a flat bracket, the symbol for a space."""
     return key() + polygon([(8, 14), (11, 14), (11, 18), (25, 18), (25, 14), (28, 14), (28, 21), (8, 21)], INK)
 
 

@@ -134,7 +134,7 @@ def die(pips):
 def rays():
     """Rays behind a reward. They are white, since the quality determines their colour. The picture is small, because a
     large one would delay the frame in which a chest opens. Soft rays can be enlarged."""
-    # A shape with 360 corners is turned by degrees, and its first corner is the only one that is needed.
+    # The first corner of ngon(360, ..., angle) is the point of a circle at this angle, in degrees.
     beams = "".join(polygon([(128, 128), *ngon(360, 125, 128, 128, i * 22.5 - 5)[:1],
                              *ngon(360, 125, 128, 128, i * 22.5 + 5)[:1]], "url(#beam)") for i in range(16))
     return Widget('<radialGradient id="beam" gradientUnits="userSpaceOnUse" cx="128" cy="128" r="125">'
@@ -143,7 +143,7 @@ def rays():
 
 
 def focus():
-    """The border of the widget that a gamepad has selected. It pulses between 60 and 100 % of its opacity."""
+    """The border of the widget that a gamepad has selected."""
     corners = "".join(f'<g transform="translate({x} {y}) scale({across} {down})">' +
                       line("M6 26 L6 17 L17 6 L26 6", INK, 10, stroke_linecap="square") +
                       line("M6 26 L6 17 L17 6 L26 6", "#FFE59A", 5.5, stroke_linecap="square") + "</g>"

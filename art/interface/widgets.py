@@ -110,7 +110,7 @@ def button(face, state):
 
 
 def round_button(rim, face="url(#dark)", ready=False):
-    """A button with sixteen sides, whose brightness depends on their direction."""
+    """A button with sixteen sides, whose brightness depends on their direction. `rim` is their colour, without #."""
     radius, middle = 72, 90
     outline, inner = ngon(16, radius, middle, middle, .5), ngon(16, radius * .87, middle, middle, .5)
     content = polygon([(x, y + 6) for x, y in outline], "#000", opacity=".3") + inked(outline, 3)
@@ -148,7 +148,7 @@ def round_halo():
 
 def closing_button():
     background = round_button("E2644C", "#A83026")
-    return Widget(background.content + icon("cross", 90, 90, 84, 5), 180, 180)
+    return Widget(background.content + icon("cross", 90, 90, 84, ink=5), 180, 180)
 
 
 def stick_base():
@@ -231,8 +231,8 @@ def text_field():
 
 def tick_box(ticked):
     return Widget(polygon(cut_box(2, 2, 44, 44, 8), INK) + polygon(cut_box(5, 5, 38, 38, 7), "#5B7288") +
-                  polygon(cut_box(8, 8, 32, 32, 5), "#17222D") + (icon("tick", 24, 23, 36, 6) if ticked else ""), 48,
-                  48)
+                  polygon(cut_box(8, 8, 32, 32, 5), "#17222D") + (icon("tick", 24, 23, 36, ink=6) if ticked else ""),
+                  48, 48)
 
 
 def groove():
@@ -294,7 +294,8 @@ def save_all(widgets, folder):
     pictures = render_all([(widget.content, widget.width, widget.height) for widget in widgets.values()], SCALE)
     return [save(radial_progress_mask(picture) if name == "round_shade" else picture,
                  folder / f"resources/gui/kit/{name}.png",
-                 100 * SCALE, [edge * SCALE for edge in widget.border] if any(widget.border) else None)
+                 pixels_per_unit=100 * SCALE,
+                 border=[edge * SCALE for edge in widget.border] if any(widget.border) else None)
             for (name, widget), picture in zip(widgets.items(), pictures)]
 
 

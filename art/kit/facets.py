@@ -68,7 +68,7 @@ def _provoking_vertices(triangles, facet_ids):
 
 def _draw_order(triangles, centres):
     """Returns an order in which neighbouring triangles follow each other, so that few vertices are in several draw
-    calls: the original order, the order of the first or last shared vertex, or a space-filling curve."""
+    calls: the original order, sorted by the lowest or the highest vertex number, or along a space-filling curve."""
     def cost(order):
         draw_calls = np.arange(len(order)).repeat(3) // TRIANGLES_PER_DRAW
         return len(np.unique(draw_calls * (triangles.max() + 1) + triangles[order].reshape(-1)))

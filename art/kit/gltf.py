@@ -9,9 +9,9 @@ from kit.colours import to_linear, to_srgb
 from kit.facets import index_vertices, share_vertices
 from kit.mesh import GLOW, WATER, Mesh, unit
 
-FLOAT, SIGNED, SHORT, SIGNED_BYTE, BYTE, INT = 5126, 5122, 5123, 5120, 5121, 5125
+FLOAT, SIGNED, SHORT, SIGNED_BYTE, BYTE, INT = 5126, 5122, 5123, 5120, 5121, 5125  # types of numbers in glTF
 TYPES = {FLOAT: "<f4", SIGNED: "<i2", SHORT: "<u2", SIGNED_BYTE: "i1", BYTE: "u1", INT: "<u4"}
-VERTICES, INDICES = 34962, 34963
+VERTICES, INDICES = 34962, 34963  # uses of a buffer in glTF
 
 
 def quaternions(matrices):

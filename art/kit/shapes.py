@@ -15,7 +15,7 @@ UP = np.array([0., 1., 0.])
 # ---- Closed shells
 
 def shell(points, faces, paint="bone", smooth=0, surface=0., weights=None, vary=0.):
-    """Connects points to a mesh. `faces` are lists of point indices, counter-clockwise from outside. `paint` may be a
+    """Builds a mesh from points. `faces` are lists of point indices, counter-clockwise from outside. `paint` may be a
     list with a colour for each face. Neighbours whose normals differ by less than `smooth` degrees are shaded smoothly.
     `surface` is 0 (matt) to METAL, GLOW or WATER, see `Mesh`. `weights` are the weights of the bones for each point.
     `vary` is how much the tones of the faces differ at random."""

@@ -69,7 +69,8 @@ def _picture(row):
                                                 for make_thing, x, z, yaw in row["things"]]), "clan")
     for x, y, z in row["fires"]:
         scene.add_fire(x, y, z, 7., 1.2)
-    return scene.render((.4, 1.9, 5.1), (0, .62, 0), row["light"], (1280, 720), 38, 1.5, 14)
+    return scene.render((.4, 1.9, 5.1), (0, .62, 0), row["light"], (1280, 720), angle=38, sharpness=1.5,
+                        shadow_range=14)
 
 
 def _clearing():

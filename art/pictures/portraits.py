@@ -42,6 +42,7 @@ def make(folder, name, row, hold, is_hero, team="own"):
     mesh, ao = model.pose(rotations, positions)
     scene = Scene().add(mesh, team, ao, is_figure=True)
     head = positions["Head"] + np.array([[x, y, z] for x in (-.40, .40) for y in (-.24, .52) for z in (-.2, .2)])
+    # The last three numbers are the yaw, the pitch and the width of the outline.
     close = portrait(scene, head, STUDIO, (256, 256), -20, 5, 3)
     full_body = portrait(scene, mesh.points, STUDIO, (512, 640), -22, 7, 3.5)
     gui = folder / "resources/gui"
@@ -60,8 +61,8 @@ def make(folder, name, row, hold, is_hero, team="own"):
 
 
 def make_group(folder, heroes):
-    """Renders several heroes, for things that belong to all of them. `heroes` are rows of the cast, with their
-    holds."""
+    """Renders three heroes together, for things that belong to all heroes. `heroes` contains the `row` and the `hold`
+    of each: see make."""
     scene, points = Scene(), []
     for i, (name, (row, hold)) in enumerate(heroes.items()):
         model = Model(name, row, hold)

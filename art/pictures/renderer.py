@@ -281,6 +281,6 @@ def portrait(scene, points, lighting, size=(256, 256), yaw=30., pitch=24., outli
     target = view.T @ ((low + high) / 2)
     half_size = (high - low)[:2] / 2 * margin
     reach = max(half_size[1], half_size[0] / (size[0] / size[1]))
-    distance = reach / np.tan(np.radians(6)) + (high - low)[2] / 2
-    return scene.render(target + direction * distance, target, lighting, size, 12., shadow_range=max(2., reach * 2.5),
-                        shadow_size=1024, near=1., outline=outline)
+    distance = reach / np.tan(np.radians(6)) + (high - low)[2] / 2  # 6 is half of the angle below
+    return scene.render(target + direction * distance, target, lighting, size, angle=12.,
+                        shadow_range=max(2., reach * 2.5), shadow_size=1024, near=1., outline=outline)

@@ -184,8 +184,9 @@ class Arena(Landscape):
         rocks = []
         for edge, outwards in rock_positions(self.field):
             x, z = edge + outwards * rng.uniform(2.2, 3.4)
-            foot = x, self.land.y(*(np.array([x, z]) - outwards * 2.6)) - .9, z
-            rocks.append((foot, rng.choice(kinds).put(*foot, rng.uniform(0, 360), rng.uniform(.75, 1.1)), None))
+            position = x, self.land.y(*(np.array([x, z]) - outwards * 2.6)) - .9, z
+            rocks.append((position, rng.choice(kinds).put(*position, rng.uniform(0, 360), rng.uniform(.75, 1.1)),
+                          None))
         return rocks
 
     def _landmarks(self):
@@ -208,8 +209,9 @@ class Arena(Landscape):
         def is_there(low, high):
             return lambda x, z: (low < self.inland(x, z)) & (self.inland(x, z) < high) & \
                 (noise(x * .35, z * .35, 2, 1) > .1)
-        return [self.scattered([build() for _ in range(6)], count, is_there(low, high), (.5, 1.3), .03, -80, 80, -48,
-                               -8, lowest) for build, count, low, high, lowest in self.coast.strewn]
+        return [self.scattered([build() for _ in range(6)], count, is_there(low, high), (.5, 1.3), sunk=.03, west=-80,
+                               east=80, south=-48, north=-8, lowest=lowest)
+                for build, count, low, high, lowest in self.coast.strewn]
 
     def _afloat(self):
         return [build().put(-x, 0, z, -yaw) for build, x, z, yaw in self.coast.afloat]
@@ -249,7 +251,7 @@ class Arena(Landscape):
             return is_meadow(x, z) & (np.abs(self.outside(x, z) + 2.5) < 2) & (self._from_houses(x, z) > 1.5)
         return self.scattered(blades, 1650, is_meadow, (.7, 1.25)) + \
             self.scattered(flowers, 130, is_meadow, (.7, 1.25)) + \
-            self.scattered(bushes, 26, is_border, (.7, 1.15), .05) + \
+            self.scattered(bushes, 26, is_border, (.7, 1.15), sunk=.05) + \
             (self.scattered(litter, 60, is_meadow, (.7, 1.25)) if litter else [])
 
     # ---- Obstacles

@@ -1,7 +1,10 @@
 """Creates the scene of an arena that is attacked. One team attacks the village, and the other one defends it. Then they
-swap their roles. The team that needed less time wins. The layout of this arena has no gate that can be broken, since it
-would be open for the second team, and no "Village" zone, whose people wait until that gate breaks. It has no torches or
-hammer either, which would decide the battle in another way."""
+swap their roles. The team that needed less time wins.
+
+Such an arena has a special layout:
+- no gate that can be broken: the second team would find it open
+- no "Village" zone: the people in it would wait until a gate breaks
+- no torches and no hammer: they would decide the battle in another way"""
 import json
 
 from places import battle

@@ -163,11 +163,11 @@ class Scene:
             *self.walls(), *self.banners(), *self.thick_props(), *self.frames()])
 
     def covers(self):
-        """Trees, rocks and houses are hidden when they are between a character and the camera, or around the camera."""
-        trees = [REGIONS[self.name].cover(entry["Kind"]) for entry in self.layout["Props"] if entry["Kind"] in COVERS
-                 for _ in entry["Places"]]
-        shapes = [(box([tree.wide, tree.top - tree.low, tree.wide], [0, (tree.low + tree.top) / 2, 0], IsTrigger=True),
-                   ["foot"] if tree.foot else []) for tree in trees]
+        """Trees, rocks and town houses are hidden when they are around the camera, or between it and a character."""
+        covers = [REGIONS[self.name].cover(entry["Kind"]) for entry in self.layout["Props"] if entry["Kind"] in COVERS
+                  for _ in entry["Places"]]
+        shapes = [(box([cover.wide, cover.top - cover.low, cover.wide], [0, (cover.low + cover.top) / 2, 0],
+                       IsTrigger=True), ["foot"] if cover.foot else []) for cover in covers]
         shapes += [(box([5, 5, 5], IsTrigger=True), [])
                    for _ in rock_positions(np.array(self.layout["Ground"]["Field"], float))]
         return [dict(name=f"cover_{i}", children=[dict(name=name, active=False) for name in remaining], components=[
@@ -332,18 +332,18 @@ class Scene:
             m_drakarPoint=f"@scenario/drakkars/{entry['Drakkar']}")]) for entry in self.layout["PlayerPoints"]]
 
     def npcs(self):
-        defended = {entry["Name"]: f"@scenario/{holder}/{entry['Name']}"
-                    for holder, key in (("breakables", "Breakables"), ("npcs", "Npcs")) for entry in self.layout[key]}
+        paths = {entry["Name"]: f"@scenario/{holder}/{entry['Name']}"
+                 for holder, key in (("breakables", "Breakables"), ("npcs", "Npcs")) for entry in self.layout[key]}
 
         def component(entry):
-            npc = dict(m_viewType=entry["ViewType"], m_defTargets=[defended[name] for name in entry.get("Defends", [])])
+            npc = dict(m_viewType=entry["ViewType"], m_defTargets=[paths[name] for name in entry.get("Defends", [])])
             npc |= {f"m_{field[0].lower()}{field[1:]}": entry[field] for field in (
                 "UniqueBehaviourType", "MaxPatrolRadius", "CountPatrolPoints", "MinDistBetweenPatrolPoints")
                     if field in entry}
             if "Route" in entry:
                 npc["m_wayPoints"] = f"@scenario/routes/{entry['Route']}"
             if "Owner" in entry:
-                npc["m_owner"] = defended[entry["Owner"]]
+                npc["m_owner"] = paths[entry["Owner"]]
             return dict(type="RespawnPoint", m_npcRespawn=npc)
         return [self.placement(entry) | dict(components=[component(entry)]) for entry in self.layout["Npcs"]]
 

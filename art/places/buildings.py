@@ -254,7 +254,7 @@ def shrine(level):
         top = .2 * level - .1
         parts = [stones, (floor(2.8, paint="path"), floor(4.9), floor(4.9, 4.2))[level - 1],
                  idol(2.8 + .6 * level, carved="wood_light" if level < 3 else "gold").move(0, top, -.6),
-                 join(hearth(False), hearth_fire()).scale(.8).move(0, top, 1.7 + .4 * (level > 2))]
+                 join(hearth(kettle=False), hearth_fire()).scale(.8).move(0, top, 1.7 + .4 * (level > 2))]
         if level > 1:
             parts.append([idol(2.6, "wood_dark").rotate("y", -side * 30).move(side * 2.5, top, .4) for side in SIDES])
         if level > 2:
@@ -346,7 +346,7 @@ def ting(level):
 # ---- By the water
 
 def unfinished_hull(ship, strakes):
-    """A ship under construction: keel, ribs, and this many rows of planks."""
+    """A ship under construction: keel, ribs, and `strakes` rows of planks."""
     ribs = [tube([ship.section(along, fraction, side) for fraction in (.05, .3, .6, .85, 1.)], .075, 4, "wood_light")
             for along in np.linspace(-.85, .85, 11) for side in SIDES]
     stations = np.linspace(-.97, .97, 15)
@@ -407,7 +407,7 @@ def drakkar(level):
     if level > 4:
         parts.append([torch_stand(1.1).move(side * .9, .5, -ship.length * .33) for side in SIDES])
     if level > 5:  # a tent for the night
-        cloth = Roof(2.4, 1.9, 1., ("linen", "team"), .1, 3, .05, .0, .6, 1.2, False).mesh()
+        cloth = Roof(2.4, 1.9, 1., ("linen", "team"), .1, 3, .05, .0, .6, 1.2, has_horns=False).mesh()
         parts.append(cloth.move(0, 1.3, -ship.length * .24))
     if level > 6:
         rails = [[[side * (ship.half_width(a) + .03), ship.rim(a) + .12, a * ship.length / 2]
@@ -435,7 +435,7 @@ def drakkar_sail(level):
 def knorr(level):
     """The trader's round ship, with its goods."""
     ship = Ship(by_level(level, 9, 11.4), by_level(level, 1.9, 2.5), "wood_light", "straw" if level < 7 else "rowan",
-                False)
+                has_shields=False)
     goods = [barrel().move(.5, .5, -2), crate(.9).move(-.4, .5, -2.2), sack().move(0, .5, 2.2),
              crate(.8).move(.5, .5, 2.6), crate(1).move(-.6, .5, -3), barrel().move(.9, .5, 1.6),
              barrel().move(-.9, .5, 1.7), crate(.7).move(.4, 1.4, -2.1), sack().move(-.7, .5, 1.),

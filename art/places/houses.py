@@ -13,8 +13,8 @@ from places.props import SIDES, dragon, hearth_fire, lump, shield, worn
 
 @dataclasses.dataclass
 class Roof:
-    """A roof over a box of `length` along z and `width` along x, from the top of its walls. The ridge rises towards the
-    gables."""
+    """A roof over a box of `length` along z and `width` along x. Its origin is at the top of the walls. The ridge rises
+    towards the gables."""
     length: float
     width: float
     height: float
@@ -357,7 +357,7 @@ def stone_wall(start, end, height=3.1, ground=lambda x, z: 0., crenels=True):
         top = height + .25 if crenels else height * .93 + uniform(.09, .15)
         low, high = ((point[0], ground(*point) + (foot + top) / 2, point[1]) for point in (a, b))
         crown.append(beam(low, high, .66, top - foot, worn("stone_dark" if crenels else "moss", 1., 1.2)))
-    if height > 1:  # lower walls are what remains of hidden ones, and the upper stones would seem to float there
+    if height > 1:  # a lower wall is the foot of a hidden one, and the upper stones would seem to float there
         parts += crown
     return join(parts).shade(0, height + 2, .8, 1.06)
 

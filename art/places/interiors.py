@@ -193,7 +193,7 @@ def make_outdoor_views(folder, ground):
     return [write_json(folder / FOLDER / f"{name}_interior.json", template) for name, template in templates.items()]
 
 
-# The heroes on the pier next to the ship: x and z of the models, and the direction. Newcomers, whom the player hires
-# meanwhile, stand behind the crew. PIER is the height of its floor.
+# The heroes on the pier next to the ship: x and z in the models' space, and the direction in the game's. Newcomers,
+# whom the player hires meanwhile, stand behind the crew. PIER is the height of the pier's floor.
 CREW = [(-4.1, -18.6, 150), (-5.1, -17.2, 170), (-3.9, -15.8, 140), (-5., -14.2, 165), (-4., -12.6, 150)]
 NEWCOMERS, PIER = [(-5.2, -11., 175), (-4.2, -9.6, 150), (-5., -8.2, 160)], 1.03

@@ -66,7 +66,7 @@ def leaves(radius, paint, count=26, size=.42, squash=.9, every=1):
 
 def _crown(lumps, height, size, paint, tones, corners, flat, is_near):
     """Each of the `lumps` has x, the fraction of the tree's height, z, the radius, and the ratio of height to width.
-    Near crowns have single leaves."""
+    Near crowns also have individual leaves."""
     balls, shingles = [], []
     for x, y, z, radius, flatness in lumps:
         radius, tone = radius * size, toned(paint, uniform(*tones))
@@ -79,7 +79,7 @@ def _crown(lumps, height, size, paint, tones, corners, flat, is_near):
     return join(cull_buried_triangles(balls), shingles)
 
 
-# The crowns of a birch, of an oak, which is broad and has heavy branches, and of a poplar.
+# The crowns of a birch, an oak and a poplar.
 NARROW = ((0, .70, 0, 1.05, 1.45), (.55, .60, .3, .72, 1), (-.55, .63, -.25, .75, 1), (.1, .55, -.65, .66, 1),
           (-.2, .56, .65, .66, 1), (.15, .92, 0, .55, 1.2), (-.3, .82, .2, .6, 1.1), (.4, .79, -.2, .6, 1.1))
 BROAD = ((0, .72, 0, 1.25, .85), (1.15, .62, .25, .95, .8), (-1.2, .64, -.15, 1., .8), (.25, .62, -1.15, .95, .8),
@@ -173,7 +173,7 @@ def distant(tree, ao):
     outline = lathe(rings, 5, caps=(False, False)).move(middle_x, 0, middle_z)
 
     def at_heights(values):
-        """Returns the values for each height, from the lighter half, which is outside and visible."""
+        """Returns the average at each height, of the lighter vertices only: those are outside and visible."""
         visible = [band & (light >= np.median(light[band])) if band.any() else band for band in bands]
         return np.interp(outline.points[..., 1], middles,
                          [values[part].mean() if part.any() else 1. for part in visible])

@@ -55,13 +55,13 @@ def hall(width=11., length=9., height=3.4, is_stone=False):
     back = [box(width / 18 * .96, height + 2.6 * (1 - abs(i - 8.5) / 10) - low, .2, worn("wood", high=1.1), low=low)
             .shade(0, height, .75, 1.05).move(width / 18 * (i + .5) - width / 2, 0, -length / 2) for i in range(18)]
     if is_stone:
-        boards = _flagstones(width, length + .4)
-        sides = [_masonry(width, height).move(z=-length / 2)] + \
+        floor = _flagstones(width, length + .4)
+        walls = [_masonry(width, height).move(z=-length / 2)] + \
             [_masonry(length, height).rotate("y", 90).move(side * width / 2) for side in SIDES]
     else:
-        boards = [box(width / 11 * .97, .14, length + .4, toned("wood_light", uniform(.72, .86)))
-                  .move(width / 11 * (i + .5) - width / 2, -.14) for i in range(11)]
-        sides = [box(.2, height, length / 14 * .96, worn("wood", high=1.1)).shade(0, height, .75, 1.05)
+        floor = [box(width / 11 * .97, .14, length + .4, toned("wood_light", uniform(.72, .86)))
+                 .move(width / 11 * (i + .5) - width / 2, -.14) for i in range(11)]
+        walls = [box(.2, height, length / 14 * .96, worn("wood", high=1.1)).shade(0, height, .75, 1.05)
                  .move(side * width / 2, 0, length / 14 * (i + .5) - length / 2) for side in SIDES for i in range(14)]
     frame = []
     for z in (-length / 2 + .35, -.2, length / 2 - .4):
@@ -71,7 +71,7 @@ def hall(width=11., length=9., height=3.4, is_stone=False):
                   for side in SIDES]
         if z < 0:
             frame.append(beam((-width / 2 + .3, height + .1, z), (width / 2 - .3, height + .1, z), .3, .34, "wood"))
-    return join(boards, back, sides, frame)
+    return join(floor, back, walls, frame)
 
 
 def table(length=4.6):
@@ -92,7 +92,6 @@ def high_seat():
 
 
 def shelf(width=2.4):
-    """Jars and sacks at a wall."""
     jars = [lathe([(.10, 0), (.15, .12), (.13, .26), (.07, .32), (.09, .38)], 7,
                   worn(("rowan", "wall", "slate")[i % 3], .8))
             .move((i - 2.5) * width / 6.5, y) for y in (.95, 1.75) for i in range(6)]
@@ -113,7 +112,7 @@ def great_hall():
     rugs = [box(width, .03 + i * .005, 3.4, paint).move(z=-1.6)
             for i, (width, paint) in enumerate(((1.8, "rowan"), (1.5, "8A2A22")))]
     mesh = join(hall(), high_seat().move(z=-3.4), [table().move(side * 3.1, 0, .6) for side in SIDES], rugs, shields,
-                join(hearth(False), hearth_fire()).move(z=.9),  # a kettle would cover the chieftain's face
+                join(hearth(kettle=False), hearth_fire()).move(z=.9),  # a kettle would cover the chieftain's face
                 [banner(height=4.1).move(side * 3.4, .1, -4.15) for side in SIDES],
                 [torch_stand(2.1).move(side * 4.5, 0, -3.4) for side in SIDES], barrel().move(4.4, 0, 3.4),
                 crate().move(-4.5, 0, 3.4))
@@ -163,7 +162,7 @@ def shrine():
               ((-3.6, -2.4, 35), (3.6, -2.4, -35), (-4.1, .4, 60), (4.1, .4, -60))]
     mesh = join(hall(11, 8.5, 3.6, is_stone=True), lathe([(2.3, 0), (2.2, .2)], 14, "rock_light").vary(.05),
                 idol(3.4, "wood", "gold").move(0, .2, -1.4),
-                candles, lights, stones, join(hearth(False), hearth_fire()).scale(.7).move(0, .2, 1.),
+                candles, lights, stones, join(hearth(kettle=False), hearth_fire()).scale(.7).move(0, .2, 1.),
                 [banner("clan", 4).move(side * 2.4, .1, -3.9) for side in SIDES])
     return Room(mesh, ((0, 1.2, 1, 6, .9), (-3, 2, -2, 5, .35), (3, 2, -2, 5, .35)), dict(shaman=(1.4, .9, -40)),
                 {("table_lit_" if is_lit else "table_") + str(i): rune_table(is_lit).rotate("y", yaw).move(x, 0, z)

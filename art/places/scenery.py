@@ -18,7 +18,7 @@ TEAMS_SHOWN = dict(Team1="own", Team2="enemy")
 
 def _split_by_visibility(landscape, views):
     """Returns the parts of the landscape that are visible in one of the views, and a mesh with the invisible rest. The
-    ground stays whole, since gaps in it would shine."""
+    ground stays whole, since even small gaps in it would be noticeable."""
     parts = [landscape.things, landscape.grass, *landscape.woods]
     is_visible = np.split(visible_triangles(join(parts, landscape.ground), views),
                           np.cumsum([len(part) for part in parts]))
@@ -44,8 +44,8 @@ class Scenery:
         self.ground_ao, self.things_ao, self.grass_ao = (next(all_ao) for _ in range(3))
         self.flag_ao = list(islice(all_ao, len(flags)))
         self.beside_ao = dict(zip(beside, all_ao))  # takes as many values as there are objects
-        # Covers with a foot are houses. They are close together: when one is hidden, its neighbour would be black at
-        # that side.
+        # Covers with a foot are houses. They are close together, but don't darken each other: when the game hides one,
+        # because it blocks the view, its neighbour would have a black wall.
         self.cover_ao = [ambient_occlusion(cover) if foot else ao
                          for (_, cover, foot), ao in zip(landscape.covers, islice(all_ao, len(covers)))]
         self.wall_ao = list(islice(all_ao, len(walls)))

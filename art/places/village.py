@@ -223,7 +223,7 @@ class Village(Landscape):
         def is_shore(x, z):
             return (np.abs(self.inland(x, z) + 1.5) < 3.5) & ((np.abs(x) > 17) |
                                                               (self._from_buildings(x, z) > 2)) & (np.abs(x) > 12)
-        return self.scattered(stones, 60, is_shore, (.5, 1.6), .3, -70, 70, -60, 0)
+        return self.scattered(stones, 60, is_shore, (.5, 1.6), sunk=.3, west=-70, east=70, south=-60, north=0)
 
     def _grass(self):
         blades = [plants.grass(paint, height, every=2)
@@ -239,9 +239,9 @@ class Village(Landscape):
         def is_bushy(x, z):
             return is_meadow(x, z) & (self._from_buildings(x, z) > .8) & (noise(x * .2, z * .2, 2, 9) > .25) & \
                 (self._from_farm(x, z) > 0) & (self._from_people(x, z) > 1.5)
-        return self.scattered(bushes, 60, is_bushy, (.7, 1.2), .05, -46, 46, 4, 43) + \
-            self.scattered(blades, 1700, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43) + \
-            self.scattered(flowers, 180, is_meadow, (.7, 1.25), 0, -46, 46, -14, 43)
+        return self.scattered(bushes, 60, is_bushy, (.7, 1.2), sunk=.05, west=-46, east=46, south=4, north=43) + \
+            self.scattered(blades, 1700, is_meadow, (.7, 1.25), west=-46, east=46, south=-14, north=43) + \
+            self.scattered(flowers, 180, is_meadow, (.7, 1.25), west=-46, east=46, south=-14, north=43)
 
     def obstacles(self):
         return dict(location=join([self.put_building(name, box(radius, 5, radius).move(y=-1))

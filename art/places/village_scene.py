@@ -73,8 +73,8 @@ class VillageScene:
     def fall(self):
         """The waterfall from the top of the cliff to the pool."""
         x, foot = WATERFALL
-        top = self.village.land.profile(x)
-        top = top[np.argmax(top[:, 1] > top[:, 1].max() - .3)]
+        ground = self.village.land.profile(x)
+        top = ground[np.argmax(ground[:, 1] > ground[:, 1].max() - .3)]  # the edge of the highest terrace
         _, y, z = np.subtract((x, self.village.land.y(x, foot), foot), top)
         return dict(name="fall", position=[-x, round(float(top[1]), 3), round(float(top[2]) - .8, 3)],
                     rotation=[round(float(np.degrees(np.arctan2(z, y))), 2), 0, 0],

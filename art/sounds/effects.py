@@ -67,7 +67,7 @@ def fire(length=6.):
 
 
 def sea(length=9.):
-    """While a wave runs out, one farther away breaks."""
+    """While one wave runs out, another breaks farther away."""
     t = seconds(length)
     waves = sum(strength * band_filter(noise(length), 200 + 300 * i, 900 + 1500 * i) *
                 (.5 + .5 * np.sin(2 * np.pi * (t / length * 2 + i * .13 + start))) ** 2

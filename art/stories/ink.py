@@ -104,7 +104,7 @@ void main() {
     vec3 result_colour = is_sky ? sky(at) : colour.rgb;
     float near = is_sky ? 1e4 : shape.w, line = 0.0;
     vec2 pixel = here * size / width;
-    if (!is_sky && number >= 1000.0 && number < 3000.0) { // strokes from where shadows begin
+    if (!is_sky && number >= 1000.0 && number < 3000.0) { // strokes at the edges of shadows
         float stroke = abs(fract((pixel.x + pixel.y * 0.9) / 5.5) - 0.5) * 2.0;
         if (stroke < ink_in(colour.a)) line = 0.62;
     }

@@ -63,7 +63,7 @@ float in_sun(vec3 position, vec3 normal) {
 #else
 // The loops below check their condition at the end, otherwise software renderers would execute one iteration too many.
 
-float in_sun_map(int map, vec3 at) {
+float share_in_sun(int map, vec3 at) {
     float sum = 0.0;
     int i = 0;
     do {
@@ -80,7 +80,7 @@ float in_sun(vec3 position, vec3 normal) {
     do {
         vec3 at = (sun_views[map] * vec4(position + normal * sun_margins[map], 1)).xyz;
         is_found = map < sun_map_count && all(lessThan(abs(at), vec3(0.996)));
-        if (is_found) share = in_sun_map(map, at * 0.5 + 0.5);
+        if (is_found) share = share_in_sun(map, at * 0.5 + 0.5);
     } while (++map < sun_map_count && !is_found);
     return share;
 }

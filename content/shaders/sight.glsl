@@ -1,16 +1,16 @@
-// Fades objects that are close to the camera or hide the watched character. Must follow light.glsl and the uniform
-// block Look.
+// Fades characters that are close to the camera, and everything that hides the watched character. Must follow
+// light.glsl and the uniform block Look.
 flat in vec3 root;
 uniform vec4 watched; // xyz: the character that must stay visible; w: 1 if this object could hide it
 
-// Returns the remaining opacity. Other characters fade as a whole, also if they are very close to the camera. All other
-// objects only fade around the watched character, so that its attackers are visible too.
+// Returns the remaining opacity. Characters that hide the watched one fade as a whole. All other objects also fade in
+// front of the space around the watched character, so that its attackers are visible too.
 float visible_share(vec3 position) {
     const float radius = 2.2; // metres, the same as engine::FocusRadius
-    float opacity = dissolved > 1.0 ? 2.0 - dissolved : 1.0;
+    float opacity = dissolved > 1.0 ? 2.0 - dissolved : 1.0; // above 1, the whole mesh fades out
 #ifdef HAS_BONES
     opacity = min(opacity, smoothstep(0.6, 1.6, distance(position, eye)));
-    position = root + vec3(0, 1, 0);
+    position = root + vec3(0, 1, 0); // the same for the whole character
 #endif
     if (watched.w <= 0.0) return opacity;
     vec3 to_position = position - eye, to_watched = watched.xyz - eye;

@@ -1,4 +1,5 @@
 // Objects that can burn, fade, shine or reflect their surroundings. Must follow plain.glsl and sight.glsl.
+// IS_THIN is defined for faded objects, which are blended with the picture behind them.
 in vec3 world_position;
 facet in vec3 world_normal;
 in vec4 shown_colour; // a: the fraction of open sky

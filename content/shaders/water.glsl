@@ -1,8 +1,9 @@
+// The sea. Must follow light.glsl. IS_SIMPLE is defined for water without reflection and refraction.
 in vec3 world_position;
-in float shown_depth;
-in vec4 shown_at;
+in float shown_depth; // of the water; negative on land
+in vec4 shown_at; // the position on the screen, before the division by w
 uniform sampler2D mirror, ground; // gamma-corrected pictures of the reflection, and of the ground below the water
-uniform float mirror_share, ground_share;
+uniform float mirror_share, ground_share; // 1 if there is such a picture, otherwise 0
 out vec4 result;
 
 // The gradient of the noise.

@@ -22,6 +22,7 @@ public:
     explicit Level(ThreadSyncContext& context) noexcept : m_context(context) { ++m_context.m_depth; }
     Level(const Level&) = delete;
     ~Level() {
+        // -1 means no timeout. In ticking mode, the time until the next Tick counts as well.
         m_context.UpdateWatchdog(m_context.m_isTicking ? m_context.m_callbackTimeout : -1);
         --m_context.m_depth;
     }
@@ -172,7 +173,7 @@ void ThreadSyncContext::SetTickingRunMode(bool isTicking) {
 
 void ThreadSyncContext::RestartWatchdog() {
     CheckThread();
-    UpdateWatchdog(-1);
+    UpdateWatchdog(-1); // no timeout until the next callback or Tick
 }
 
 void ThreadSyncContext::UpdateWatchdog(int32_t timeoutInterval) noexcept {

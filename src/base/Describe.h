@@ -74,8 +74,8 @@ template <class T> T ConvertArgument(const std::any& argument) {
     if constexpr (std::is_arithmetic_v<T> || std::same_as<T, std::string>)
         if (const auto value = ConvertJson<T>(ScalarOf(argument))) return *value;
     if constexpr (IsReference<T>)
-        if (const auto* object = std::any_cast<const Object*>(&argument)) // it is its own owner
-            if (T reference; ReferenceAccessOf<T>.Set(&reference, *object, *object)) return reference;
+        if (const auto* object = std::any_cast<const Object*>(&argument))
+            if (T reference; ReferenceAccessOf<T>.Set(&reference, *object, /*owner*/ *object)) return reference;
     ThrowBadArguments();
 }
 

@@ -15,7 +15,7 @@ namespace base {
 /// period that Start returns and compare it with the one that is passed to the callback.
 class Timer {
 public:
-    using Period = uint64_t;
+    using Period = uint64_t; ///< identifies a period, and isn't its length
 
     explicit Timer(std::function<void(Period)> callback);
     explicit Timer(std::function<void()> callback) : Timer([callback = std::move(callback)](Period) { callback(); }) {}

@@ -32,7 +32,7 @@ void CopyHolder(const ValueType& type, const void* from, void* to, const IObject
 void CopyReference(const ReferenceAccess& reference, const void* from, void* to, const IObjectCopies* copies) {
     const Object* object = reference.Get(from);
     if (object && copies) object = copies->CopyOf(*object);
-    reference.Set(to, object, object);
+    reference.Set(to, object, /*owner*/ object);
 }
 
 void CopyItems(const ValueType& type, const void* from, void* to, const IObjectCopies* copies) {

@@ -5,8 +5,8 @@
 
 namespace base::wire {
 
-/// Some records contain their type, although the type that was written before them has already selected their class.
-/// Throws if the two differ, since the record would then be handled as the wrong class.
+/// The type of a record precedes it in the data, and selects its class. Some records contain their type again. Throws
+/// if the two differ, since the record would then be handled as the wrong class.
 template <class T> void RequireType(T type, T readType) {
     if (readType != type)
         throw FormatException("A record of type '" + EnumText(type) + "' contains the type '" + EnumText(readType) +

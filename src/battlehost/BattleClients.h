@@ -62,11 +62,11 @@ public:
     // These three functions only reach players who have joined the battle, and do nothing before it begins.
     void SendToPlayers(base::Ref<CmdDesc> message) { Post({std::move(message)}); }
     void SendToTeam(TeamType team, base::Ref<CmdDesc> message) { Post({std::move(message), team}); }
-    void SendToPlayer(int32_t account, base::Ref<CmdDesc> message) { Post({std::move(message), {}, account}); }
+    void SendToPlayer(int32_t account, base::Ref<CmdDesc> message) { Post({std::move(message), /*team*/ {}, account}); }
     /// Also reaches players who are still loading.
-    void SendToAll(base::Ref<CmdDesc> message) { Post({std::move(message), {}, 0, true}); }
+    void SendToAll(base::Ref<CmdDesc> message) { Post({std::move(message), /*team*/ {}, /*account*/ 0, true}); }
     /// Only adds the message to the replay. No player gets it.
-    void RecordForReplay(base::Ref<CmdDesc> message) { Post({std::move(message), {}, ForReplay}); }
+    void RecordForReplay(base::Ref<CmdDesc> message) { Post({std::move(message), /*team*/ {}, ForReplay}); }
     /// True since the beginning of the battle. Before that, posted messages are dropped.
     bool HasBegun() const noexcept { return m_hasBegun; }
     /// Messages are serialised on another thread, so a message has to be copied if it refers to objects that the battle

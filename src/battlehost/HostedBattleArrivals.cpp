@@ -73,7 +73,7 @@ Ref<CmdDesc> HostedBattle::MakeWelcome(const PlayerSlot& slot) {
         answer.BattleID = BattleID;
         answer.NeedLoggingHealthCallstacks = Character::NeedLoggingHealthCallstacks;
         answer.NeedValidateHealthEquality = Character::NeedValidateHealthEquality;
-        answer.PlayerBattleInfoSendInterval = 60;
+        answer.PlayerBattleInfoSendInterval = 60; // seconds
         answer.SessionInfoPlayers = SessionInfoPlayers;
         answer.LocalAccountGameplayInfo.CopyFrom(*gameplayOf(slot.Account));
         for (const auto& player : SessionInfoPlayers)

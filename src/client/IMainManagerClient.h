@@ -22,7 +22,7 @@ struct IMainManagerClient : Vevozu::Engine::MainManagerCore {
 
 /// The client's access to its main manager.
 struct MainManager : BX::Core::SingletonManual<ZR_Client::IMainManagerClient> {
-    /// False in callbacks before its creation and after its end.
+    /// True from the main manager's InitAsync to its DisposeAsync.
     static bool Inited() { return bool(Instance()); }
     static constexpr bool IsClient() { return ZRApplication::IsClient(); }
     static constexpr bool IsRendererEnabled() { return ZRApplication::IsRendererEnabled(); }

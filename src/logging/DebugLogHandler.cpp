@@ -27,6 +27,7 @@ std::string DebugLogHandler::FormatMessage(std::string_view format) {
     return "[" + base::Join(" ", parts) + "] " + std::string(format);
 }
 
+/// The first thread that logs counts as the main thread. Returns -1 on all others.
 int32_t DebugLogHandler::FrameCount() {
     const std::thread::id current = std::this_thread::get_id();
     std::thread::id mainThread{};

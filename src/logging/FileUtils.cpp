@@ -46,7 +46,7 @@ std::string FileUtils::GeneratePath(const std::string& folder, const std::string
     for (int32_t attempt = 0;; ++attempt) {
         std::string path = GeneratePathWithPostfix(folder, name, extension, attempt);
         if (attempt == maxAttempts)
-            throw base::IOException(
+            throw base::IOException( // an old text, which stays as it is
                 base::Format("counter={0}; and last fileName exist in '{1}'", maxAttempts + 1, path));
         if (!ConvertFileErrors([&] { return files::is_regular_file(path); })) return path;
     }

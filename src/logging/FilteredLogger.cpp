@@ -25,7 +25,7 @@ bool DefaultLogFilter::IsTrapLog(const LogValue&, const std::string& layer, LogT
     std::lock_guard guard(m_lock);
     const LogType* layerTypes = m_enabledLayers.Find(layer);
     const LogType enabled = layerTypes ? *layerTypes : EnabledLogTypes.load();
-    return (enabled & type) != type;
+    return (enabled & type) != type; // true: the entry is dropped
 }
 
 FilteredLogger::FilteredLogger(base::Ref<ILogFilter> filter, base::Ref<ILogger> logger, Callback callback)

@@ -38,7 +38,7 @@ LoggerFile::~LoggerFile() { Dispose(); }
 
 void LoggerFile::Log(LogType type, const std::string& layer, const LogValue& message) {
     Entry entry{type, layer, message.ToString(), {}};
-    if ((EnableStackTrace & type) == type) entry.Stack = base::StackTrace::Capture(1);
+    if ((EnableStackTrace & type) == type) entry.Stack = base::StackTrace::Capture(/*skip*/ 1);
     std::unique_lock guard(m_disposingLock);
     if (m_disposing) throw base::ObjectDisposedException();
     if (m_syncContext) return m_syncContext->Post([this, entry = std::move(entry)] { Write(entry); });

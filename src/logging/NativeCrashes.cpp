@@ -59,7 +59,7 @@ void WriteReport(int signal) noexcept {
     const int file = open(s_path, O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
     if (file < 0) return;
     dprintf(file, "%s was ended by SIG%s.\n", s_description, sigabbrev_np(signal));
-    base::StackTrace::Capture(2).WriteTo(file);
+    base::StackTrace::Capture(/*skip*/ 2).WriteTo(file);
     dprintf(file, "\nThe last lines of the log:\n");
     s_lastLines.WriteTo(file);
     close(file);

@@ -12,7 +12,7 @@ namespace GameServers {
 std::string BearerTokenOf(const base::HttpRequest& request);
 
 /// The single HTTP address for clients on this machine: services that take WebSocket connections, and sites that answer
-/// plain requests. Its destructor returns once all services have stopped.
+/// plain requests.
 class Gateway {
 public:
     /// Services by path, such as "/master/sessions/client-session".

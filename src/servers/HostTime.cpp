@@ -12,16 +12,16 @@ DESCRIBE(KnownTime, Latest, BackSince, Lead, GoneBack, SinceBoot)
 
 static const base::Clock& Clock() { return base::Clock::Device(); }
 
-/// Adds the time that has passed since the last update, as the difference between the uptimes. After a reboot, this is
-/// too little, because the uptime has restarted. If the machine's clock was behind, that clock plus the stored lead
-/// then gives the right time.
+/// Includes the time that has passed while the servers were off. If the machine's clock is behind, there are two
+/// estimates, and the later one counts: the last known time plus the difference between the uptimes, which is too early
+/// if the machine was restarted, and the machine's clock plus the stored lead.
 HostTime::HostTime(base::Ref<Store> store)
     : m_records(std::move(store), "time"), m_state(m_records.Find(1).value_or(KnownTime())) {
     const TimeSpan uptime = Clock().SinceBoot(), previousUptime = std::exchange(m_state.SinceBoot, uptime);
     if (previousUptime > TimeSpan() && previousUptime < uptime)
         m_state.Latest = m_state.Latest + (uptime - previousUptime);
     if (Lead() > TimeSpan()) m_state.Latest = std::max(m_state.Latest, Clock().UtcNow() + m_state.Lead);
-    Update(false);
+    Update(/*isAnybodyHere*/ false);
 }
 
 DateTime HostTime::UtcNow() const { return Clock().UtcNow() + Lead(); }

@@ -42,7 +42,7 @@ static void MakeTables(Database& database) {
 /// SQLite's check covers the structure of the pages, but not whether the texts are still valid.
 static void CheckRecords(Database& database) {
     if (!database.Run("SELECT 1 FROM records WHERE json_valid(record) IS NOT 1 LIMIT 1").empty())
-        throw DatabaseException("Some records are damaged.", true);
+        throw DatabaseException("Some records are damaged.", /*isDamaged*/ true);
 }
 
 /// Gives the new file its final name once it is verified and flushed to disk.
@@ -90,7 +90,7 @@ private:
 static DamagedDatabase OpenDamaged(const path& file) {
     if (!HasContent(file)) return DamagedDatabase({}); // opening it would create a file
     try {
-        return DamagedDatabase(Database(file, false));
+        return DamagedDatabase(Database(file, /*mustBeWhole*/ false));
     } catch (const DatabaseException& error) {
         if (!error.IsDamaged) throw;
         return DamagedDatabase({});
@@ -215,7 +215,7 @@ static bool HasUnreadableLog(const path& file, Database& store) {
 static Database OpenIntact(const path& file) {
     constexpr uint64_t LargeSize = 50 << 20;
     const bool hasCopy = exists(BackupPath(file)), hasContent = HasContent(file);
-    if (hasCopy && !hasContent) throw DatabaseException("The file is missing, but a copy exists.", true);
+    if (hasCopy && !hasContent) throw DatabaseException("The file is missing, but a copy exists.", /*isDamaged*/ true);
     if (hasContent && file_size(file) > LargeSize) ReportStoreWork("check");
     Database store(file);
     const bool isLogCut = HasUnreadableLog(file, store);
@@ -223,7 +223,7 @@ static Database OpenIntact(const path& file) {
     CheckRecords(store);
     DamagedDatabase copy = OpenBackup(file);
     if (std::get<int64_t>(store.Run(BackupNumber).at(0).at(0)) < copy.ReadNumber(BackupNumber))
-        throw DatabaseException("The file is older than its copy.", true);
+        throw DatabaseException("The file is older than its copy.", /*isDamaged*/ true);
     if (isLogCut) {
         AotLog::Error("The last changes in {File} can't be read.", file.string());
         RecordLoss(store, StoreLoss::SinceTheCopy);

@@ -24,7 +24,7 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
             ExpectThat((ability == NoEffect) == IsNPC(type), "characters.json: abilities of " + name);
             if (ability != NoEffect)
                 CheckLookup("abilities.json: " + EnumText(ability),
-                            [&] { return Balance.GetAbility(ability, 10)->Cooldown > 0; });
+                            [&] { return Balance.GetAbility(ability, /*level*/ 10)->Cooldown > 0; });
         }
         if (IsNPC(type)) continue;
 
@@ -99,7 +99,7 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
                            Format("glyphs_balance_desc.json: {0} grows too fast: {1}", EnumText(glyph), member.Name));
             }
         CheckLookup("runes_count.json: " + EnumText(activity),
-                    [&] { return Balance.GetRunesCountDesc(activity)->Counts.Count() == 3; });
+                    [&] { return Balance.GetRunesCountDesc(activity)->Counts.Count() == 3; }); // all types of runes
     }
     for (const auto& head : Balance.DrakkarHeads)
         ExpectThat(head->EffectType() == ToCharacterEffect(head->Type),
@@ -166,7 +166,7 @@ TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
                        {"CharacterCharacter", "CharacterFireplace", "CharacterKey", "CharacterKeygate",
                         "CharacterTargetPoint", "CharacterBreakable", "CharacterDrakar", "CharacterGraal"});
         ExpectPositive(where, rules->ActionScoreValues, {"HitValidTime"});
-        ExpectThat(rules->ActionScoreValues.NeutralPersonKill.Count() == 5, where + ".NeutralPersonKill");
+        ExpectThat(rules->ActionScoreValues.NeutralPersonKill.Count() == 5, where + ".NeutralPersonKill"); // all NPCs
     }
     for (const ArenaType arena : EnumValues<ArenaType>()) {
         CheckLookup("battle_settings.json", [&] { return Balance.BattleSettings[arena]; });
@@ -210,7 +210,7 @@ TEST_F(BalanceContent, EveryBattleHasItsRulesAndGoods) {
                     "BaseSpringboardTime", "MinSpringboardTime", "SpringboardJumpHeight"});
     ExpectThat(general.FightModeDistanceLeave > general.FightModeDistanceEnter,
                "general_settings.json: FightModeDistanceLeave");
-    CheckLookup("general_settings.json", [&] { Balance.GetPremiumBonusForSilverValue(100, 0); });
+    CheckLookup("general_settings.json", [&] { Balance.GetPremiumBonusForSilverValue(100, /*playerVIPPoints*/ 0); });
 }
 
 TEST_F(BalanceContent, LeaguesFollowEachOther) {
@@ -238,7 +238,7 @@ TEST_F(BalanceContent, LeaguesFollowEachOther) {
     for (const LeagueSettingsDesc& league : Balance.LeagueDesc->LeaguesSettings)
         for (const int32_t metascore : {league.Metascore.MinCount, 2'000}) {
             ZR_Core::AccountGameplayInfo player, enemy;
-            player.PlayerTotalBattles = INT32_MAX;
+            player.PlayerTotalBattles = INT32_MAX; // not a new player
             player.Metascore = metascore;
             player.PlayerTrophies = enemy.PlayerTrophies = league.Value.MaxCount - 50;
             ZR_Core::TrophiesCalculator::SetStakes(BattleMode::Rating,

@@ -91,7 +91,7 @@ TEST(TaskFunctions, CanReturnFaultedAndCanceledTasks) {
         CanceledValTask({}).GetResult();
         FAIL();
     } catch (const base::OperationCanceledException& canceled) {
-        EXPECT_TRUE(canceled.Token().IsCancellationRequested());
+        EXPECT_TRUE(canceled.Token().IsCancellationRequested()) << "the empty token is replaced by a cancelled one";
     }
 }
 

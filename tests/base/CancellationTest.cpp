@@ -28,11 +28,11 @@ TEST(Cancellation, RunsEachCallbackOnceAndTheLastFirst) {
 TEST(Cancellation, ACallbackCanReplaceTheSource) {
     std::string order;
     CancellationSource source;
-    // The callback that was registered last runs first.
-    CancellationRegistration last = source.Token().Register([&] { order += 'a'; });
-    CancellationRegistration first = source.Token().Register([&] {
+    // Callbacks run in reverse order, so the second one unregisters the first before it can run.
+    CancellationRegistration first = source.Token().Register([&] { order += 'a'; });
+    CancellationRegistration second = source.Token().Register([&] {
+        second.Dispose();
         first.Dispose();
-        last.Dispose();
         source = CancellationSource();
         order += 'b';
     });

@@ -80,7 +80,7 @@ TEST_F(HttpTransferTest, SendsMethodHeadersAndBodyAsGiven) {
     }
 }
 
-TEST_F(HttpTransferTest, RejectsHeadersThatCouldChangeTheRequest) {
+TEST_F(HttpTransferTest, RejectsUnsafeHeadersMethodsAndUrls) {
     HttpRequest request = HttpRequest::Get(Url("/hello"));
     EXPECT_THROW(request.Headers.Add("X-Name", "a\r\nX-Other: b"), FormatException);
     EXPECT_THROW(request.Headers.Set("X-Name: a\nX-Other", "b"), FormatException);

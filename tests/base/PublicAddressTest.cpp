@@ -43,10 +43,10 @@ TEST(PublicAddress, ExcludesLocalAndPrivateAddresses) {
                                 "::ffff:127.0.0.1",
                                 "::ffff:8.8.8.8", // IPv4 addresses in this form are never accepted
                                 "::127.0.0.1",
-                                "64:ff9b::7f00:1",
+                                "64:ff9b::7f00:1", // 127.0.0.1 through NAT64
                                 "64:ff9b::c0a8:101",
                                 "64:ff9b:1::a00:1",
-                                "2002:7f00:1::",
+                                "2002:7f00:1::", // 127.0.0.1 through 6to4
                                 "2002:c0a8:101::1",
                                 "2001::1",
                                 "2001:db8::1"})

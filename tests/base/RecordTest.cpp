@@ -101,7 +101,7 @@ TEST(Record, IsWrittenAndReadInTheOrderOfItsWireList) {
     writer.Write(MakeChest());
     EXPECT_EQ(ToHex(writer.Written()), "2c"
                                        "02000000"
-                                       "05000000"
+                                       "05000000" // 5 and 0, with 16 bits each
                                        "01"
                                        "01000000"
                                        "0000c03f"
@@ -149,7 +149,7 @@ TEST(Record, HasMembersInOtherFormsOnTheWire) {
     EXPECT_FALSE(AreEqual(read, profile));
     profile.Url.reset(); // an empty text is read as a missing one
     EXPECT_TRUE(AreEqual(read, profile));
-    EXPECT_EQ(writer.Size(), 1 + 37 + 1 + 18 + 1 + 8 + 2 + 9 + 4);
+    EXPECT_EQ(writer.Size(), 1 + 37 + 1 + 18 + 1 + 8 + 2 + 9 + 4); // each number is a flag or a member
 
     profile.Liked.resize(256);
     EXPECT_THROW(writer.Write(profile), InvalidOperationException);

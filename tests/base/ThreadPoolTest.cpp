@@ -33,6 +33,7 @@ TEST(ThreadPool, RunsEveryJobAndReportsAFailure) {
 }
 
 TEST(ThreadPool, BlockedJobsDontKeepOthersWaiting) {
+    // Twice as many as the pool's usual threads.
     const int blockedCount = 2 * std::max(4u, std::thread::hardware_concurrency());
     ManualResetEvent proceed, allEnded;
     std::atomic<int> left = blockedCount;

@@ -95,9 +95,9 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
         Host.emplace(std::move(setup), *Program.Application);
         const HostedBattle& battle = Host->Battle();
         const auto* bot = battle.SessionInfoPlayers.Find([](const auto& info) { return info->IsBot(); });
-        const auto& playerInfo = *battle.PlayersGameplayInfo[(*bot)->AccountID];
-        EXPECT_EQ(playerInfo.AccountLevel, 15) << "other players must see the bot's own level";
-        return playerInfo.DrakarLevel;
+        const auto& botInfo = *battle.PlayersGameplayInfo[(*bot)->AccountID];
+        EXPECT_EQ(botInfo.AccountLevel, 15) << "other players must see the bot's own level";
+        return botInfo.DrakarLevel;
     };
     EXPECT_EQ(shipOfBots(9, 0), 1);
     Host.reset();
@@ -223,7 +223,7 @@ TEST_F(HostManagerTest, SendsEachPlayerOnlyTheirOwnMessages) {
     Battle().MapActionController->EventMapActionRegister += [&](const MapAction& mark) {
         if (mark.AccountID == Ann) addressees.push_back(mark.TargetID);
     };
-    for (const int32_t account : {Bob, 0, Eve}) {
+    for (const int32_t account : {Bob, 0, Eve}) { // 0 isn't a player
         const auto mark = CmdDesc::Get<CmdDoMapActionDesc>();
         mark->Type = MapActionType::GetTogether;
         mark->IntentKind = ZR_Core::MessageIntentKind::OtherPlayer;

@@ -30,7 +30,7 @@ using Gameplay = base::Ref<ZR_Core::AccountGameplayInfo>;
 /// Returns what a new player owns after a number of battles. Heroes are cheap, so by the fourth battle the ship is
 /// full, as in the village of players who start without the tutorial.
 Gameplay MakeNewPlayer(int32_t battlesBefore) {
-    auto desc = GameServers::ServerContent("content/server", battlesBefore < 3).Village;
+    auto desc = GameServers::ServerContent("content/server", /*teachesNewcomers*/ battlesBefore < 3).Village;
     desc.Statistic.IncreaseStatisticValue(ZR_Core::StatisticsActionType::TotalBattles, battlesBefore);
     desc.VillageDesc.LeagueDesc.Trophies = 20 * battlesBefore;
     return MakeBattleLoadout(TestVillage(desc));

@@ -67,7 +67,8 @@ TEST(BattleHostProgram, RewardsAreReportedOnceTheBattleIsDecided) {
     const auto report = BattleReport::Read(folder.Path);
     ASSERT_TRUE(report);
     EXPECT_EQ(report->Actions[0].AccountID, 20001);
-    EXPECT_TRUE(BattleReport::ReadReplay(folder.Path).empty());
+    EXPECT_TRUE(BattleReport::ReadReplay(folder.Path).empty())
+        << "the replay is written later, when the host has finished the battle";
 }
 
 TEST(BattleHostProgram, WritesItsReportAsSoonAsTheDiskAllowsIt) {

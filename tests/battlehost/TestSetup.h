@@ -5,8 +5,9 @@
 #include "game/data/kinds/PlayerLooks.h"
 #include "protocol/battle/BattleSetup.h"
 
-/// A battle of three against three. Players 20001, 20002 and so on have a key that starts with "in" and one that starts
-/// with "out". The second, fifth and sixth player are in Team2; bots fill all other places. Needs the balance.
+/// A battle of three against three, with players 20001, 20002 and so on. Player 20001 connects with the key "in 1". The
+/// key "out 1" later allows this player to join another battle. The second, fifth and sixth player are in Team2; bots
+/// fill all other places. Needs the balance.
 inline BattleSetup MakeTestSetup(int32_t players, ArenaType arena = ArenaType::Breendalen) {
     BattleSetup setup{.BattleID = 7, .ArenaType = arena, .SeasonNumber = 12}; // when all heroes have been released
     int32_t freePlaces[] = {3, 3};

@@ -174,7 +174,7 @@ TEST_F(VoicesTest, VolumeSettingsWorkWhilePlayersTalk) {
         const ToneSound& SilentListener; ///< hears nothing while it is off
     };
     const VolumeSetting settings[] = {
-        {"the speaker is muted", [&](bool isOff) { participant->LocalMute = isOff; }, *OwnSound},
+        {"Bob is muted", [&](bool isOff) { participant->LocalMute = isOff; }, *OwnSound},
         {"speakers off", [&](bool isOff) { speakers.IsMuted = isOff; }, *OwnSound},
         {"speakers low", [&](bool isOff) { speakers.VolumeAdjustment = isOff ? -50 : 0; }, *OwnSound},
         {"microphone off", [&](bool isOff) { microphone.IsMuted = isOff; }, *bob.Sound},

@@ -8,7 +8,7 @@ struct ArenaTest : LoadedArena {
     /// True if there is a path from the first player's spawn point. There are no gates, unless the test adds them.
     bool HasPathTo(Vector3f position) const {
         engine::NavigationPath path;
-        engine::Navigation::FindPath(Settings->_respawnPoints[0]->Position(), position, {}, path);
+        engine::Navigation::FindPath(Settings->_respawnPoints[0]->Position(), position, /*areas*/ {}, path);
         return path.Status == engine::PathStatus::Complete;
     }
     void ExpectPathTo(const std::string& name, Vector3f position) const {

@@ -78,7 +78,7 @@ void BattleMonitor::Update(float now) {
     }
 }
 
-/// Copies the values of steps and variables from those with the same names in a designer's file.
+/// Copies values from a designer's file to the steps and variables with the same names.
 static void CopyValues(engine::BehaviourTree& tree, const base::Json& design) {
     const auto name = design["name"].Get<std::string>();
     for (const base::Json& values : design["components"].Items()) {

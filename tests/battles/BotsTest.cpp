@@ -30,7 +30,7 @@ struct DirectBehaviourListener : ICharacterBehaviourListener {
         GetMainManager().Session()->SetTarget(character, target, run, point);
     }
     void OnSetIsRunToTarget(CharacterHuman& character, bool run) override {
-        character.Locomotion().ModeNormal->RunToTarget(run, -1, false);
+        character.Locomotion().ModeNormal->RunToTarget(run, /*hostTime*/ -1, false);
     }
     void OnSetMove(CharacterHuman&, float, float, bool) override {} // bots move the character themselves
     void OnCharacterNeedRotateToTarget(CharacterHuman& character, bool isNeeded) override {
@@ -68,7 +68,7 @@ struct BotsTest : engine::Headless {
         Bots->DeInit();
         Field.Battle().Distributor->DeInit();
     }
-    /// Gives the battle's league bots of this difficulty.
+    /// Sets the difficulty of the bots in this battle's league.
     void ChooseBots(ZR_Core::BotDifficultyType difficulty) {
         const auto level = ZR_Core::Managers::BalanceManager::Instance().GetBattleLevel(Field.Session()->BattleLevel);
         const_cast<ZR_Core::BattleLevelDesc&>(*level).DifficultyType = difficulty;
@@ -212,7 +212,7 @@ TEST_F(BotsTest, OthersCanAttackAnEnemyWhenThePlayerLeadsACompanionAway) {
     CharacterHuman& companion = AddCompanion(master, {2, 0, 2}, CompanionMode::Aggressive);
     CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 6}, -Vector3f::forward);
     Field.Session()->SetTarget(companion, base::Ref<ITarget>(&enemy), true);
-    EXPECT_FALSE(attackers.CanBeActive(enemy));
+    EXPECT_FALSE(attackers.CanBeActive(enemy)); // the companion is already attacking it
     SwitchHero(master, companion);
     Field.Session()->SetTarget(companion, base::Make<TargetTerrain>(Vector3f(0, 0, -20)), true);
     EXPECT_TRUE(attackers.CanBeActive(enemy));

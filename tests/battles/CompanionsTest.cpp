@@ -68,7 +68,7 @@ TEST_F(CompanionsTest, DefendTheirPostWhileThePlayerRobsAHouse) {
     const Vector3f door = house.Desc->WayPointPosition();
     ASSERT_GT(Vector3f::Distance(post, door), 20);
     hero.Relocate(door + Vector3f(0, 0, -5));
-    session.SetTarget(hero, base::Make<RobDoorTarget>(house), true);
+    session.SetTarget(hero, base::Make<RobDoorTarget>(house), /*runToTarget*/ true);
     const Vector3f besidePost = OnGround(post + (door - post).normalized() * 10); // where a fight has led the companion
     EXPECT_TRUE(runUntil(30, [&] {
         companion->Relocate(besidePost);
@@ -91,7 +91,7 @@ TEST_F(CompanionsTest, CarryATorchToTheShipThatThePlayerHasChosen) {
     bearer.Relocate(OnGround(0, -12));
     nextHero->Relocate(OnGround(ship.Position().X > 0 ? -25 : 25, -11));
     ZR_Core::Interactive::GiveTorch(bearer);
-    GetMainManager().Session()->SetTarget(bearer, base::Ref<ITarget>(&ship), true);
+    GetMainManager().Session()->SetTarget(bearer, base::Ref<ITarget>(&ship), /*runToTarget*/ true);
     SessionInfoPlayer& player = GetMainManager().Session()->GetLocalPlayerSessionInfo();
     MainManager::Instance()->InputController()->ChangeSoul(player, *player.AIs()[0]);
     EXPECT_TRUE(RunUntil(30, [&] {

@@ -77,7 +77,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         const std::string name = std::to_string(human.UID()) + " - Bot";
         for (const auto& tree : engine::Scene::FindAll<engine::BehaviourTree>(engine::Inactive::Included))
             if (tree->GetObject().Name().starts_with(name)) fights ? tree->Enable() : tree->Disable();
-        if (!fights) human.StateController().SetNextMove(0, 0, false, false, -1);
+        if (!fights) human.StateController().SetNextMove(0, 0, false, false, /*hostTime*/ -1);
         if (!fights) human.StateController().SetState(CharacterAction::Block, 0.0f);
     }
     /// Returns a position around the hero, with nothing in between.
@@ -108,7 +108,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         const float turn = float(RandomUtils::GetRandomNumber(0, 360));
         MoveAndHeal(Enemy(), PositionAround(distance, turn));
         BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(Enemy().Position(),
-                                                                                                   0);
+                                                                                                   /*angle*/ 0);
         RunFrames(10);
         m_victim = &Enemy();
     }

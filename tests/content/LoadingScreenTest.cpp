@@ -73,7 +73,7 @@ TEST_F(LoadingScreenContentTest, FitsAllDisplays) {
         for (const ViewType type : base::EnumValues<ViewType>())
             for (const ArenaType arena : base::EnumValues<ArenaType>()) {
                 LoadingScreen::Instance().HideLoadingScreenView();
-                Show(type, {}, arena);
+                Show(type, /*mode*/ {}, arena);
                 EXPECT_THAT(LayoutFaultFinder::FindOnAllDisplays([this] { App->Step(0.02); }), testing::IsEmpty())
                     << base::EnumText(type) << ", " << base::EnumText(arena);
             }
@@ -87,7 +87,7 @@ TEST_F(LoadingScreenContentTest, HasTextsForEachDestinationInEachLanguage) {
             for (const ArenaType arena : base::EnumValues<ArenaType>())
                 for (int i = 0; i < 30; i++) { // each time with other advice
                     LoadingScreen::Instance().HideLoadingScreenView();
-                    const std::string texts = Show(type, {}, arena);
+                    const std::string texts = Show(type, /*mode*/ {}, arena);
                     ASSERT_THAT(texts, Not(HasSubstr(">"))) << "a text is missing"; // it is shown as ">its_key<"
                 }
     }

@@ -180,7 +180,7 @@ TEST_F(Promises, OfStrikes) {
         EXPECT_TRUE(fight.Ability(strike.Ability).IsUsefulActivate()) << text; // otherwise a finishing move is refused
         fight.Activate(strike.Ability);
         fight.Run(2);
-        EXPECT_EQ(damage - fight.Hero->MainWeapon()->GetDamage(), ParseNumber(text, true))
+        EXPECT_EQ(damage - fight.Hero->MainWeapon()->GetDamage(), ParseNumber(text, /*isLast*/ true))
             << base::EnumText(strike.Hero) << ": " << text;
         EXPECT_EQ(effects,
                   strike.ExtraEffect == None ? std::vector<CharacterEffectType>() : std::vector{strike.ExtraEffect})
@@ -298,7 +298,7 @@ float GetValorFactor(int32_t hero, const std::vector<uint8_t>& loadout) {
     Fight fight;
     const int32_t account = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward).AccountID();
     base::BinaryReader reader(loadout);
-    fight.Session()->PlayersGameplayInfo[account]->ReadFrom(reader, true);
+    fight.Session()->PlayersGameplayInfo[account]->ReadFrom(reader, /*withPrivateData*/ true);
     auto data =
         fight.MakeRespawnData(CharacterViewType::Swordsman, TeamType::Team1, Vector3f::right, Vector3f::forward);
     data.AccountID = account;
@@ -324,7 +324,7 @@ TEST_F(Promises, OfBlessings) {
             choice.CharacterDBID = Hero;
             user.Use(card, &choice);
             base::BinaryWriter writer;
-            MakeBattleLoadout(user.Village)->WriteTo(writer, true);
+            MakeBattleLoadout(user.Village)->WriteTo(writer, /*withPrivateData*/ true);
             const auto written = writer.Written();
             Blessing& blessing = blessings.emplace_back(text, -1, std::vector(written.begin(), written.end()));
             // The card is still active at the end of its last hour. So the loop runs once more, and Hours starts at -1.

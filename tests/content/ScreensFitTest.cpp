@@ -97,8 +97,8 @@ TEST_P(ScreensFitTest, FullInventory) {
     IncludedScreens = {"SmithPanel", "SmithEquipment", "SmithProcesses"};
     Smithy& smithy = Village().Smithy();
     ZR_Core::RecipeDesc recipe = *smithy.Recipes()[0];
-    recipe.Materials[0].Quality = MaterialQuality::Ordinary;
-    smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
+    recipe.Materials[0].Quality = MaterialQuality::Ordinary; // chosen by the player
+    smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), /*discount*/ 0);
     ZR_Core::EquipmentItemDesc item;
     for (item.BalanceID = recipe.ID, item.DBID = 400'000; Village().InventoryEquip->HasAvailableSlot(); ++item.DBID)
         Village().InventoryEquip->AddUnequippedItemToInventory(item, false);

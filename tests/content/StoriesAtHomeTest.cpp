@@ -16,7 +16,7 @@ struct StoriesAtHomeTest : FilledVillageTest {
     }
     void ReadEpisode(int32_t episode, int32_t frames) {
         UIManager::Instance().ShowComicsContainer();
-        ComicsContainer::Current()->ShowComicsEpisode(episode, false);
+        ComicsContainer::Current()->ShowComicsEpisode(episode, /*showAllComics*/ false);
         StepUntil([] { return IsInputFree() && ComicsContainer::Current()->CurrentPanel(); });
         RunFrames(frames);
         ComicsContainer::Close();

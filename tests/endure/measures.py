@@ -62,6 +62,7 @@ def frames(player):
         def state():
             counts = [file.read_text().split() for name in COUNTS for file in folder.glob(name.replace("-", "_") + "*")]
             times = Path(f"/proc/{player.game.pid}/stat").read_text().rsplit(")", 1)[1].split()
+            # The user and system time, in milliseconds.
             return counts, (int(times[11]) + int(times[12])) * 1000 / os.sysconf("SC_CLK_TCK")
         time.sleep(5)  # until everything has loaded
         counts_before, work_before = state()

@@ -22,7 +22,7 @@ TEST(FileUtils, FindsFreePathsAndFiles) {
         FileUtils::GeneratePath(folder.Path, "log[1]", ".txt", 3);
         FAIL();
     } catch (const base::Exception& error) {
-        // The old text names the next path, which wasn't tried.
+        // The message names the next path, although it wasn't tried.
         EXPECT_EQ(error.Message(), "counter=4; and last fileName exist in '" + (folder / "log[1]_3.txt") + "'");
     }
     EXPECT_EQ(FileUtils::GetFiles(folder.Path, "log[1]_?.*").Count(), 2);

@@ -125,7 +125,7 @@ TEST(LoggerFile, AFullDiskIsReportedOnceAndNotToTheCaller) {
             const FullDisk fullDisk;
             for (int i = 0; i < 3; ++i) filtered.Log(LogType::Info, "", "Lost");
             EXPECT_EQ(std::ranges::count(memory->CurrentLog(), '\n'), 9)
-                << "the other logger must get all three entries";
+                << "the other logger must get all three entries, of three lines each";
             filtered.Dispose();
         }
         EXPECT_EQ(log.Events().size(), 1u);

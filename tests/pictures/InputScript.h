@@ -7,7 +7,7 @@
 ///
 ///     W +W -W                              presses a key, holds it down, releases it
 ///     mouse:Left +mouse:Left -mouse:Left   the same for a mouse button
-///     mouse:640,360                        moves the mouse, counted from the upper left corner
+///     mouse:640,360                        moves the mouse to this pixel, counted from the upper left corner
 ///     wheel:1                              turns the wheel away from the player
 ///     pad:A +pad:A -pad:A                  presses a gamepad button, holds it down, releases it
 ///     pad:LeftStickX=-0.5                  moves a stick, which stays there until the next change

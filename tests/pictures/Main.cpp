@@ -258,7 +258,7 @@ private:
         LetBotPlay(false);
         for (const std::string& part : InputScript::SplitPress(move)) {
             InputScript::Perform(part);
-            RunTo(m_time + 2 * FrameTime, false);
+            RunTo(m_time + 2 * FrameTime, /*isEndSeen*/ false);
         }
     }
     /// Prints what a player would see on the screen.
@@ -278,7 +278,7 @@ private:
         auto& session = *GetMainManager().Session();
         Team& winner = hasPlayerWon ? session.GetPlayerTeam() : session.GetEnemyTeam();
         for (const auto& ship : GetMainManager().BattleController()->DrakarManager->GetEnemyDrakars(winner.TeamUID))
-            ship->OnBreak({}, false);
+            ship->OnBreak({}, /*sync*/ false);
         if (IsBattlable(session.SessionState()))
             session.SessionController->SetTeamWin(winner, BattleEndReason::AllDrakarsDead);
     }
@@ -301,7 +301,7 @@ private:
         IMapZoneController& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
         zones.EnableZone(zones.GetZoneInPoint(position)); // activates the characters there, as opening the gate would
         RunTo(m_time + 0.5);
-        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, 0);
+        BattleRenderer::Instance().CameraManager().IntellectualCameraController()->ChangeLookPoint(lookAt, /*angle*/ 0);
     }
 
     /// "31,23" places the hero there, facing north; "31,23,90" makes it face east.

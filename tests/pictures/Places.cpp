@@ -119,10 +119,10 @@ private:
             {"2", "axefighter"},  {"3", "ingvarr"},        {"4", "spearman"}};
         for (const auto& [slot, character] : people)
             for (const std::string path : {"room/slot_" + slot, "slot_" + slot})
-                if (const auto parent = object.Find(path)) AddHero(character, *parent);
+                if (const auto parent = object.Find(path)) AddPerson(character, *parent);
         return object;
     }
-    static void AddHero(const std::string& character, SceneObject& parent) {
+    static void AddPerson(const std::string& character, SceneObject& parent) {
         SceneObject& person =
             Instantiate(*Resources::Load<SceneObject>("templates/characters/village/" + character), {.Parent = parent});
         const auto animation = person.Get<Animation>();

@@ -29,7 +29,7 @@
 //   int32{body}  uint8:uint32{...}  a dictionary
 //   ?string  !string                a bool that is true if the value follows, or if no value follows
 //   int32?                          a number that is 0 if it is missing
-//   int32 =0                        the value in a new record, for members without a description, such as an empty list
+//   int32 =0                        a member without a description, with its value in a new record
 //
 // "..." stands for the rest, which other tests cover. A line that only contains "Base" means that the class is written
 // like that base class, and "json" that the whole record is written as JSON. A class whose format depends on a member

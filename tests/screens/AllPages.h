@@ -31,7 +31,7 @@ struct AllPages : SocialVillageTest {
     AllPages() { Profile::Instance().AuthenticationSettings.PlayerEmail = Mail; }
 
     std::string CurrentPage;                            ///< the current page, such as "OptionsPanel_3"
-    std::set<std::string, std::less<>> IncludedScreens; ///< only opens these screens, unless it is empty
+    std::set<std::string, std::less<>> IncludedScreens; ///< if not empty, only these screens are opened
 
     void VisitScreens(const std::function<void()>& checkPage) {
         for (const std::string& path : AllScreens()) {
@@ -132,8 +132,8 @@ struct AllPages : SocialVillageTest {
                                                                        : InVillage;
             for (const auto& bubble : bubbles) bubble->SetActive(bubble == bubbles[type]);
             const auto text = bubbles[type]->GetInChildren<TextForDevice>();
-            text->SetTexts(id, "", "");
-            if (type != InBattle) text->ShowTooEarlyNote();
+            text->SetTexts(id, /*touch*/ "", /*gamepad*/ "");
+            if (type != InBattle) text->ShowTooEarlyNote(); // the text must also fit with this note
             VisitPage(id, checkPage);
         }
         for (const auto& object : {canvas, word}) engine::DestroyNow(object);

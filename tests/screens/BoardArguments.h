@@ -40,7 +40,7 @@ struct BoardArguments {
             {"select_with_buttons",
              [](auto& board, auto&) {
                  const bool hasTextForEach = board.Type == UIMessageBoardType::SelectClanInvitePolicy;
-                 return MessageBoardArgs{1, GetOptions(), false, hasTextForEach};
+                 return MessageBoardArgs{1, GetOptions(), /*roundValues*/ false, hasTextForEach};
              }},
             {"select_string",
              [](auto&, auto&) {
@@ -70,7 +70,7 @@ struct BoardArguments {
              [](auto&, auto&) {
                  const CardAction use = [](int32_t) {};
                  const auto card = CardsHelper::CreateCard(1, Balance().CardsSettings[0]->ID, CardQuality::Ordinary);
-                 return MessageBoardArgs{use, CardPanelState::CardInventoryInfo, card, true};
+                 return MessageBoardArgs{use, CardPanelState::CardInventoryInfo, card, /*isOpenFromKnorr*/ true};
              }},
             {"knorr_exchange",
              [](auto&, auto&) {
@@ -93,7 +93,7 @@ struct BoardArguments {
              }},
             {"building_unavailable",
              [](auto&, auto&) {
-                 return MessageBoardArgs{VillageBuildingType::Smithy, true, "Win a battle"};
+                 return MessageBoardArgs{VillageBuildingType::Smithy, /*completeTaskToAccess*/ true, "Win a battle"};
              }},
             {"battle_pass_reward", [](auto&, auto&) { return MessageBoardArgs{MakeSilverReward()}; }},
             {"battle_pass_choice_reward",
@@ -154,8 +154,8 @@ private:
         return {dice};
     }
     static MessageBoardArgs RenameArguments(const BoardType& board) {
-        if (board.Type == UIMessageBoardType::RenameCharacter) return {Name, 20, false, 20};
-        return {Name, 20, true, ResourceType::Premium, 250, 20, 250};
+        if (board.Type == UIMessageBoardType::RenameCharacter) return {Name, 20, /*isPlayer*/ false, 20};
+        return {Name, 20, /*isPlayer*/ true, ResourceType::Premium, 250, 20, 250};
     }
     static MessageBoardArgs NewsArguments() {
         ZR_Core::NewsLocalizedDesc news;

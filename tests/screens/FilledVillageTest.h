@@ -42,7 +42,7 @@ struct FilledVillageTest : ScreenTemplateTest {
         Village().Videzevud().SyncChestsState({{.Silver = 100, .State = ChestState::Opened},
                                                {.Silver = 150, .Level = 1, .State = ChestState::Closed},
                                                {.Gold = 5, .Level = 2}},
-                                              4, base::TimeSpan::FromHours(5));
+                                              /*countPoints*/ 4, base::TimeSpan::FromHours(5));
         Host->PopMessages();
     }
     ~FilledVillageTest() override {
@@ -149,7 +149,8 @@ private:
     }
     TaskController& Tasks() const { return PlayerTasks(); }
     ZR_Core::TaskProgressDesc MakeTaskProgress(int32_t id) const {
-        return Tasks().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id), false);
+        return Tasks().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id),
+                                      /*premium*/ false);
     }
     void AddTask(int32_t id) const {
         Host->SendToClient<ZR_MultiplayerCore::CmdCreateTaskDesc>(
@@ -168,7 +169,7 @@ private:
             item.MainMaterial = MaterialQuality(number % 3);
             item.IsUnique = number % 4 == 0;
             item.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>(NoEffect, 1));
-            Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
+            Village().InventoryEquip->AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
         }
     }
     /// Adds offers at the full price, at a discount and for free, as well as bought and claimed ones.

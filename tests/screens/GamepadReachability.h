@@ -71,7 +71,7 @@ private:
         const auto part = GamepadSubpanelBehaviour::FindByFrame(item);
         return part ? VisitFrom(part, part->GetStartSelectableItem()) : ExitDirections().set();
     }
-    /// Adds the widgets that the player can use with a button, trigger or stick of their own, without selecting them.
+    /// Adds the widgets that have their own button, trigger or stick, so that the player doesn't have to select them.
     void AddDirectlyUsable(const Inputable& item) {
         using namespace ZR_Client::UI::Common;
         if (const auto* button = dynamic_cast<const InputableItem*>(item.Get());

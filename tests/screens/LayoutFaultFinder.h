@@ -232,6 +232,7 @@ private:
         if (GetLetterSize(label) * widget.Scale < MinLetterSize) AddFault(widget, "has letters that are too small");
         for (size_t later = index + 1; later < m_widgets.size(); ++later) CheckCover(widget, m_widgets[later]);
     }
+    /// Fitted texts are cut off when they are laid out, and others by ZRText.
     static bool IsCut(const engine::Label& label) {
         if (!label.Style().IsFitted) return label.Text().ends_with(ZRText::TripleDots);
         if (label.Layout().Glyphs().empty()) return false;

@@ -94,7 +94,7 @@ private:
         if (auto* const info = dynamic_cast<IEquipmentInfoSubpanel*>(&half))
             info->SetEquipment({.Item = Village().InventoryEquip->EquipmentItems().begin()->Value});
         if (auto* const craft = dynamic_cast<IEquipmentCraftSubpanel*>(&half))
-            craft->SetRecipe(*Village().Smithy().Recipes()[0], nullptr);
+            craft->SetRecipe(*Village().Smithy().Recipes()[0], /*reforged*/ nullptr);
         if (auto* const works = dynamic_cast<ISmithProcessesSubpanel*>(&half)) {
             StartForging();
             works->SetProcess(*base::Ref(Village().Smithy().Processes().begin()->Value));
@@ -112,7 +112,7 @@ private:
         RecipeDesc recipe = *smithy.Recipes()[0];
         recipe.Materials[0].Quality = MaterialQuality::Ordinary;
         while (smithy.Processes().Count() < smithy.MaxProcessesCount)
-            smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
+            smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), /*discount*/ 0);
     }
     Panel& ShowOverlay(PanelType type) {
         Subpanels().HidePanel();

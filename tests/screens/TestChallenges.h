@@ -71,7 +71,7 @@ struct TestChallenges {
                 row.ChallengeBalanceID = balanceId;
                 row.ChallengeFinishTime = Now.AddDays(-balanceId);
                 row.ChallengeCurrentScore = 214;
-                FillLeader(row, balanceId, false);
+                FillLeader(row, balanceId, /*includesPlayer*/ false);
             }
         });
         for (const int32_t year : {Now.Year() - 1, Now.Year()})
@@ -83,7 +83,7 @@ struct TestChallenges {
                         auto& row = answer.SeasonLeaderboardDescs.Add({});
                         row.Place = place;
                         row.TotalScore = 300 - place;
-                        FillLeader(row, place, true);
+                        FillLeader(row, place, /*includesPlayer*/ true);
                     }
                 });
     }

@@ -255,6 +255,8 @@ TEST_F(ClansTest, SearchesAndRankingsPutTheBestFirst) {
     EXPECT_EQ(getNames("/metagame/clans/?availableForPlayerToJoin=True"), "Hearth and Axe, ");
     EXPECT_EQ(getNames("/metagame/clans/?countryCode=se"), "Ravenfell Guard, ");
     EXPECT_EQ(getNames("/metagame/ratings/seasons/clans-leaderboard?current=False&isGlobal=False"), "Hearth and Axe, ");
+
+    // Other data for the clan screens.
     EXPECT_THAT(SendRequest(Ann, "GET", "/metagame/countries/current"), HasSubstr("\"Code\":\"gb\""));
     EXPECT_EQ(SendRequest(Ann, "GET", "/metagame/player/1001"), "200 {\"VillageLevel\":9}");
     EXPECT_EQ(SendRequest(Ann, "GET", "/metagame/sessions/is-online/" + std::to_string(Bob.Id)),

@@ -54,7 +54,7 @@ TEST_F(HostTimeTest, TimePassesBetweenSessionsAfterTheClockWasAhead) {
                     EXPECT_NEAR(HoursSince(sessionEnd), 8, 0.1);
                 }
                 const base::TimeSpan previousSetback = LoadTime()->TotalClockSetback();
-                Clock.Advance(24h); // the new time is accepted
+                Clock.Advance(24h); // after a day, the corrected clock is accepted
                 EXPECT_NEAR(HoursSince(Clock.UtcNow()), 0, 0.1);
                 EXPECT_NEAR((LoadTime()->TotalClockSetback() - previousSetback).TotalHours(), ahead.TotalHours(), 0.1);
             }

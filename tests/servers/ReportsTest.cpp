@@ -135,7 +135,7 @@ TEST(Reports, HaveATotalLimit) {
         for (const char* service : {"analytics", "attribution", "facebook"})
             reports->StoreEvent(service, base::Json(base::Json::Object{{"name", line}}));
     }
-    EXPECT_GT(GetFolderSize(folder.Path), 10 << 20);
+    EXPECT_GT(GetFolderSize(folder.Path), 10 << 20) << "too few reports are kept";
     EXPECT_LT(GetFolderSize(folder.Path), 20 << 20);
 }
 

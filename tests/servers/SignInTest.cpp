@@ -77,7 +77,7 @@ struct SignInTest : testing::Test {
     template <class A, class Q, class F> base::Ref<A> SendMasterRequest(F fill) {
         base::Ref<A> answer;
         Master->DoAddHandler<A>(
-            {}, [&](A& message) { answer = base::Ref(&message); }, true);
+            {}, [&](A& message) { answer = base::Ref(&message); }, /*oneOff*/ true);
         auto request = CmdDesc::Get<Q>();
         fill(*request);
         Master->Send(std::move(request));

@@ -369,7 +369,7 @@ TEST_F(DamagedStoreTest, LosesNothingMoreIfTheRepairIsInterrupted) {
     }
 }
 
-TEST_F(StoreTest, LeavesNoTraceOfDeletedData) {
+TEST_F(StoreTest, DeletesDataFromItsBackupToo) {
     OpenStore();
     const auto isStored = [this] {
         return std::ranges::any_of(ReadTextsIn(Folder.Path),

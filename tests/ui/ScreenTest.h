@@ -7,10 +7,10 @@
 
 #include <gmock/gmock.h>
 
-/// A screen in front of the camera for all screens. A click on the widget "axe" is recorded as "axe". When a finger,
-/// the mouse or the gamepad's selection reaches the widget, "axe?" is recorded.
+/// A screen in front of the UI camera. A click on the widget "axe" is recorded as "axe". When a finger, the mouse or
+/// the gamepad's selection reaches the widget, "axe?" is recorded.
 struct ScreenTest : GamepadTest {
-    ScreenTest() { Await(UIManager::CreateInstanceAsync(nullptr, GetPad(), nullptr)); }
+    ScreenTest() { Await(UIManager::CreateInstanceAsync(/*sounds*/ nullptr, GetPad(), /*effects*/ nullptr)); }
     ~ScreenTest() override {
         if (Screen) Screen->DeInit();
         Await(UIManager::DisposeInstanceAsync());

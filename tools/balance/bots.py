@@ -1,6 +1,6 @@
 """The bots' heroes in a new player's first battles."""
 
-# The number of each hero per battle, and the battles from which on they use their first and second ability.
+# How many of each hero fight in each battle, and the battles in which they start to use their first and second ability.
 HEROES = (
     ("Swordsman", (3, 2, 2, 2, 2, 2, 2, 2, 2, 2), 4, 5),
     ("Spearman", (2, 2, 2, 2, 2, 2, 2, 2, 2, 1), 4, 5),

@@ -15,7 +15,7 @@ def _building_upgrades(building, *first_levels, after=(), tutorial=None):
                 tutorial=tutorial, steps=[(level, fame(FAME[level - 2]), gold(5 * level)) for level in levels])
 
 
-# Chains of tasks, by the ID of the first one. They can give emotes, unlike repeated rewards.
+# Chains of tasks, by the ID of the first one. Don't give emotes for tasks with Repeat: players can have each only once.
 CHAINS = {
     1000: _building_upgrades("Smithy", 2, after=(3,)),
     1020: _building_upgrades("Shrine", tutorial=5),

@@ -7,7 +7,7 @@
 
 #include <deque>
 
-/// How to load an archive, and what to load from it. Loads without these parameters use the defaults.
+/// How to load an archive, and which assets to load from it.
 struct AssetBundleLoadingParams {
     std::optional<std::string> AssetName; ///< if not set, the last part of the archive's path
     BXList<std::string> AssetNames;       ///< the scene objects to load; all if empty

@@ -42,6 +42,7 @@ void PermanentEffectBehaviour::OnDisabled() {
 }
 
 void EffectTransformController::OnFrame() {
+    // A speed of 360 means 3.14 degrees per second.
     const float angle = m_speed * Time::FrameTime() * std::numbers::pi_v<float> / 360;
     GetObject().SetLocalRotation(GetObject().LocalRotation() * Quaternion::AngleAxis(angle, m_axis));
 }

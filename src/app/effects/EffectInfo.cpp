@@ -127,7 +127,8 @@ void EffectInfo::UnlinkOwnReference() {
 bool EffectInfo::IsEffectFinished() const {
     if (!GetObject().IsActiveInHierarchy()) return true;
     if (m_timeLimiter) return m_timeLimiter->IsFinished();
-    return std::ranges::none_of(m_particleSystems, [](const auto& system) { return system->IsAlive(false); });
+    return std::ranges::none_of(m_particleSystems,
+                                [](const auto& system) { return system->IsAlive(/*withChildren*/ false); });
 }
 
 /// Called, for example, when the effect's parent is destroyed.

@@ -91,7 +91,7 @@ int32_t EffectManager::GetEffectId(std::string_view effectName) const {
 
 EffectManager::Reference EffectManager::PlayEffect(int32_t id, engine::Handle<engine::SceneObject> parent,
                                                    Reference reference) {
-    return PlayEffect(id, {.Parent = std::move(parent)}, 0, std::move(reference));
+    return PlayEffect(id, {.Parent = std::move(parent)}, /*priority*/ 0, std::move(reference));
 }
 
 EffectManager::Reference EffectManager::PlayEffect(int32_t id, const EffectPlacement& placement, int32_t priority,

@@ -51,8 +51,8 @@ void LoadingScreen::HACKUnloadBackView() const { LoadingScreenView::Instance().H
 Task<> LoadingScreen::LoadAsync(std::string levelName) {
     const auto loading = m_taskTracker.TrackSingly();
     co_await EngineAsync::Update();
-    if (!LoadingScreenView::Inited()) co_return; // the game has exited in the meantime
-    ZRApplication::SetTickingRunModeEnabled(false);
+    if (!LoadingScreenView::Inited()) co_return;    // the game has exited in the meantime
+    ZRApplication::SetTickingRunModeEnabled(false); // otherwise long frames would be reported as hangs
     TickableManager::Enabled = false;
 
     Log().Information("Loading of level '{LvlName}' called.", levelName);

@@ -14,7 +14,7 @@ struct SceneTypeUtils {
     static bool IsBattleScene(SceneType sceneType);
     /// Returns all arenas.
     static BXList<SceneType> BattleSceneTypes();
-    /// True if the scene is only for developers.
+    /// True if the scene is only for developers. The arena Ting isn't the building with this name.
     static bool IsDevelopmentScene(SceneType sceneType) {
         return sceneType == SceneType::TestingRoom || sceneType == SceneType::Ting;
     }

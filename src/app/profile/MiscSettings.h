@@ -50,7 +50,7 @@ public:
     int32_t CurrentLeagueUntakenRewardValueNotified{}, NextLeagueUntakenRewardValueNotified{};
     /// The league that was announced last, and the best one that the player has seen; -1 if none.
     int32_t LeagueChangeNotified{}, LeagueLastWitnessed{};
-    base::DateTime LastMaintenancePopupTime;      ///< when the maintenance that was announced last starts
+    base::DateTime LastMaintenancePopupTime;      ///< the start of the last announced maintenance
     base::DateTime CreateDate;                    ///< of the profile
     BXList<base::DateTime> LastUtcBattleTimes;    ///< at most two
     BXList<int32_t> LocalNotificationIdentifiers; ///< of pending notifications

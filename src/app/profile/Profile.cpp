@@ -97,8 +97,8 @@ base::Bytes Profile::ToByteArray() {
 
 // ---- Migration of older profiles
 
-/// Replaces the last login service, stored as a bit's number, with the set of available ones. 0, or no number, means
-/// Game Center if the player has an ID there and no password, and otherwise PlayerID.
+/// Replaces the bit number of the last login service with the flags of the available services. A missing number is 0,
+/// which means Game Center if the player has an ID there and no password, and otherwise PlayerID.
 static void UpdateTo001(IStorage& storage) {
     const int32_t last = storage.GetInt("LastAuthorizeService");
     const bool hasPassword = !engine::DeviceStore::Current().GetSecret("PlayerPassword").empty();

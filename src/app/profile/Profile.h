@@ -36,7 +36,7 @@ public:
 
     /// Called after each login, when the player's village has been received.
     void OnVillageLoad();
-    /// Saves the profile and returns its stored image, which contains no passwords or tokens.
+    /// Saves the profile and returns the saved data, which contains no passwords or tokens.
     base::Bytes ToByteArray();
 
     /// Converts data stored by an older version to the current format.

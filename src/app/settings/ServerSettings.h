@@ -26,7 +26,7 @@ public:
 class ServerSettingsContainer : public engine::Asset {
 public:
     const BXList<base::Ref<::ServerSettings>>& ServerSettings() const noexcept { return _serverSettings; }
-    void Sort(); ///< by their text form
+    void Sort(); ///< by alias, then by address
     RECORD(ServerSettingsContainer)
 
 private:

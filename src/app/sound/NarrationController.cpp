@@ -55,6 +55,7 @@ bool NarrationController::Queue::EnqueueNarration(NarrationItem& narration) {
     if (narration.TriggerChance() < 1 && BX::Core::RandomUtils::GetRandomNumber(0.0f, 1.0f) > narration.TriggerChance())
         return false;
     if (gameEnding == &narration) DequeueNarrations([](const NarrationItem&) { return true; });
+    // Lower numbers are played first.
     const auto position = std::ranges::find_if(
         m_queuedNarrations, [&](const auto& waiting) { return waiting->Priority() >= narration.Priority(); });
     m_queuedNarrations.Insert(int32_t(position - m_queuedNarrations.begin()), base::Ref(&narration));

@@ -190,10 +190,10 @@ Task<> SoundManager::UnloadInterfaceSounds() { return UnloadScheme(InterfacePath
 
 Task<> SoundManager::LoadVillageSounds() {
     co_await LoadScheme(PlayerVillagePath);
-    PlayVillageMainTheme(0);
+    PlayVillageMainTheme(/*fadeLength*/ 0);
 }
 Task<> SoundManager::UnloadVillageSounds() {
-    StopVillageMainTheme(0);
+    StopVillageMainTheme(/*fadeLength*/ 0);
     return UnloadScheme(PlayerVillagePath);
 }
 
@@ -244,7 +244,9 @@ base::Ref<engine::AudioClip> SoundManager::GetClip(const std::string& clipName,
     return nullptr;
 }
 
-void SoundManager::PlayBuySound() { PlayAudioClip(SoundLevel::InterfaceLevel, "buy_money", nullptr, false, nullptr); }
+void SoundManager::PlayBuySound() {
+    PlayAudioClip(SoundLevel::InterfaceLevel, "buy_money", /*parentTransform*/ nullptr, false, /*item*/ nullptr);
+}
 
 void SoundManager::PlayBlockSound(WeaponMaterialType firstWeaponMaterialType,
                                   WeaponMaterialType secondWeaponMaterialType,
@@ -257,9 +259,12 @@ void SoundManager::PlayBlockSound(WeaponMaterialType firstWeaponMaterialType,
 // ---- Music
 
 void SoundManager::PlayVillageMainTheme(float fadeLength) {
-    m_villageMainTheme.PlayWithFade(*this, nullptr, false, fadeLength, 0, 1);
+    m_villageMainTheme.PlayWithFade(*this, /*transform*/ nullptr, false, fadeLength, /*startVolume*/ 0,
+                                    /*finishVolume*/ 1);
 }
-void SoundManager::StopVillageMainTheme(float fadeLength) { m_villageMainTheme.StopWithFade(fadeLength, 1, 0); }
+void SoundManager::StopVillageMainTheme(float fadeLength) {
+    m_villageMainTheme.StopWithFade(fadeLength, /*startVolume*/ 1, /*finishVolume*/ 0);
+}
 
 void SoundManager::PlayBattleMainTheme(const std::string& arenaName) {
     const auto found = std::ranges::find_if(m_battleMainThemes, [&](const BattleMainThemeSound& theme) {
@@ -267,7 +272,8 @@ void SoundManager::PlayBattleMainTheme(const std::string& arenaName) {
     });
     if (found == m_battleMainThemes.end()) return Assert::Throw("The arena '" + arenaName + "' has no music.");
     CurrentBattleSound = &*found;
-    found->m_mainTheme.PlayWithFade(*this, nullptr, false, 0, 0, found->m_loadingSoundVolume);
+    found->m_mainTheme.PlayWithFade(*this, /*transform*/ nullptr, false, /*fadeLength*/ 0, /*startVolume*/ 0,
+                                    found->m_loadingSoundVolume);
 }
 
 void SoundManager::FadeBattleMainTheme() {

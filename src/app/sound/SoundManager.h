@@ -40,7 +40,8 @@ struct IBattleVoiceController {
 /// Plays the sounds of the game. Sounds are identified by name, come from the loaded schemes, and are played on pools
 /// of audio sources.
 ///
-///     SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, "click", nullptr, false, nullptr);
+///     SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, "click", /*parentTransform*/ nullptr, false,
+///                                            /*item*/ nullptr);
 class SoundManager : public BX::Core::Engine::SingletonSceneObjectManual<SoundManager>, public BX::Core::ITickable {
 public:
     /// The audio sources of one level. If all are busy, the one farthest from the listener is reused.

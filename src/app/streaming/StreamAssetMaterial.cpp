@@ -6,7 +6,7 @@ void StreamAssetMaterial::FinalizeLoad() {
     for (const char* property : {"_MainTex", "_BumpMap"}) {
         const auto texture = GetData()->TextureOf(property);
         if (!texture) continue;
-        // `true`: creates the shared texture if it doesn't exist yet.
+        // Creates the shared texture if it doesn't exist yet.
         const auto shared = ZRStreamingManager::Instance().GetTexture(texture->Name(), true);
         if (!shared->IsLoaded()) shared->SetData(texture);
         shared->IncRefCount();

@@ -80,7 +80,7 @@ base::Ref<IStreamAsset> ZRStreamingManager::GetAssetArchive(const std::string& n
 
 std::string ZRStreamingManager::GetAssetArchivePath(const std::string& bundleName) const {
     const std::filesystem::path folder = engine::Folders::StreamingAssets() / "assetBundles" / "Android"; // an old name
-    return (UseWebBundles ? "file://" : "") + folder.string() + bundleName;
+    return (UseWebBundles ? "file://" : "") + folder.string() + bundleName; // the name starts with a slash
 }
 
 // ---- All assets

@@ -31,7 +31,7 @@ std::string StringUtils::FormatNumberByDigitNumber(float number, int32_t digitNu
     }
     std::string text = (number < 0 ? "-" : "") + Numbers::FormatGrouped(base::TowardZero<int64_t>(whole), digitNumber);
     const std::string decimals = base::ToText(fraction); // such as "0.25"
-    if (int32_t(decimals.size()) >= floatPartCount + 2)
+    if (int32_t(decimals.size()) >= floatPartCount + 2)  // a fraction with fewer digits is left out
         text += Numbers::LocalizeDecimalPoint(decimals.substr(1, floatPartCount + 1));
     return text;
 }

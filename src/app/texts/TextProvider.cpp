@@ -222,7 +222,7 @@ std::string TextProvider::GetCardDescription(CardType type, const std::vector<Ca
     std::vector<std::string> texts;
     for (const CardArgument& argument : args) texts.push_back(TextOf(argument));
     if (type == CardType::FastExpirience) {
-        texts.at(0) = StringExt::ToDisplayText(std::get<float>(args.at(0)) + 1);
+        texts.at(0) = StringExt::ToDisplayText(std::get<float>(args.at(0)) + 1); // "0.5 more" is shown as "1.5 times"
         texts.at(1) = HoursText(std::get<int32_t>(args.at(1)));
     } else if (type == CardType::Material) {
         texts = {GetCardName(type, args), texts.at(2), texts.at(3)};

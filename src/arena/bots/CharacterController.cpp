@@ -68,8 +68,8 @@ void CharacterController::Disable() {
 void CharacterController::StopFighting() {
     Disable();
     if (const auto listener = Listener(); listener && m_character->IsAliveHuman()) {
-        listener->OnSetState(*m_character, ::CharacterAction::Block, 0);
-        SetTarget(base::Make<TargetTerrain>(m_character->Position()), false);
+        listener->OnSetState(*m_character, ::CharacterAction::Block, 0); // stops blocking
+        SetTarget(base::Make<TargetTerrain>(m_character->Position()), /*runToTarget*/ false);
     }
 }
 
@@ -97,7 +97,8 @@ base::Ptr<ICharacterBehaviourListener> CharacterController::Listener() const {
 
 void CharacterController::Move(float moveY, float moveX, bool moveByStick) {
     if (const auto listener = Listener()) listener->OnSetMove(*m_character, moveX, moveY, moveByStick);
-    m_character->StateController().SetNextMove(moveX, moveY, moveByStick, false, -1);
+    m_character->StateController().SetNextMove(moveX, moveY, moveByStick, /*needResetRunToTarget*/ false,
+                                               /*hostTime*/ -1);
 }
 
 void CharacterController::SetTarget(const base::Ref<ITarget>& target, bool runToTarget) {
@@ -106,7 +107,7 @@ void CharacterController::SetTarget(const base::Ref<ITarget>& target, bool runTo
         if (runToTarget && !m_character->StateController().IsRunToTarget && listener)
             listener->OnSetIsRunToTarget(*m_character, true);
     } else if (target->IsTerrain()) { // the listener's OnSetTarget is only for targets with a UID
-        m_character->Locomotion().ModeNormal->EventSetTarget.SafeInvoke(*m_character, target, false);
+        m_character->Locomotion().ModeNormal->EventSetTarget.SafeInvoke(*m_character, target, /*runToTarget*/ false);
     } else {
         Vector3f point;
         if (auto* gate = dynamic_cast<BreakableGate*>(target.Get()))

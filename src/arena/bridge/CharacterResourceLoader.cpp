@@ -145,7 +145,7 @@ void CharacterResourceLoader::PrepareResources(const CharacterRespawnData& data,
     m_preparedResources.push_back({resources, std::move(callback)});
     resources->EventCompleted += Method<&CharacterResourceLoader::OnCharacterResourcesCompleted>(this);
     resources->Init(data);
-    if (GetMainManager().IsReplay()) resources->LoadSync();
+    if (GetMainManager().IsReplay()) resources->LoadSync(); // a recording doesn't wait, unlike a battle host
 }
 
 void CharacterResourceLoader::OnCharacterResourcesCompleted(CharacterResources& resources) {

@@ -16,10 +16,9 @@ engine::SceneObject& CreateFromTemplate(const std::string& path, Vector3f positi
     return object;
 }
 
-/// The component of the template that the logic uses.
 template <class T> T& ComponentOf(engine::SceneObject& object) { return *object.Get<T>(); }
 
-/// Takes the counterpart out of its holder now, and destroys it at the end of the frame.
+/// Takes the controller's object out of its holder now, and destroys it at the end of the frame.
 void Discard(engine::Component& controller) {
     controller.GetObject().SetParent(nullptr);
     engine::Destroy(controller.GetObject());

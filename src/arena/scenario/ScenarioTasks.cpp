@@ -299,7 +299,7 @@ TreeStatus RespawnInteractives::OnUpdate() {
 
 TreeStatus RespawnRandomInteractive::OnUpdate() {
     if (_executed) return TreeStatus::Success;
-    if (_cancelled) return TreeStatus::Running;
+    if (_cancelled) return TreeStatus::Running; // until Execute is called
     Execute();
     return TreeStatus::Success;
 }

@@ -56,7 +56,7 @@ public:
     RECORD(ScenarioRuleSet)
 };
 
-/// Defenders are allied with neutral characters, and can't capture anything.
+/// Defenders are allied with neutral characters, and can't capture control points or rob houses.
 class AssaultRuleSet final : public ScenarioRuleSet {
 public:
     bool AreTeamsAllied(TeamType team, TeamType other) const override;
@@ -128,15 +128,15 @@ private:
     BXList<engine::Handle<RespawnPoint>> _respawnPoints;
 };
 
-/// Ends the battle. The team that was faster in its round wins; if both were equally fast, the one with the higher
-/// score.
+/// Ends the battle. The team that was faster in its round wins; if both were equally fast, the one that has earned more
+/// points in the battle.
 class ConcludeAssault final : public ScenarioAction {
 public:
     TreeStatus OnUpdate() override;
     RECORD(ConcludeAssault)
 
 private:
-    SharedFloat::Field _team1Score, _team2Score;
+    SharedFloat::Field _team1Score, _team2Score; // the seconds that each team needed
 };
 
 /// A task for spawn points and groups of them.

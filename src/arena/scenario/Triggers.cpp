@@ -26,7 +26,7 @@ void TriggerMonk::TriggerLogic(engine::Collider& collider) {
     Activated = true;
     EventTrigger.SafeInvoke(collider);
     SetOn(false);
-    SetEnabled(false);
+    SetEnabled(false); // the collider
 }
 
 void TriggerGroupMonk::Init() {

@@ -44,7 +44,7 @@ private:
     BXList<engine::Handle<TriggerMonk>> m_monkTriggers;
 };
 
-/// Removes the extra collision of characters that leave it. Not used by any template yet.
+/// Characters that leave it no longer push others away. Not used by any template yet.
 class CollisionTrigger final : public engine::Component, public engine::ITriggerListener {
 public:
     void OnTriggerExit(engine::Collider& other) override;

@@ -110,7 +110,7 @@ bool ZonesCollector::LengthPathToTarget(Vector3f from, Vector3f to, float& dista
     distance = -1;
     const auto target = engine::Navigation::NearestPoint(to, 1);
     static engine::NavigationPath path; // kept to reuse its memory, since bots call this all the time
-    if (!target || !engine::Navigation::FindPath(from, *target, {}, path)) return false;
+    if (!target || !engine::Navigation::FindPath(from, *target, /*areas*/ {}, path)) return false;
     if (path.Status != engine::PathStatus::Complete) return false;
     constexpr int32_t MaxCorners = 20; // the rest of a longer path doesn't count
     distance = 0;
@@ -121,7 +121,7 @@ bool ZonesCollector::LengthPathToTarget(Vector3f from, Vector3f to, float& dista
 
 bool ZonesCollector::HasPath(Vector3f from, Vector3f to) const {
     static engine::NavigationPath path;
-    return engine::Navigation::FindPath(from, to, {}, path) && path.Status == engine::PathStatus::Complete;
+    return engine::Navigation::FindPath(from, to, /*areas*/ {}, path) && path.Status == engine::PathStatus::Complete;
 }
 
 bool ZonesCollector::HasLocationHit(Vector3f from, Vector3f to) const {

@@ -75,7 +75,9 @@ void LocalBattleSession::OnHitImmunityChanged(CharacterHuman& human, float start
 void LocalBattleSession::OnSetCharacterState(CharacterHuman& human, CharacterAction action, float value) {
     OnSetState(human, action, value);
 }
-void LocalBattleSession::OnDrakkarBreak(Drakar& ship, const PunchInfo& punch) { ship.OnBreak(punch, false); }
+void LocalBattleSession::OnDrakkarBreak(Drakar& ship, const PunchInfo& punch) {
+    ship.OnBreak(punch, false); // false: it is destroyed only now
+}
 
 // ---- Controllers of the battle
 
@@ -108,7 +110,7 @@ void LocalBattleSession::OnDominationHappened(TeamType team) {
 // ---- The scenario
 
 void LocalBattleSession::OnControlPointStateChanged(const ZR_Core::ControlPointSyncData& data) {
-    SceneController->ScenarioManager()->SyncControlPointState(data, false);
+    SceneController->ScenarioManager()->SyncControlPointState(data, /*isInitial*/ false);
 }
 void LocalBattleSession::OnSetActiveSceneObject(int32_t index, bool state) {
     SceneController->ScenarioManager()->SetSceneObjectState(index, state);
@@ -121,7 +123,8 @@ void LocalBattleSession::OnEnableZone(BattleZone zone) { SceneController->Scenar
 void LocalBattleSession::OnBattleStateChanged(BattleSessionState state) { SetSessionState(state); }
 void LocalBattleSession::OnResetAllBuildings() { SceneController->ScenarioManager()->ResetAllBuildings(); }
 void LocalBattleSession::OnInteractiveExpired(InteractiveObject& object) {
-    if (object.InteractingCharacter) ModeOf(*object.InteractingCharacter).OnEndProcessInteract(object, false);
+    if (object.InteractingCharacter)
+        ModeOf(*object.InteractingCharacter).OnEndProcessInteract(object, /*isSuccess*/ false);
     BattleController->InteractivObjectManager->DeregisterImmediate(object);
 }
 void LocalBattleSession::OnTorchPickedUp(CharacterHuman& human, Torch& torch) { torch.PickUp(human); }

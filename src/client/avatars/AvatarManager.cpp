@@ -51,7 +51,7 @@ void AvatarManager::Prune() {
 }
 
 /// Loads requested pictures. Those that exceed the limit follow next time. A picture moves to the end of the list
-/// before it is loaded: otherwise, five dead addresses would keep all others from ever being shown.
+/// before it is loaded: otherwise, a few dead addresses would keep all others from ever being shown.
 void AvatarManager::Download() {
     m_delta = 0;
     auto freeSlots = m_maxLoads - std::ranges::count_if(m_list, [](const auto& avatar) { return avatar->IsLoading(); });

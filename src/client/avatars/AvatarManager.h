@@ -11,7 +11,7 @@ public:
     /// anything yet.
     base::Ref<StreamAvatar> GetAvatar(AvatarType type, const std::string& path, bool halfResolution);
     void ClearAllAvatars();
-    /// The placeholder for pictures of this network. Throws an exception for other types.
+    /// The placeholder for pictures of this network. Throws an exception if the type isn't a social network.
     static std::string GetDefaultSpritePath(AvatarType type, bool halfResolution);
     RECORD(AvatarManager)
 

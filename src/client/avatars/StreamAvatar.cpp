@@ -93,7 +93,7 @@ void StreamAvatar::Unload() {
     StopAsyncLoading();
     m_isReady = false;
     SetData(nullptr);
-    m_holderPath = AvatarManager::GetDefaultSpritePath(m_type, false);
+    m_holderPath = AvatarManager::GetDefaultSpritePath(m_type, /*halfResolution*/ false);
 }
 
 void StreamAvatar::DeInit() {

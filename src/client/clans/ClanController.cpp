@@ -141,7 +141,7 @@ Duskel::Async::FireAndForget ClanController::ReloadClan() {
 }
 
 Duskel::Async::FireAndForget ClanController::SendInvite(int32_t accountId) {
-    if (!co_await ClanUtils::TryClanRequest(SendInvite({accountId}, m_session), nullptr)) co_return;
+    if (!co_await ClanUtils::TryClanRequest(SendInvite({accountId}, m_session), /*onClosed*/ nullptr)) co_return;
     OutgoingInvite sent;
     sent.AccountId = accountId;
     OutgoingInvites.Add(std::move(sent));

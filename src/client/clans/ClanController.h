@@ -71,7 +71,7 @@ public:
     /// If the clan has to admit the player first, this only asks for admission.
     Task<> JoinClan(ZR::MetagameService::Clans::JoinToClanRequest request, Token token);
 
-    // ---- For leaders of clans
+    // ---- Managing the player's clan
 
     Task<> ChangeClan(ZR::MetagameService::Clans::ModifyClanRequest request, Token token);
     Task<> ChangeClanMemberRank(int32_t accountId, ZR::MetagameService::Clans::ClanMemberModifyDto rank, Token token);

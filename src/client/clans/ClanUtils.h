@@ -14,9 +14,8 @@ struct ClanUtils {
     /// Waits for a request of the player to the clan service. Returns false if the service refuses it: usually, a
     /// message explains why, and its button calls `onClosed`. All other errors are thrown.
     static Duskel::Async::Task<bool> HandleClanRequest(Duskel::Async::Task<> request, Handler<> onClosed);
-    /// Waits for a request whose result nobody else needs. Like HandleClanRequest, but never throws: it ends silently
-    /// if the connection is lost or the request is cancelled, and shows the general error message for unexpected
-    /// errors.
+    /// Like HandleClanRequest, but never throws: it ends silently if the connection is lost or the request is
+    /// cancelled, and shows the general error message for unexpected errors.
     static Duskel::Async::Task<bool> TryClanRequest(Duskel::Async::Task<> request, Handler<> onClosed);
 
     // Check whether the texts are allowed. The first two also check whether the player can pay.

@@ -19,8 +19,8 @@ public:
     /// Raised when all requested clusters have been measured.
     ActionNative<> EventBattleHostsPinged;
 
-    /// Measures these clusters, in addition to those that are already waiting. Takes their names and addresses. "Local"
-    /// is the machine on which the servers run: this one or a friend's.
+    /// Measures these clusters, in addition to those that are already waiting. Takes their names and addresses. The
+    /// cluster "Local" is the machine on which the servers run: this one or a friend's.
     void PingBattleHosts(const BXDictionary<std::string, std::string>& clusters);
     /// Measures all clusters again, unless a measurement is still running.
     void RepeatBattleHostPings();

@@ -17,8 +17,8 @@ template <class... M> struct AnyOf {
     static bool Has(const CmdDesc& message) { return (dynamic_cast<const M*>(&message) || ...); }
 };
 
-/// Containers hold chat messages and news of challenges. Messages that aren't listed here are about the player's own
-/// village. If one of those fails, the client's copy differs from the host's and has to be loaded again.
+/// Messages about other players, including containers of chat messages and news of challenges. All others are about the
+/// player's own village: if one of those fails, the client's copy differs from the host's and has to be loaded again.
 using BroadcastMessages =
     AnyOf<CmdReceiveContainerDesc, CmdRateInfoDesc, CmdPlayersCountChangedDesc, //
           CmdInviteFriendSpecificAccountDesc, CmdAddFriendSpecificAccountDesc, CmdRejectFriendSpecificAccountDesc,

@@ -4,8 +4,8 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Messages about other players must not disconnect the player, whatever is wrong with them. Called for the connection
-/// to the village host: if a handler of such a message fails, the error is logged and the game continues.
+/// If a handler of a message about other players fails, the error is logged and the player stays connected. Called for
+/// the connection to the village host.
 void IgnoreBroadcastErrors(BX::Network::NetworkConnection& connection);
 
 }

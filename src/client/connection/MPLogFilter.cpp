@@ -35,7 +35,7 @@ void MPLogFilter::ClearTemplateFromBadCommands() {
     m_cmdSettings.Clear();
 }
 
-// ---- Checks
+// ---- Checks. "Trap" means that the line isn't shown in the log.
 
 bool MPLogFilter::NeedShowAllErrorsOrWarnings(LogType level) const {
     return (level == LogType::Warning && ShowAllWarnings) || (level == LogType::Error && ShowAllErrors);

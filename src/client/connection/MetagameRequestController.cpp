@@ -28,7 +28,7 @@ Task<> MetagameRequestController::PostMemberAction(std::string action, int32_t a
     try {
         co_await Request(Format("/battle-group/{0}/{1}", action, accountId), PostMethod, {}, token);
     } catch (const ResponseCodeException& error) {
-        if (error.ResponseCode() != NotFound) throw;
+        if (error.ResponseCode() != NotFound) throw; // NotFound: the member has already left
     }
 }
 Task<> MetagameRequestController::SetBattleGroupAdmin(int32_t accountId, Token token) {
@@ -85,7 +85,8 @@ using Duskel::Async::Task;
 DESCRIBE(CountryData, Code, Name, RegionGroup)
 
 Task<BXList<CountryData>> CountriesController::GetCountries(base::CancellationToken token) {
-    if (!Countries) Countries = co_await GetRequest<BXList<CountryData>>("", token, {}, Authorization::None);
+    if (!Countries)
+        Countries = co_await GetRequest<BXList<CountryData>>("", token, /*parameters*/ {}, Authorization::None);
     co_return *Countries;
 }
 

@@ -92,7 +92,7 @@ public:
 
     // Events for analytics, created by HostLog.
 
-    /// If the event can't be sent now, it is sent once more when the player is in their village again.
+    /// If the event can't be sent now, one more attempt follows when the player is in their village again.
     void SendLogEventToHost(ZR_Core::LogEventData event) override;
     static void SendLogEventToMasterServer(ZR_Core::LogEventData event);
 

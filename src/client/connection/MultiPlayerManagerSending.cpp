@@ -16,7 +16,7 @@ using BX::MasterServer::Client::MasterServerClient;
 using Duskel::Async::FireAndForget;
 using ZR_Core::LogEventData;
 
-// ---- To the village host
+// ---- To the hosts
 
 base::Ref<ClientNetworkConnection> MultiPlayerManager::HostConnection() const {
     return m_host ? m_host->Connection : nullptr;
@@ -65,7 +65,7 @@ FireAndForget MultiPlayerManager::SendOrSaveAsync(LogEventData event) {
         co_return;
     } catch (const CommandRequestException&) {
         // This happens in each online battle, since the village host isn't connected then. Another thread writes the
-        // log, because the text of the stack would take several frames.
+        // log, because creating the text of the stack trace takes several frames.
         base::ThreadPool::Post([error = std::current_exception()] {
             AotLog::Information(error, "Error on command SendLogEventToHost error = '{Error}'. Save to profile.",
                                 base::ErrorMessage(error));

@@ -167,10 +167,12 @@ void MultiPlayerManager::CancelEntering() {
 
 Task<> MultiPlayerManager::LoadChatsAsync(base::CancellationToken token) {
     const auto village = m_village;
-    co_await LoadChannelChat(village->CommunicationController->GetRegionChannelId(), 0, ChannelType::General, token);
+    co_await LoadChannelChat(village->CommunicationController->GetRegionChannelId(), /*playerID*/ 0,
+                             ChannelType::General, token);
     if (IsBattleGroupChatAvailable(*village))
-        co_await LoadChannelChat(0, village->AccountID, ChannelType::BattleGroup, token);
-    if (const auto clan = village->ClanChannelId()) co_await LoadChannelChat(*clan, 0, ChannelType::General, token);
+        co_await LoadChannelChat(/*channelID*/ 0, village->AccountID, ChannelType::BattleGroup, token);
+    if (const auto clan = village->ClanChannelId())
+        co_await LoadChannelChat(*clan, /*playerID*/ 0, ChannelType::General, token);
     token.ThrowIfCancellationRequested();
 }
 

@@ -16,8 +16,7 @@ void Taps::Press(Vector2f position) {
     if (!m_isSecond) m_firstPress = m_lastPress;
 }
 
-/// The press may have started shortly before it was detected, and ended shortly after the last frame. Only presses that
-/// certainly took longer are excluded.
+/// The press may have ended right after the previous frame, so the time since then doesn't count.
 bool Taps::IsQuickPress(const PressStart& press, float seconds, Vector2f end) {
     const float sinceSeen = TimeManager::RealtimeSinceStartup() - press.Time;
     const float slide = std::hypot(end.X - press.Position.X, end.Y - press.Position.Y);

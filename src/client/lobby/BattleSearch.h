@@ -45,7 +45,7 @@ public:
 
     /// True if the player would spoil the battle for other people by leaving the search now.
     bool ShouldApplyBattleQueuePunishment() const;
-    /// The player in the teams of the current search. Throws Exception if they aren't in one.
+    /// The player in the teams of the current search. Throws Exception if they aren't in any.
     const ZR_Core::QueueClient& GetLocalQueueClient() const;
 
     // ---- The player's group

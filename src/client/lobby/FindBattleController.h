@@ -27,7 +27,7 @@ public:
     // ---- The lobby
 
     ActionNative<> EventConnectedToLobbyServer, EventDisconnectedFromLobbyServer;
-    ActionNative<std::optional<int64_t>> EventFailedConnectToLobbyServer; ///< with the status code if it refused
+    ActionNative<std::optional<int64_t>> EventFailedConnectToLobbyServer; ///< with the status code if the lobby refused
     // One of these three is raised at the end.
     ActionNative<const ZR_Core::ClientBattleInfo&> EventBattleStarted;
     ActionNative<> EventFailedStartBattle, EventFailedStartBattleNoBattleHost;
@@ -66,7 +66,7 @@ public:
 
 private:
     template <class T> void HandleOnce(Handler<T&> handle) {
-        m_lobby->Connection->DoAddHandler<T>({}, std::move(handle), true);
+        m_lobby->Connection->DoAddHandler<T>({}, std::move(handle), /*oneOff*/ true);
     }
     template <class T> void Send(base::Ref<T> message) {
         if (m_lobby) m_lobby->Connection->Send(std::move(message));

@@ -10,7 +10,8 @@ LobbyServer::LobbyServer()
     : ServerLink(MakeConnection(Path, NetworkNodeType::LobbyServer), "LobbyServer", std::chrono::seconds(90)) {}
 
 void LobbyServer::OnConnected() {
-    Connection->DoAddHandler<CmdConnectLobbyServerAnswerDesc>({}, Method<&LobbyServer::OnCanConnectToLobbyServer>(this),
+    Connection->DoAddHandler<CmdConnectLobbyServerAnswerDesc>(/*validate*/ {},
+                                                              Method<&LobbyServer::OnCanConnectToLobbyServer>(this),
                                                               true); // removes the handler after one message
     const auto& account = Profile::Instance().AuthenticationSettings;
     auto request = CmdDesc::Get<CmdCanConnectLobbyServerDesc>();

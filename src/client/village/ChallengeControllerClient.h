@@ -51,8 +51,7 @@ public:
     void GetPlaceInSeasonLeaderboardAsync(int32_t year, ChallengeSeasonType seasonType,
                                           const Handler<int32_t>& callback, Token token = {}) override;
 
-    // ---- Challenges that the player should view: each new one, and each joined one again when it has closed. The
-    // profile has those that were viewed.
+    // ---- Challenges that the player should view: new ones, and joined ones again after they have closed
 
     ActionNative<bool> EventChallengeViewChanged; ///< whether there is something to view
     void ViewChallenges();

@@ -34,7 +34,8 @@ LeaderboardControllerClient::GetLeaderboardAsync(bool isGlobal, bool isTrophy, T
         if (const auto* ownEntry = answer->Leaderboard.Find(
                 [&](const auto& player) { return player.BaseInfo.AccountId == session->AccountID; }))
             session->VillageController->PlayerVillageStatisticDesc.SetStatisticValue(
-                VillageStatisticsActionType::TotalBestGeneralRank, ownEntry->CurrentPosition);
+                VillageStatisticsActionType::TotalBestGeneralRank, // the latest, despite its name
+                ownEntry->CurrentPosition);
     co_return answer->Leaderboard;
 }
 

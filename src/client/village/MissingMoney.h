@@ -5,7 +5,7 @@
 
 #include <string>
 
-/// Tells the player that silver or gold is missing; `resourceAmount` is how much. If they buy the missing silver for
-/// gold, `initialAction` is called afterwards. `sourceID` names the purpose.
+/// Tells the player that this amount of silver or gold is missing. If they buy the missing silver for gold,
+/// `initialAction` is called afterwards. `sourceID` names the purpose.
 void ShowNotEnoughResourceMessage(ResourceType resourceType, int32_t resourceAmount, const std::string& sourceID,
                                   Handler<> initialAction);

@@ -43,6 +43,7 @@ CommunicationControllerClient& PlayerChats();
 
 VillageCompleteProcessClient& PlayerPopups();
 TaskControllerClient& PlayerTaskAttention();
+/// How other players have rated the player after battles.
 RateInfoControllerClient& PlayerRatings();
 ViewedChatMessagesControllerClient& PlayerUnreadMessages();
 NewsModel& PlayerNews();

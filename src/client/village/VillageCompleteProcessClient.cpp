@@ -279,7 +279,7 @@ void VillageCompleteProcessClient::OnReadyForBattle(
     if (!m_session->VillageController->IsInBattleGroup() || isLocalPlayer || isBot || message->IsReady == StartBattle)
         return;
     const bool isReady = message->IsReady == Ready;
-    // That a member is no longer ready only matters if the whole group was.
+    // When a member stops being ready, there is only a pop-up if the whole group was ready.
     if (isReady || m_session->BattleGroup.ReadyForBattle)
         Register(Args::FriendReadyToBattle(message->AccountID, message->PlayerName, isReady));
 }

@@ -43,7 +43,8 @@ public:
     /// The tutorial sets this to false. Pop-ups that are created while it is false are never shown, except for
     /// invitations to a battle group.
     bool IsNeedCreatePopup = true;
-    /// Waits until the village has been loaded. Pop-ups whose text can't be created are logged.
+    /// Adds the pop-up to the queue once the village has been loaded. If its text can't be created, only logs the
+    /// error.
     void Register(const Popup& popup);
     void Deregister(const Popup& popup);
     /// Removes the first pop-up of the type in which the argument with that index has the value, and hides those that

@@ -67,7 +67,7 @@ struct CmdProcessVillageAction : CmdHandler<CmdProcessVillageActionDesc> {
 
 struct CmdRegisterOffer : CmdHandler<CmdRegisterOfferDesc> {
     void Execute() override {
-        Village().PersonalOffersController->RegisterOffer(Desc->OfferType, Desc->FinishTime, "");
+        Village().PersonalOffersController->RegisterOffer(Desc->OfferType, Desc->FinishTime, /*activationRule*/ "");
     }
 };
 struct CmdDeregisterOffer : CmdHandler<CmdDeregisterOfferDesc> {

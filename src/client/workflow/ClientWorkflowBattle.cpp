@@ -141,7 +141,7 @@ FireAndForget ClientWorkflow::LoadLocalBattle(BattleMode battleMode, ArenaType a
 /// If there is no answer, the player keeps the previous emotes.
 Task<> ClientWorkflow::LoadSmileysAsync() {
     try {
-        if (HasVillage()) co_await PlayerEmotes().GetSmileysAsync({});
+        if (HasVillage()) co_await PlayerEmotes().GetSmileysAsync(/*token*/ {});
     } catch (...) {
         if (!ZR_Client::IsRequestFailure(std::current_exception())) throw;
     }

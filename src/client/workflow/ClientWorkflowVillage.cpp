@@ -151,7 +151,7 @@ FireAndForget ClientWorkflow::LoadVillageAfterSinglePlayerBattle() {
     if (m_gameState <= GameState::Village) co_return; // the player pressed the button twice
     EndBattle();
     ZRStreamingManager::Instance().UnloadUnused();
-    BeginLoadVillage(true);
+    BeginLoadVillage(/*afterBattle*/ true);
 }
 
 void ClientWorkflow::OnBattleStopped() {
@@ -160,7 +160,7 @@ void ClientWorkflow::OnBattleStopped() {
     // Without a village session, BattleHost restarts the game after this event. The game then has to know that the
     // player comes from a battle.
     s_comesFromBattle = !MultiPlayerManager::Instance().IsVillageSessionValid();
-    if (!s_comesFromBattle) BeginLoadVillage(true);
+    if (!s_comesFromBattle) BeginLoadVillage(/*afterBattle*/ true);
 }
 
 Task<> ClientWorkflow::StopReplay() {

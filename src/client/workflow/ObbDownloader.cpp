@@ -14,7 +14,7 @@ using Duskel::Async::Task;
 DESCRIBE(ObbDownloader, Base<PanelContainer>, m_uiCamera, m_splashSprite, m_controlInput, m_2dClickerDesc, m_publicKey)
 
 Task<> ObbDownloader::DownloadAsync() {
-    const engine::Handle<ObbDownloader> screen = co_await CreateInstanceAsync(nullptr);
+    const engine::Handle<ObbDownloader> screen = co_await CreateInstanceAsync(/*camera*/ nullptr);
     std::exception_ptr error;
     try {
         co_await screen->DownloadObb();

@@ -29,7 +29,7 @@ public:
     }
 };
 
-/// Takes the place of the method M in a handler, which calls it with ->* like a method. Reports the exceptions of M.
+/// Calls the method M and reports its exceptions. Handlers can use this like a pointer to M, with ->*.
 template <auto M> struct ViewCall {
     template <class... A>
     requires std::is_invocable_v<decltype(M), A...>

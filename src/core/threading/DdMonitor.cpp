@@ -110,7 +110,7 @@ bool DdMonitor::TryEnter(int32_t millisecondsTimeout, bool withStackTrace) {
 void DdMonitor::Acquire(base::Thread& thread, bool withStackTrace) {
     m_owner = &thread;
     if (withStackTrace || ForceStackTrace)
-        m_whereLocked = std::make_unique<base::StackTrace>(base::StackTrace::Capture(2));
+        m_whereLocked = std::make_unique<base::StackTrace>(base::StackTrace::Capture(/*skip*/ 2));
     m_previousLocked = std::exchange(t_lastLocked, this);
 }
 

@@ -26,7 +26,7 @@ void DetectLeaks::SetVisible(bool isVisible) {
 void DetectLeaks::OnGui(engine::DevGui& gui) {
     struct Row {
         const char* Name;
-        void (*Dump)(bool, bool);
+        void (*Dump)(bool withDebugLog, bool orderBySize);
     };
     static constexpr Row Rows[] = {{"Textures", &DumpObjects<engine::Texture>},
                                    {"Meshes", &DumpObjects<engine::Mesh>},

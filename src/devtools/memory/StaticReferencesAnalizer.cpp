@@ -244,7 +244,7 @@ static void ClearServerEvents() {
 void StaticReferencesAnalizer::StaticAnalizeCustomDo(int32_t mode) {
     try {
         switch (mode) {
-        case 0: return Log(BX::Core::ObjectCounter::ToStringMethod(false, -1));
+        case 0: return Log(BX::Core::ObjectCounter::ToStringMethod(/*orderByName*/ false, /*limit*/ -1));
         case 1: return ClearServerEvents();
         default: return LogThreads();
         }

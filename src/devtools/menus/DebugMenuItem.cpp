@@ -34,7 +34,7 @@ void LabelItem::Draw(engine::DevGui& gui, Vector2f) { gui.Label(DynamicNameGette
 
 DebugMenuTextField::DebugMenuTextField(IDebugMenu& root, std::string name, Handler<std::string> action,
                                        std::string text)
-    : DebugMenuItem(root, std::move(name), nullptr), m_action(std::move(action)), m_text(std::move(text)) {}
+    : DebugMenuItem(root, std::move(name), /*onClick*/ nullptr), m_action(std::move(action)), m_text(std::move(text)) {}
 
 void DebugMenuTextField::Draw(engine::DevGui& gui, Vector2f size) {
     const std::string field = "TextField_" + Name;

@@ -79,7 +79,7 @@ void ZRDebugMenu::AddComicsMenu(Menu& parent) {
         Menu& episodes = menu.AddMenu(base::EnumText(hero));
         for (int32_t i = 0; i < EpisodeCount; ++i)
             episodes.Add("Episod #" + std::to_string(i),
-                         [hero, i] { ComicsContainer::Begin().ShowComics(hero, i, false); });
+                         [hero, i] { ComicsContainer::Begin().ShowComics(hero, i, /*showAllComics*/ false); });
     }
 }
 

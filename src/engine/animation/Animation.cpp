@@ -72,6 +72,7 @@ void Animation::CrossFade(std::string_view name, float seconds) {
     if (!state) return;
     const bool isVisible = state->m_isPlaying && state->Weight > 0;
     if (isVisible && seconds > 0 && std::abs(state->TimeInClip() - state->m_shownTime) > MinVisibleJump) {
+        // The clip's time was changed. Fading from the previous pose hides the jump.
         m_pose.Keep();
         m_keptPoseWeight = 1;
         m_keptPoseFade = 1 / seconds;
@@ -116,7 +117,7 @@ void Animation::StartQueued() {
 void Animation::PlayOverlay(base::Ref<AnimationClip> clip, const SceneObject& part, float seconds) {
     Pose::TrackTargets targets = m_pose.Bind(part, *clip);
     const float length = clip->Length;
-    m_overlay = {std::move(clip), std::move(targets), seconds, 0, length};
+    m_overlay = {std::move(clip), std::move(targets), /*fade*/ seconds, /*time*/ 0, /*end*/ length};
 }
 void Animation::FadeOutOverlay() {
     if (m_overlay.Clip) m_overlay.End = std::min(m_overlay.End, m_overlay.Time + m_overlay.Weight() * m_overlay.Fade);

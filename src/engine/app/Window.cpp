@@ -47,7 +47,7 @@ Window::Window(const std::string& title, Vector2i size) {
         GlContext::ThrowMissing();
     }
     // Only maximise it now: Weston terminates programs whose first frame is larger than the space beside its panel.
-    m_wasMaximized = !fits; // for a start in full screen; otherwise, ToggleFullScreen sets it
+    m_wasMaximized = !fits; // in case the game starts in full screen; otherwise, ToggleFullScreen sets it
     if (m_wasMaximized) SDL_MaximizeWindow(m_window);
     m_devices.emplace(m_window);
     s_current = m_window;

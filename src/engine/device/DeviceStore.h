@@ -12,8 +12,8 @@ namespace engine {
 /// crash the game starts with the state of one particular Save. Two instances of the game may run at the same time:
 /// each merges its changes into what the other has saved. Main thread only.
 ///
-/// Everything is encrypted in the file "settings". The key is in "settings.key", which only the user can read. This
-/// protects a copied file, but not a compromised user account.
+/// Everything is encrypted in the file "settings". The encryption key is in "settings.key", which only the user can
+/// read. This protects a copied file, but not a compromised user account.
 class DeviceStore final : public BX::Core::Engine::ILocalPrefs {
 public:
     /// If the file is damaged, logs an error, keeps the file as "settings.damaged" and starts with the previous

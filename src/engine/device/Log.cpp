@@ -70,7 +70,7 @@ public:
 
 private:
     static void OnUnhandled(base::UnhandledKind kind, const std::exception_ptr& error) {
-        if (base::IsFatal(kind)) Debug::LogException(error); // not the others: each logged exception ends the game
+        if (base::IsFatal(kind)) Debug::LogException(error); // this ends the game, so other errors aren't logged here
     }
 
     Writer m_writer;

@@ -58,7 +58,8 @@ float PadValue(const AxisDesign& design, const AnalogValues& analog) {
     return LargestMagnitude({ApplyDeadZone(analog.Pad[size_t(design.Pad)]), pressed});
 }
 
-/// The value of the axis when a key is held or a stick is pushed all the way.
+/// The value of the axis when a key is held or a stick is pushed all the way. With a Sweep, both act like a moving
+/// mouse.
 float FullValue(const AxisDesign& design, float seconds) {
     if (design.Sweep == 0) return 1;
     const Vector2i screen = Screen::Current().Size();

@@ -183,7 +183,7 @@ Vector3f NavigationAgent::AvoidOthers(Vector3f desired) const {
     }();
     query->reset();
     for (const NavigationAgent* other : NavigationWorld::Current().Agents()) {
-        if (other == this || other->AvoidancePriority > AvoidancePriority) continue;
+        if (other == this || other->AvoidancePriority > AvoidancePriority) continue; // a lower value has priority
         if ((other->m_position - m_position).sqrMagnitude() > NeighbourDistance * NeighbourDistance) continue;
         if (query->getObstacleCircleCount() == MaxNeighbours) break;
         query->addCircle(ToDetour(other->m_position), other->Radius, ToDetour(other->m_velocity),

@@ -87,8 +87,8 @@ bool CapsuleMover::IsWalkable(const Hit& hit, float highestStep) const {
     if (hit.Point.Y > highestStep) return false;
     constexpr float Behind = 0.03f, Above = 0.05f;
     const Vector3f inwards = Vector3f(-hit.Normal.X, 0, -hit.Normal.Z).normalized() * Behind;
-    const Physics::Cast down{
-        hit.Point + inwards + Vector3f::up * Above, Vector3f::down, Above * 2, {~0u}, Triggers::Skipped};
+    const Physics::Cast down{hit.Point + inwards + Vector3f::up * Above, Vector3f::down, Above * 2, /*Layers*/ {~0u},
+                             Triggers::Skipped};
     for (const RayHit& below : Physics::CastRayAll(down))
         if (below.Collider != this) return below.Normal.Y >= minNormalY;
     return false;

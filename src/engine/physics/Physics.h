@@ -37,8 +37,8 @@ struct Physics {
     /// Sweeps a sphere along the ray.
     static std::optional<RayHit> CastSphere(const Cast& cast, float radius);
 
-    /// While an object of this type exists, queries use the positions that all colliders had when it was created. Use
-    /// it while moving many objects.
+    /// While an object of this type exists, queries use the positions that all colliders had when it was created. This
+    /// saves time while many objects are moved.
     struct Suspension {
         Suspension();
         Suspension(const Suspension&) = delete;

@@ -32,7 +32,7 @@ public:
 };
 
 /// Sets the atmosphere of the scene while it is enabled. If there are several, the most recently enabled one is used.
-/// Its object looks along the sunlight.
+/// Turns its object in the direction of the sunlight.
 class SceneAtmosphere final : public Component {
 public:
     base::Ref<engine::Atmosphere> Atmosphere;

@@ -19,7 +19,7 @@ public:
 
     /// Triangles that are drawn together, since their sprites use the same texture.
     struct Run {
-        int32_t AtlasPage = -1;              // the atlas page; -1: unused
+        int32_t AtlasPage = -1;              // -1: unused
         base::Ref<const Texture> OwnTexture; // or a texture outside the atlas
         uint32_t FirstIndex = 0, EndIndex = 0;
     };

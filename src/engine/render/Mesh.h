@@ -43,8 +43,8 @@ public:
     void SetBox(const Bounds& box) { m_box = box; }
     /// The bounding box of everything that a bone moves, in the space of the bone. Zero size if it moves nothing.
     const std::vector<Bounds>& BoneBoxes() const noexcept { return m_boneBoxes; }
-    /// The bounding boxes of each GroupSize triangles of a part, which speed up the search for triangles in an area.
-    /// Main thread only.
+    /// A part's triangles are divided into groups of GroupSize. Returns the bounding box of each group, which speeds up
+    /// the search for triangles in an area. Main thread only.
     const std::vector<Bounds>& GroupBoxes(size_t part) const;
     static constexpr size_t GroupSize = 32;
     /// Returns a simplified mesh for drawing from a distance. Merges vertices that are closer to each other than

@@ -15,8 +15,7 @@ static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector
                : OcclusionRole::Unaffected;
 }
 
-/// True if the box lies between the camera and the space around the focus. That space is seen from the camera, so it
-/// gets narrower towards the camera.
+/// True if the box reaches into the cone from the camera to the space around the focus.
 static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f focus) {
     const Vector3f offset = focus - eye, middle = (eye + focus) * 0.5f;
     if (Vector3f::Distance(box.ClosestPoint(middle), middle) > offset.magnitude() / 2 + FocusRadius) return false;

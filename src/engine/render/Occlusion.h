@@ -17,8 +17,8 @@ enum class OcclusionRole : uint8_t {
     Faded       // faded as a whole
 };
 
-/// The radius around the character that stays visible too, in metres: it includes attackers. Defined in sight.glsl as
-/// well.
+/// The space around the character stays visible too, so that the player sees attackers. This is its radius in metres,
+/// which sight.glsl also defines.
 constexpr float FocusRadius = 2.2f;
 
 /// The relation of a mesh part that doesn't belong to the character itself. `bones` transform it to world space.

@@ -11,7 +11,7 @@ DESCRIBE(SpriteMask, Base<Component>, Sprite, BackOrder, FrontOrder, SortingLaye
 
 bool SpriteMask::AppliesTo(const std::string& sortingLayer, int32_t order) const {
     if (!Sprite) return false;
-    if (BackOrder == FrontOrder) return true;
+    if (BackOrder == FrontOrder) return true; // no range is set
     const std::string& layer = SortingLayer.empty() ? SortingLayers::All()[0] : SortingLayer;
     return layer == sortingLayer && order >= BackOrder && order <= FrontOrder;
 }

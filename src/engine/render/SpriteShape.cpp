@@ -93,7 +93,7 @@ void Add(DrawList& list, const Affine& toWorld, const Rect& area, const Sprite& 
 
 void AddSpritePart(DrawList& list, const Affine& toWorld, const Rect& area, const Sprite& sprite, const Tint& tint,
                    const Rect& part, DrawnSprite* last) {
-    Add(list, toWorld, area, sprite, tint, part, 0, last);
+    Add(list, toWorld, area, sprite, tint, part, /*pixelsPerUnit*/ 0, last);
 }
 
 void AddSprite(DrawList& list, const Affine& toWorld, const Rect& area, const Sprite& sprite, const Tint& tint,

@@ -9,7 +9,7 @@ namespace engine {
 class Terrain final : public Component {
 public:
     base::Ref<engine::Mesh> Mesh;
-    // The distances up to which trees and details are drawn, and from which trees are simplified, in metres.
+    // How far trees are drawn, from where they are simplified, and how far details are drawn, in metres.
     float TreeDistance = 400, TreeBillboardDistance = 60, DetailDistance = 60;
     /// The maximum error of the simplified ground and characters, in pixels of a picture that is 720 pixels high.
     float PixelError = 5;

@@ -124,7 +124,7 @@ template <class Content> static size_t SizeOf(const Content& content) {
 }
 
 AssetStore::GetContent AssetStore::ReaderOf(const Entry& entry, AssetKind kind) const {
-    return [read = entry.Read, kind, isInMemory = FileSize > 0,
+    return [read = entry.Read, kind, isInMemory = FileSize > 0, // only archives keep their files in memory
             memoryLeft = entry.Assets[size_t(kind)].IsCounted ? nullptr : m_memoryLeft] {
         Content{.MemoryLeft = memoryLeft}.ReserveMemory(0); // don't even read the file if the limit is reached
         Content content = ReadContent(read, kind);

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// An axis-aligned bounding box, for what is drawn or collides.
+/// An axis-aligned bounding box.
 struct Bounds {
     Vector3f Center;
     Vector3f Extents; // half of its size

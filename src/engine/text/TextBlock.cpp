@@ -112,8 +112,8 @@ void TextBlock::Draw(DrawList& list, const Affine& toWorld, const Tint& tint) co
         if (isSame && !m_drawnVertices.empty() && !list.IsClipped()) return list.AddGlyphs(m_drawnVertices);
         const size_t first = list.Vertices().size();
         LetterPainter painter(list, toWorld, Layout(), m_style);
-        if (parameters.EdgeWidth > 0) painter.DrawAll(parameters.EdgeTint, true, parameters.EdgeWidth);
-        painter.DrawAll(tint, false, 0);
+        if (parameters.EdgeWidth > 0) painter.DrawAll(parameters.EdgeTint, /*isOutline*/ true, parameters.EdgeWidth);
+        painter.DrawAll(tint, /*isOutline*/ false, /*widening*/ 0);
         const auto drawn = list.Vertices().subspan(first);
         m_drawnVertices.clear(); // clipped glyphs can't be reused
         if (!list.IsClipped()) m_drawnVertices.assign(drawn.begin(), drawn.end());

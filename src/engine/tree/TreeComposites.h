@@ -7,7 +7,7 @@ namespace engine {
 /// A task with several children.
 class TreeComposite : public TreeTask {
 public:
-    /// In each update, checks again the conditions that come before the running child.
+    /// In each update, rechecks the conditions that come before the running child.
     bool ChecksAgain = true;
     /// Also checks the conditions while a later task of the parent is running. If a result changes, that task is
     /// aborted.

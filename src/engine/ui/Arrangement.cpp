@@ -13,7 +13,7 @@ DESCRIBE(LayoutSize, Base<Component>, Min, Preferred, Flexible, IsIgnored)
 
 static float OnAxis(int axis, Vector2f v) { return axis == 0 ? v.X : v.Y; }
 
-/// Includes the spacing between them.
+/// Includes the spacing between the children.
 static SizeHint Sum(std::span<const SizeHint> hints, float spacing) {
     SizeHint sum;
     for (const SizeHint& hint : hints) {

@@ -20,7 +20,7 @@ void LayoutTree::Update() {
     const bool hasTreeChanged = !m_isBuilt || wasInAnotherTree || m_treeVersion != top.TreeVersion();
     if (hasTreeChanged) {
         m_nodes.clear();
-        Collect(m_top.GetObject(), m_top, -1, true);
+        Collect(m_top.GetObject(), m_top, /*parent*/ -1, true);
         m_usesSizeHints = std::ranges::any_of(m_nodes, [](const Node& node) { return node.Arrangement || node.Fit; });
     }
     if (m_nodes[0].Canvas) m_nodes[0].Canvas->FitToCamera();
@@ -51,7 +51,7 @@ void LayoutTree::Rebuild() {
 
 void LayoutTree::Collect(SceneObject& object, Rectangle& rectangle, int32_t parent, bool isShown) {
     const auto index = rectangle.m_node = int32_t(m_nodes.size());
-    Node node{&object, &rectangle, parent, 0, isShown};
+    Node node{&object, &rectangle, parent, /*End*/ 0, isShown};
     for (const auto& component : object.Components()) {
         if (!component->IsOn()) continue;
         const base::RecordType& type = component->AsRecord().Type;

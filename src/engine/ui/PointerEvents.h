@@ -18,7 +18,7 @@ struct PointerEvent {
     Handle<SceneObject> Pressed; // the object that received the press
     Handle<SceneObject> Dragged;
     bool IsDragging = false;
-    Handle<engine::Camera> Camera; // shows the canvas that is hit or, during a drag, that was hit by the press
+    Handle<engine::Camera> Camera; // draws the canvas under the pointer; during a drag, the canvas where it began
 
     /// The position on the plane of an object, in the object's local space. Nullopt if it isn't visible.
     std::optional<Vector2f> PositionOn(const SceneObject& object) const;

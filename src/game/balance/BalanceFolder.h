@@ -25,7 +25,7 @@ struct GameSettingsUpdateInfo {
 /// LockFile open with File::Access::Update and call Repair first.
 class BalanceFolder {
 public:
-    /// The update info file is in the same folder as the balance files.
+    /// `updateInfoFileName` is the name of the list of files, which is in the same folder.
     BalanceFolder(std::filesystem::path folder, std::string updateInfoFileName);
 
     /// Restores the old balance if an update was killed between two steps, and creates the folder if it is missing.

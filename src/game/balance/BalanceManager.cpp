@@ -265,7 +265,7 @@ BalanceManager::~BalanceManager() = default;
 
 void BalanceManager::Init() {
     const auto createDefaults = []<class... T>(BalanceRecord<T>&... records) {
-        ((records = base::Make<BalanceFile>(base::RecordTypeOf<T>(), 1)->template First<T>()), ...);
+        ((records = base::Make<BalanceFile>(base::RecordTypeOf<T>(), /*count*/ 1)->template First<T>()), ...);
     };
     createDefaults(GeneralSettings, ScheduleSettings, SeasonBalanceDesc, ObsceneCensorSettings, Ads, Replays, Glyphs,
                    KnorrStoreBalanceDesc, SmileyBalanceDesc, LeagueDesc, BattlePass, ChallengesSettings, DailyRewards);

@@ -294,15 +294,15 @@ void AddEffect(const Character& character, CharacterEffectCategory category, Cha
 void Character::AddPassiveEffect(const ZR_Core::InventoryItemInfo& item) {
     for (const auto& slot : item.GlyphSlots)
         if (slot->GlyphType != NoEffect)
-            AddEffect(*this, CharacterEffectCategory::SpellGlyph, slot->GlyphType, slot->Level, nullptr);
+            AddEffect(*this, CharacterEffectCategory::SpellGlyph, slot->GlyphType, slot->Level, /*desc*/ nullptr);
 }
 
 void Character::AddPassiveEffect(const ZR_Core::PassiveAbilityDesc& desc) {
-    AddEffect(*this, CharacterEffectCategory::PassiveAbility, desc.Type(), -1, desc.EffectDesc);
+    AddEffect(*this, CharacterEffectCategory::PassiveAbility, desc.Type(), /*level*/ -1, desc.EffectDesc);
 }
 
 void Character::AddCardEffect(base::Ref<EffectBalanceDesc> desc) {
-    AddEffect(*this, CharacterEffectCategory::Card, NoEffect, -1, std::move(desc));
+    AddEffect(*this, CharacterEffectCategory::Card, NoEffect, /*level*/ -1, std::move(desc));
 }
 
 base::Ptr<CharacterHuman> Character::MayAssistTarget(int32_t accountId, int32_t& score) const {

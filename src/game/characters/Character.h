@@ -45,7 +45,7 @@ public:
     ZRAction<Character&, bool> EventActivated;
     ZRAction<Character&, bool, StunningType> EventCharacterStunChanged;
     ZRAction<InvisibilityState, InvisibilityState, InvisibilityChangeReason> EventInvisibilityStateChanged;
-    ZRAction<Character&, bool> EventChangeSoul;
+    ZRAction<Character&, bool> EventChangeSoul; ///< true if the soul's previous hero was alive
     ActionNative<Character&, LootObject&> EventLootObjectCollected;
     ActionNative<Character&, RobBuilding&> EventEnteredBuilding;
     ActionNative<Character&, RobBuilding&> EventRobbedBuilding;

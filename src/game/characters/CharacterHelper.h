@@ -20,6 +20,7 @@ struct CharacterHelper {
     static float GetInteractInteractivObjectDistance(InteractiveType type);
 };
 
+/// True if the character has a valid target.
 bool TargetIsValid(const Character& character);
 
 // The influence of effects on a character's speed, as factors: 1 is normal. Only the strongest effect counts. For

@@ -108,7 +108,7 @@ void CharacterManager::UpdateDetected() {
     m_currentTickTime += TimeManager::DeltaTime;
     const bool isDue = m_currentTickTime > DetectionPeriod;
     if (isDue) m_currentTickTime = 0;
-    if (!isDue && !std::exchange(m_ignoreFirstTime, false)) return;
+    if (!isDue && !std::exchange(m_isFirstUpdate, false)) return;
     UpdateDetectionInfos();
     if (GetMainManager().IsLocalBattleLogic()) DetectAllCharacters();
 }
@@ -157,7 +157,7 @@ bool CharacterManager::IsDetected(const CharacterHuman& character, TeamType enem
                (drakar->Position() - position).sqrMagnitude() <=
                    drakar->DetectionRangeModifier * m_drakarDetectDistanceSqr * character.InvisibilityRangeModifier;
     });
-    const Vector3f tagPosition = character.TagDetected();
+    const Vector3f tagPosition = character.TagDetected(); // the head, or the middle if the character isn't displayed
     for (const auto& enemy : m_humans) {
         isSeen |= IsTargetDetectedByEnemy(character, *enemy, enemyTeam, tagPosition, detectedByEffect);
         // Whether an effect has detected the character matters only for characters that are hard to see.

@@ -59,5 +59,5 @@ private:
     float m_detectDistanceSqr = 0;
     float m_drakarDetectDistanceSqr = 0;
     float m_currentTickTime = 0;
-    bool m_ignoreFirstTime = true; // the first update doesn't wait for the end of the period
+    bool m_isFirstUpdate = true; // the first update doesn't wait for the end of the period
 };

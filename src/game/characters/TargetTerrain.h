@@ -58,7 +58,7 @@ private:
     uint32_t m_uid;
 };
 
-/// A record of a target's state at a certain moment. It can't be targeted.
+/// A copy of a target's state at a certain moment. It can't be targeted.
 class TargetStub : public ITarget {
 public:
     explicit TargetStub(const ITarget& target)

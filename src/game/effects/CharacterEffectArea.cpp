@@ -27,7 +27,8 @@ void CharacterEffectArea::Tick() {
 CharacterEffectArea::Targets CharacterEffectArea::SelectTargets() const {
     Targets targets;
     for (const auto& human : Battle().CharacterManager->Objects)
-        if (human->IsAliveHuman() && CanBeTarget(AreaDesc(), *m_owner, *human, 0)) targets.Add(human.Get());
+        if (human->IsAliveHuman() && CanBeTarget(AreaDesc(), *m_owner, *human, /*distanceDelta*/ 0))
+            targets.Add(human.Get());
     return targets;
 }
 

@@ -39,7 +39,7 @@ base::Ptr<CharacterEffect> CharacterEffectManager::Create(IConfigurationPoint& c
 
     const auto target = GetTargetSelection(activate);
     if (!target && info.TargetSelectionType != TargetSelectionType::None) {
-        if (!activate.IsSyncData()) ReserveEffectId();
+        if (!activate.IsSyncData()) ReserveEffectId(); // other machines may have the target, and use this ID
         return nullptr;
     }
     if (info.Type == CharacterEffectType::MoreExperience &&

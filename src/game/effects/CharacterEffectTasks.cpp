@@ -27,7 +27,8 @@ void effects::RaisePriority(const CharacterHuman& owner, int32_t taskID) {
 }
 
 void effects::StopRunToTarget(const CharacterHuman& owner, bool isResetTarget) {
-    if (owner.StateController().IsRunToTarget) owner.Locomotion().ModeNormal->RunToTarget(false, -1, isResetTarget);
+    if (owner.StateController().IsRunToTarget)
+        owner.Locomotion().ModeNormal->RunToTarget(false, /*hostTime*/ -1, isResetTarget);
 }
 
 void effects::ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task) {
@@ -106,7 +107,7 @@ CharacterTask& CharacterEffectSingleTask::EtalonTask() const { return *m_owner->
 
 void CharacterEffectSingleTask::PlayTask(int32_t taskId) {
     CharacterLocomotion& locomotion = m_owner->Locomotion();
-    locomotion.TaskDispatcher().PlayTask(*locomotion.Tasks()[taskId], false);
+    locomotion.TaskDispatcher().PlayTask(*locomotion.Tasks()[taskId], /*queued*/ false);
 }
 
 void CharacterEffectSingleTask::StartTask() {

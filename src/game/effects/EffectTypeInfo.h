@@ -34,7 +34,8 @@ struct EffectTypeInfo {
     bool (*IsPulsationActive)(const EffectBalanceDesc&, const Character& owner) = nullptr;
     bool (*IsWasted)(const CharacterHuman& owner) = nullptr; // true if it heals and no target is injured
 
-    uint64_t Offers = 0; // capabilities of effects that only have a single value, as bits of effects::Capabilities
+    /// For a CharacterEffectBonus: what its value applies to, as bits of effects::Capabilities.
+    uint64_t Offers = 0;
 
     bool Has(EffectRules rule) const { return HasAnyFlag(Rules, rule); }
     bool IsFatality() const { return OriginalEffectType != NoEffect; }

@@ -38,7 +38,7 @@ bool TextManager::HasTranslate(const std::string& id, const std::string& lang, b
 }
 
 std::string TextManager::Translate(const std::string& id, const std::string& lang) const {
-    if (HasTranslate(id, lang, true)) return m_locals[base::ToLower(lang)][id];
+    if (HasTranslate(id, lang, /*withWarning*/ true)) return m_locals[base::ToLower(lang)][id];
     if (const std::string* text = m_locals[DefaultLanguage].Find(id)) return *text;
     Logger::LogWarning(base::Format("No id {0} for default language", id));
     return ">" + id + "<";

@@ -107,7 +107,7 @@ Task<> ClientNetworkConnection::HandleActionsAsync() {
                     .Warning("Ignored, because failed to handle previous message.");
 }
 
-/// Drops what an error has left in the queue.
+/// Drops the actions that an error has left in the queue.
 void ClientNetworkConnection::DropActions() {
     m_actions.Complete();
     for (AppContextAction action; m_actions.TryRead(action);)

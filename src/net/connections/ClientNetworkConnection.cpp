@@ -336,6 +336,8 @@ private:
 };
 }
 
+// NewestOnly calls these two functions.
+
 static const NetMessageTypeInfo* ReplaceableType(const ClientNetworkConnection::UnsentMessage& message) {
     const NetMessageTypeInfo& type = message.Task->MessageType();
     return IsReplaceable(message.Task->DeliveryMethod(), type.DefaultSendModes) ? &type : nullptr;

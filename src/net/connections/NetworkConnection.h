@@ -61,7 +61,7 @@ public:
     // Must be set before connecting:
     Network::ExceptionHandlePolicy ExceptionHandlePolicy{};
     std::unique_ptr<INetTrafficConsumer> TrafficConsumer = std::make_unique<INetTrafficConsumer>();
-    /// Each server has a set of its own, which the connections that it accepts also use.
+    /// Each server has its own set, and shares it with the connections that it accepts.
     base::Ref<CmdHandlerContainer> HandlerClasses = CmdHandlerContainer::ProgramHandlers();
 
     /// Objects that other layers attach to the connection.
@@ -99,11 +99,11 @@ public:
     // ---- Handlers for received messages
 
     template <std::derived_from<CmdDesc> T> void AddHandler(std::type_identity_t<Handler<T&>> handle) {
-        DoAddHandler<T>({}, std::move(handle), false);
+        DoAddHandler<T>(/*validate*/ {}, std::move(handle), false);
     }
     /// Returns false if it wasn't added.
     template <std::derived_from<CmdDesc> T> bool RemoveHandler(std::type_identity_t<Handler<T&>> handle) {
-        return DoRemoveHandler<T>({}, std::move(handle), false);
+        return DoRemoveHandler<T>(/*validate*/ {}, std::move(handle), false);
     }
     /// `validate` is called first, and may throw a HandleFailure. With `oneOff`, the handler is removed after one
     /// message.

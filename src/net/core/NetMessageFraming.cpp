@@ -115,7 +115,7 @@ base::Ref<CmdDesc> TryDeserializeNetMessage(const NetMessageRaw& raw, NetMessage
 }
 
 base::Ref<CmdDesc> TryDeserializeNetMessage(base::ByteView bytes) {
-    const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+    const auto raw = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, /*sequenceChannel*/ 0);
     raw->Bytes.WriteBytes(bytes);
     NetMessageFailure failure;
     return TryDeserializeNetMessage(*raw, failure);

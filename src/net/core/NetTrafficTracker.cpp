@@ -4,7 +4,7 @@ namespace BX::Network {
 
 void NetTrafficTracker::CloseFrames() {
     const int64_t seconds = (base::Clock::Device().Elapsed() - m_start).Ticks() / base::TimeSpan::TicksPerSecond;
-    // After a long silence, skips frames that wouldn't be kept.
+    // A frame is a second. After a long silence, skips frames that wouldn't be kept.
     m_closedFrames = std::max(m_closedFrames, seconds - static_cast<int64_t>(BandwidthFrames) - 1);
     for (; m_closedFrames < seconds; ++m_closedFrames)
         for (Bandwidth* bandwidth : {&m_sendBandwidth, &m_receiveBandwidth}) {

@@ -66,7 +66,8 @@ public:
 
     // Requests made while connecting are sent once the session is open. Only the last call of each kind counts.
 
-    /// The result is EventHostsFound or EventHostsNotFound. The host itself is sent in a message of the game.
+    /// `mpuID` is the player's account. The result is EventHostsFound or EventHostsNotFound. The host itself is sent in
+    /// a message of the game.
     void FindGame(int32_t mpuID, std::string mpuToken);
     void CancelFindGame();
     /// Registers this process as a game host, and reports its number of players from then on. Nothing calls this at the

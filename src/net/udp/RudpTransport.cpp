@@ -62,7 +62,7 @@ void RudpTransport::SendClose(NetTransportCloseStatus status, const std::optiona
     if (!m_peer) return; // the peer has disconnected first
     m_reason = ToRudpDisconnectReason(status, description);
     SendText(*m_peer, m_reason);
-    enet_peer_disconnect_later(m_peer, 0); // after everything has arrived
+    enet_peer_disconnect_later(m_peer, /*data*/ 0); // after everything has arrived
 }
 
 void RudpTransport::OnDisconnected(std::string_view reason) {
@@ -91,8 +91,8 @@ Task<> RudpTransport::SendAsync(Ref<SendMessageTask> message) {
         (isConnected ? "There is no such channel, or the message is too big." : "Disconnected from " + Url() + "."));
 }
 
-/// A server's host counts the bytes to all clients together. That is enough, because it disconnects clients that no
-/// longer answer.
+/// On a server, these are the bytes to all clients together. So closing a connection can wait too long for a client
+/// that no longer answers, but only until the host disconnects it.
 uint64_t RudpTransport::SentBytes() const noexcept { return m_host->SentBytes(); }
 
 bool RudpTransport::HasUnsent() const { return m_peer && !enet_list_empty(&m_peer->outgoingCommands); }

@@ -58,7 +58,7 @@ int OnDatagram(ENetHost* host, ENetEvent*) {
 }
 
 ENetHost* OpenHost(const RudpConfiguration& configuration, const ENetAddress* address, size_t peers) {
-    ENetHost* host = enet_host_create(address, peers, RudpTransport::ChannelCount, 0, 0);
+    ENetHost* host = enet_host_create(address, peers, RudpTransport::ChannelCount, 0, 0); // 0: unlimited bandwidth
     if (!host) ThrowSocketError(errno);
     host->maximumPacketSize = NetMessageRaw::MaxReceivedSize;
     host->mtu = configuration.MaximumTransmissionUnit;
@@ -98,7 +98,8 @@ Task<Ref<INetTransport>> RudpTransportHost::ConnectAsync(RudpConfiguration confi
                                                          uint16_t port, base::CancellationToken token) {
     co_await NetworkThread::Enter();
     try {
-        const auto host = Ref<RudpTransportHost>::Adopt(new RudpTransportHost(configuration, nullptr, 1));
+        const auto host =
+            Ref<RudpTransportHost>::Adopt(new RudpTransportHost(configuration, /*address*/ nullptr, /*peers*/ 1));
         co_return co_await host->ConnectAsync(address, port, std::move(token));
     } catch (const base::IOException& error) {
         throw NetworkConnectException(Format("Failed to connect to {0}. {1}.", UrlOf(address, port), error.Message()));

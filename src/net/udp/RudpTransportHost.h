@@ -44,7 +44,7 @@ private:
     struct Connection {
         base::Ref<RudpTransport> Transport; ///< null if the peer isn't accepted yet, or no longer connected
         std::optional<uint32_t> Begin;      ///< when this side began to wait for datagrams, on ENet's clock
-        uint32_t LastReceiveTime = 0;       ///< when the last datagram arrived; 0 if none has since Begin
+        uint32_t LastReceiveTime = 0;       ///< when the last datagram arrived; 0 if none has arrived since Begin
         bool AwaitsPingAnswer = false;      ///< true after PingAfterGap, until the peer answers
     };
 

@@ -19,8 +19,8 @@ Context MakeContext() {
     base::RequireOpenSsl(context && SSL_CTX_set_default_verify_paths(context.get()));
     SSL_CTX_set_min_proto_version(context.get(), TLS1_2_VERSION);
     SSL_CTX_set_verify(context.get(), SSL_VERIFY_PEER, nullptr);
-    // Without renegotiation, reading never has to wait for writing, or the other way round. The protocol inside has its
-    // own way to end.
+    // Without renegotiation, reading never has to wait for writing, or the other way round. An unexpected end is no
+    // error here, because WebSockets have their own closing message.
     SSL_CTX_set_options(context.get(), SSL_OP_NO_RENEGOTIATION | SSL_OP_IGNORE_UNEXPECTED_EOF);
     SSL_CTX_set_mode(context.get(), SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
     return context;

@@ -96,7 +96,7 @@ Task<NetTransportState> WebSocketTransport::ReceiveAsync() {
                 Duskel::Async::Ignore(TryClose(NetTransportCloseStatus::ProtocolError, "WsMsgNotSupported Text"));
                 continue;
             }
-            if (!message) message = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, 0);
+            if (!message) message = NetMessageRaw::Rent(DeliveryMethod::ReliableOrdered, /*sequenceChannel*/ 0);
             Append(*message, part->Bytes);
             if (part->IsLast) co_await Deliver(std::move(message));
         }

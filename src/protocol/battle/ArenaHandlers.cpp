@@ -26,7 +26,7 @@ void CmdDrakkarBreak(const CmdDrakkarBreakDesc& command) {
     if (!drakar) return;
     PunchInfo hit;
     hit.ApplySyncData(command.PunchInfoSyncData);
-    drakar->OnBreak(hit, false); // false: it is destroyed only now
+    drakar->OnBreak(hit, false); // false: the ship has just been destroyed
 }
 
 // ---- Objects that characters use

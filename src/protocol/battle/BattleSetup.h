@@ -7,7 +7,7 @@
 #include <filesystem>
 
 // The files that the lobby and a battle host exchange. Each battle has its own process and its own folder, so nothing
-// is lost when either process is killed:
+// is lost when the lobby or a battle host is killed:
 //
 // 1. The lobby creates the folder, writes the BattleSetup there, and starts
 //        rimehold-battle-host FOLDER --content DIR

@@ -42,6 +42,7 @@ void CmdCompressionUtils::ReadCharacterIdWithReservedBits(base::BinaryReader& re
 
 void CmdCompressionUtils::WriteMove(float move, base::BinaryWriter& writer) {
     const float size = std::abs(move);
+    // Small moves are rounded up, since they could be read as 0.
     if (size > MinMoveNonZero && size < MaxMoveWithinZeroPoint) move = std::copysign(MaxMoveWithinZeroPoint, move);
     writer.Write(static_cast<uint8_t>(Mathf::Clamp01((move + MaxMove) / MaxMoveRange) * 255));
 }

@@ -80,14 +80,15 @@ struct CmdScoringActionHappenedDesc : CmdDesc {
     int32_t Score = 0;
     int32_t BonusScore = 0;
     int32_t ItemCharacterDBID = 0; ///< the hero who gets the score
-    uint32_t OwnerCharacterId = 0; ///< the attacker who earned it
+    uint32_t OwnerCharacterId = 0; ///< the same hero's ID in this battle
     uint32_t TargetCharacterId = 0;
     ::ActionType ActionType{};
     WIRE_RECORD(CmdScoringActionHappenedDesc)
 };
 
+/// Scores are sent with 16 bits.
 struct CmdSyncTeamScoresDesc : CmdDesc {
-    int32_t Team1Score = 0; ///< scores are sent with 16 bits
+    int32_t Team1Score = 0;
     int32_t Team2Score = 0;
     BXDictionary<int32_t, int32_t> AccountScores;
     WIRE_RECORD(CmdSyncTeamScoresDesc)

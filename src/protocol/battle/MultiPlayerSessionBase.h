@@ -61,7 +61,7 @@ private:
     void Prepare();
     void OnPrepared(bool successfully);
 
-    const bool m_levelLoading; // the player is still joining, so there are no previous characters
+    const bool m_levelLoading; // the player is still joining, so there is no previous character to remove
     int32_t m_tries = 0;
 };
 

@@ -56,6 +56,7 @@ ReplayData ReplayUtils::DeserializeReplay(base::ByteView file) {
     if (replay.CmdDescs.Count() > MaxMessages) throw base::FormatException("The replay has too many messages.");
     if (replay.StartGameCmdIndex < 0 || replay.StartGameCmdIndex >= replay.CmdDescs.Count())
         throw base::FormatException("The replay has no message that starts the game.");
+    // Old replays still contain the player's key.
     for (ReplayCmdDesc& message : replay.CmdDescs) try {
             message.DescData = ZR_MultiplayerCore::WithoutSecrets(message.DescData);
         } catch (const base::Exception&) {

@@ -50,13 +50,13 @@ void CmdSetIsRunToTarget(CmdSetIsRunToTargetDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     RequireFree(command, human);
     if (GetMainManager().IsHost()) command.Time = TimeManager::BattleHostTime();
-    ModeOf(human).RunToTarget(command.IsRunToTarget, command.Time, false);
+    ModeOf(human).RunToTarget(command.IsRunToTarget, command.Time, /*isResetTarget*/ false);
 }
 
 void CmdAutoRunToTarget(const CmdAutoRunToTargetDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID);
     RequireFree(command, human);
-    ModeOf(human).RunToTarget(true, -1, false); // -1: no host time
+    ModeOf(human).RunToTarget(true, -1, /*isResetTarget*/ false); // -1: no host time
 }
 
 void CmdAutoUnLock(const CmdAutoUnLockDesc& command) {
@@ -75,7 +75,8 @@ void CmdGamepadLockMode(const CmdGamepadLockModeDesc& command) {
 /// Isn't forwarded: the host notifies all players when the character starts to move.
 void CmdWantMove(const CmdWantMoveDesc& command) {
     if (const auto human = Session().GetPlayerByAccountID(SenderOf(command).AccountID))
-        human->StateController().SetNextMove(command.MoveX, command.MoveY, true, false, -1); // -1: no host time
+        human->StateController().SetNextMove(command.MoveX, command.MoveY, /*moveByStick*/ true,
+                                             /*needResetRunToTarget*/ false, /*hostTime*/ -1);
 }
 
 /// Does nothing if the character has left in the meantime. The local player's own joystick moves are ignored when they
@@ -97,7 +98,8 @@ void CmdCharacterSynch(const CmdCharacterSynchDesc& command) {
         if (!human) continue;
         human->SetHostPosition(data.Position);
         if (!human->IsLocalPlayer()) // the local player's own moves are newer than the host's
-            human->StateController().SetNextMove(data.MoveX, data.MoveY, data.MoveByStick, false, command.Time);
+            human->StateController().SetNextMove(data.MoveX, data.MoveY, data.MoveByStick,
+                                                 /*needResetRunToTarget*/ false, command.Time);
         human->NextDetected = team;
     }
     for (const auto& human : Battle().CharacterManager->Objects)

@@ -23,7 +23,7 @@ class AsyncControllerContainer {
 public:
     /// If the controller is already complete after its Init, it isn't added, and its DeInit isn't called.
     void AddAsyncController(base::Ref<AsyncController> controller);
-    /// Removes completed controllers. Those that are added in the meantime run too.
+    /// Runs all controllers, including those that are added in the meantime, and removes the completed ones.
     void Tick();
     /// Ends all controllers, even if some of them fail, and throws the first error.
     void DeInit();

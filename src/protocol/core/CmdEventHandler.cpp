@@ -27,6 +27,7 @@ StaticEvents::Entry::Entry(const std::type_info& message, bool (*hasListeners)()
     AllEvents().push_back({base::TypeName(message), hasListeners});
 }
 
+/// Only the developer menu may stay subscribed.
 bool StaticEvents::IsLeaked(const BX::Core::AnyHandler& listener) {
     const auto owner = listener.Target();
     const auto* const target = owner.Get();

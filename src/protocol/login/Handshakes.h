@@ -44,7 +44,7 @@ struct CmdSyncGameTimeHostDesc : BX::Network::CmdSyncGameTimeDesc {
     WIRE_RECORD(CmdSyncGameTimeHostDesc)
 };
 
-/// Sent as soon as the clocks are synchronised. The host accepts commands for the village only after it.
+/// Sent as soon as the clocks are synchronised. The host accepts commands for the village only after this message.
 struct CmdGetVillageDesc : CmdDesc {
     std::string Language;
     std::string DevicePlatform;

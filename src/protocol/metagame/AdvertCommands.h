@@ -41,7 +41,6 @@ struct CmdWatchAdStreakDesc : CmdJsonDesc {
     RECORD(CmdWatchAdStreakDesc)
 };
 
-/// Shortens a process in the village.
 struct CmdSpeedUpUpgradeForAdDesc : CmdJsonDesc {
     VillageBuildingType BuildingType{};
     RECORD(CmdSpeedUpUpgradeForAdDesc)

@@ -82,7 +82,7 @@ struct CmdUnpackResourcesDesc : CmdDesc {
 };
 struct CmdUnpackResourcesAnswerDesc : CmdDesc {
     ZR_Core::CraftingResourceType CraftingResourceType = ZR_Core::CraftingResourceType::Material;
-    // The type determines which of them is sent.
+    // Only the list for this type is sent.
     BXList<ZR_Core::RuneDesc> Runes;
     BXList<ZR_Core::MaterialDesc> Materials;
     WIRE_RECORD(CmdUnpackResourcesAnswerDesc)

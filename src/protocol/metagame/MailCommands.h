@@ -8,7 +8,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Nothing sends this at the moment. Hosts that validate messages would reject it.
+/// Nothing sends this or its answer at the moment.
 struct CmdGetMailsDesc : CmdDesc {
     WIRE_RECORD(CmdGetMailsDesc)
 };

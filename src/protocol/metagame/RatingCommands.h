@@ -14,7 +14,7 @@ struct CmdSetAccountRateTypeDesc : CmdDesc {
     ZR_Core::RateAccountType RateType{};
     WIRE_RECORD(CmdSetAccountRateTypeDesc)
 };
-/// The player's ratings of others, sent when the village host has the results of their battles.
+/// The player's ratings of others, for battles whose results the village host already has.
 struct CmdRateAccountsDesc : CmdDesc {
     BXList<ZR_Core::RateAccountDesc> Descs;
     WIRE_RECORD(CmdRateAccountsDesc)

@@ -12,7 +12,7 @@ namespace ZR_MultiplayerCore {
 
 struct CmdGetVillageAnswerDesc : CmdDesc, VillageSessionDesc {
     BXList<RuneType> UsedRunescriptCombos; ///< not used at the moment
-    int32_t BattleQueueCollectTime = 0;    ///< on average; not used at the moment
+    int32_t BattleQueueCollectTime = 0;    ///< not used at the moment
     BXList<ZR_Core::NewsLocalizedDesc> News;
     BXDictionary<std::string, std::string> BattleHosts; ///< addresses for pings, by cluster
     base::DateTime LobbyPunishmentTime;                 ///< until then, the player can't start battles

@@ -47,7 +47,7 @@ void DeleteAccountMessageBoard::UpdateButton() {
     const bool isConfirmed = _inputField->Text() == StringExt::Translate("lbl_DELETE");
     for (const auto& button : Buttons())
         if (button->ButtonType == MessageBoardButtonType::Yes)
-            SetLocked(button->GetObject(), button->GetObject(), !isConfirmed);
+            SetLocked(/*control*/ button->GetObject(), /*widget*/ button->GetObject(), !isConfirmed);
 }
 
 }

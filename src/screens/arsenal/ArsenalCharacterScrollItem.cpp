@@ -44,7 +44,7 @@ void ArsenalCharacterScrollItem::SetOtherCharacter(const Hired& hero) {
 void ArsenalCharacterScrollItem::PerformClick() {
     ZRScrollListItemOf::PerformClick();
     if (!m_character) return OpenHiring();
-    // An item that was chosen before is equipped on this character. Gamepads have other ways to do this.
+    // The player has chosen an item that fits this character, and now equips it. Gamepads have other ways to do this.
     if (IsSecondSelected() && !CursorController::Instance().IsNavigating())
         return ReplaceController::Instance().SetTarget(*this);
     if (IsFirstSelected())

@@ -85,7 +85,7 @@ void ArsenalCharacterSubpanel::RefreshCharacterForComicsBundle() {
 void ArsenalCharacterSubpanel::Show() {
     const bool isPremium = IsPremium(CharacterInfo().CharacterType());
     m_fireButton->SetActive(BelongsToLocalPlayer() && (!isPremium || DeveloperSwitches::AllowPremiumDeletion));
-    m_tabs->SetSelectedIndex(StartsWithStatsTab());
+    m_tabs->SetSelectedIndex(StartsWithStatsTab()); // 0: equipment; 1: stats
     VillageBuildingSubpanel::Show();
     Refresh();
     ShowTab();

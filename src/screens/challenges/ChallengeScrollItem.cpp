@@ -44,7 +44,7 @@ void ChallengeScrollItem::UpdateChallenge() {
                                  PlayerChallenges().IsJoined(m_challengeID));
     m_closeStateIcon->SetActive(challenge.Status == ChallengeStatus::Closed);
     m_plannedStateIcon->SetActive(challenge.Status == ChallengeStatus::Planned);
-    OnChallengeViewChanged(true);
+    OnChallengeViewChanged(/*ignored*/ true);
 }
 
 void ChallengeScrollItem::SetSelected(bool isSelected) {

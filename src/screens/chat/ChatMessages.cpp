@@ -82,7 +82,7 @@ void ChatMessagesList::HandleMessageQueue() {
     const ChatMessageDto message = std::move(m_queue.front());
     m_queue.pop_front();
     const bool isMine = message.Sender.AccountId == PlayerSession().AccountID;
-    if (const auto row = FindRow(message.Id)) {
+    if (const auto row = FindRow(message.Id)) { // the message comes again because it has been banned
         if (isMine) return row->SetMessage(message, *this);
         m_list->RemoveItem(*row);
         return;
@@ -263,6 +263,7 @@ void JoinClanRequestBehaviour::ShowDecision(bool isAccepted) {
     _rejectedSign->SetActive(!isAccepted);
 }
 
+/// Shows the buttons, because there is no decision yet.
 void JoinClanRequestBehaviour::SetAsDecision() {
     m_isPending = true;
     const auto& clans = PlayerClans();

@@ -88,7 +88,7 @@ void ChatChannelBehaviour::OnMessageReceived(const ChatMessageDto& message) {
         HasAnyFlag(message.Sender.MessageFlags, ZR::MetagameService::Chats::PlayerChatMessageFlags::Banned))
         return;
     if (m_isSelected) ViewMessages();
-    // The player's own messages play no sound when they are sent, but stored messages all play it.
+    // Stored messages all play the sound. Of the new ones, only those of other players do.
     const bool isOwn = message.Sender.AccountId == PlayerSession().AccountID;
     if (!m_hasStoredMessages || !isOwn) m_receivedPrivateMessageSound.Play(*this);
 }

@@ -124,8 +124,9 @@ void PhilosophyScrollItem::UpdateRateButton() {
 void PromotionScrollItem::OnInit() {
     NewsScrollItem::OnInit();
     if (!m_moveButton) return;
-    m_subscriptions.Add(m_moveButton->EventClick,
-                        [this] { BuildingPanel::Enter(base::ParseEnum<VillageBuildingType>(m_value), nullptr); });
+    m_subscriptions.Add(m_moveButton->EventClick, [this] {
+        BuildingPanel::Enter(base::ParseEnum<VillageBuildingType>(m_value), /*then*/ nullptr);
+    });
     m_subscriptions.Add(m_linkButton->EventClick, [this] { engine::OpenLink(m_value); });
 }
 

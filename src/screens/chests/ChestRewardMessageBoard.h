@@ -23,5 +23,5 @@ private:
     void SetButtonsState(bool isOpen) const;
 
     engine::Handle<::VidezevudChestScreen> m_videzevudChestScreen;
-    engine::Handle<engine::SceneObject> _openDummy, _buttonsDummy; // shown at the start; shown at the end
+    engine::Handle<engine::SceneObject> _openDummy, _buttonsDummy; // shown until the chest opens, and after that
 };

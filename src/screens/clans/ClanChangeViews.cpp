@@ -108,9 +108,8 @@ void ClanChangeView::ChooseInvitePolicy() {
     for (const auto policy : Policies) names.Add(TranslateUtils::Translate(policy));
     const auto* const current = std::ranges::find(Policies, *m_clan->InvitePolicy);
     const int32_t chosen = current == Policies.end() ? 0 : int32_t(current - Policies.begin());
-    // The flags: whether the first value follows the last one, and whether each value has its own message.
     Ask<SelectMessageBoard>(
-        Board::SelectClanInvitePolicy, {chosen, names, true, true},
+        Board::SelectClanInvitePolicy, {chosen, names, /*isCircular*/ true, /*hasMessagePerValue*/ true},
         [this](const SelectMessageBoard& board) { Set(&ClanMainInfoModel::InvitePolicy, Policies[board.Index()]); });
 }
 
@@ -123,7 +122,7 @@ void ClanChangeView::ChooseMinTrophies() {
     const int32_t current = *m_clan->MinTrophies;
     const int32_t chosen = current % Step == 0 && current / Step < counts.Count() ? current / Step : -1;
     Ask<SelectMessageBoard>(
-        Board::SelectClanMinTrophies, {chosen, counts, false, false},
+        Board::SelectClanMinTrophies, {chosen, counts, /*isCircular*/ false, /*hasMessagePerValue*/ false},
         [this](const SelectMessageBoard& board) { Set(&ClanMainInfoModel::MinTrophies, board.Index() * Step); });
 }
 
@@ -145,7 +144,7 @@ void ClanCreateView::Show(ClanCreateController& clan, Handler<> onCreated) {
     m_controller = base::Ref(&clan);
     m_onCreated = std::move(onCreated);
     const auto& model = clan.Model();
-    _price->SetInfo(model.CreateClanCost, model.CreateClanResourceType, true);
+    _price->SetInfo(model.CreateClanCost, model.CreateClanResourceType, /*useEnoughResourceColor*/ true);
     ClanChangeView::Show(clan.Model(), {.MinTrophiesMaxCount = model.MinTrophiesMaxCount});
 }
 

@@ -66,7 +66,8 @@ bool ClanLeaderboardBehaviour::IsLocalItem(const ILeaderboardItem& row) const {
 }
 
 Task<> ClanLeaderboardBehaviour::RefreshAsync(base::CancellationToken token) {
-    const bool isLoaded = co_await ClanUtils::TryClanRequest(LeaderboardBehaviour::RefreshAsync(token), nullptr);
+    const bool isLoaded =
+        co_await ClanUtils::TryClanRequest(LeaderboardBehaviour::RefreshAsync(token), /*onClosed*/ nullptr);
     if (isLoaded && _leadersBehaviour) _leadersBehaviour->BeginRefresh(IsGlobal());
 }
 
@@ -106,7 +107,7 @@ void ClanLeaderboardBehaviour::ShowClanInfo(int32_t clanId, Handler<> onBack) {
         m_shownClan = clanId;
         _clanMainInfoView->Show(clan->Model());
         _clanInfoView->Show(clan->Model());
-        _clanInteractionView->Show(*clan, onBack, nullptr);
+        _clanInteractionView->Show(*clan, onBack, /*onJoin*/ nullptr);
         _clanMemberListView->Show(*clan);
         Panel()->GetObject().Get<GamepadPanelBehaviour>()->SelectIn(_clanInteractionView->GetObject());
     };

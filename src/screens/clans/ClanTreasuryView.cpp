@@ -53,8 +53,8 @@ void ClanTreasuryView::OnDistributeClick() {
     if (overlay && (overlay->CurrentPanel() || overlay->IsNextPanelLoading())) return;
     const auto distribute = [this](const DistributeClanGoldMessageBoard& board) {
         // The request continues when the panel is hidden, because the gold has been spent by then.
-        Send(m_clan->DistributeGold(board.Transaction(), PlayerSession().CancellationTokenSource.Token()), nullptr,
-             nullptr);
+        Send(m_clan->DistributeGold(board.Transaction(), PlayerSession().CancellationTokenSource.Token()),
+             /*onDone*/ nullptr, /*onClosed*/ nullptr);
     };
     Ask<DistributeClanGoldMessageBoard>(UIMessageBoardType::DistributeClanGold, {m_clan}, distribute);
 }
@@ -78,7 +78,8 @@ void DistributeClanGoldScrollItem::SetMember(const ClanRecords::DetailedClanMemb
 
 void DistributeClanGoldMessageBoard::OnInit() {
     ZRMessageBoardPanel::OnInit();
-    m_subscriptions.Add(_goldCount->EventOnCountChanged, [this](int32_t count) { DistributeGold(count, nullptr); });
+    m_subscriptions.Add(_goldCount->EventOnCountChanged,
+                        [this](int32_t count) { DistributeGold(count, /*changedRow*/ nullptr); });
 }
 
 void DistributeClanGoldMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
@@ -96,7 +97,7 @@ void DistributeClanGoldMessageBoard::SetSettings(const MessageBoardPanelSettings
         row.EventOnCountChanged += [this](Row& changed) { DistributeGold(_goldCount->Count(), &changed); };
         _scrollItems.Add(row);
     }
-    DistributeGold(treasury, nullptr);
+    DistributeGold(treasury, /*changedRow*/ nullptr);
 }
 
 void DistributeClanGoldMessageBoard::HideFinish() {
@@ -144,7 +145,7 @@ void DistributeRemainder(std::vector<GoldShare>& shares, int32_t left, std::set<
             --left;
         } else if (++skipped == receivers) {
             lastReceivers.clear();
-            skipped = i = 0;                               // goes on with the second member
+            skipped = i = 0;                               // the loop continues with the second member
             const int32_t rounds = (left - 1) / receivers; // full rounds, all at once
             for (GoldShare& share : shares)
                 if (share.IsAdjustable) share.Gold += rounds;

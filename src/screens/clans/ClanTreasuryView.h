@@ -21,7 +21,7 @@ private:
 /// The treasury of the player's clan.
 class ClanTreasuryView final : public ClanBaseView {
 public:
-    static constexpr int32_t MinMembersForWarning = 10; ///< smaller clans read that more members bring more gold
+    static constexpr int32_t MinMembersForWarning = 10; ///< smaller clans see a hint: more members bring more gold
 
     void OnInit() override;
     void Show(CurrentClanController& clan);

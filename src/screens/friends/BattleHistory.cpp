@@ -43,7 +43,7 @@ void BattleHistoryPanel::UpdateInfo(const ZR_Core::ExtendedPlayerInfo& player,
 void BattleHistoryPanel::OnBackButtonClick() {
     const auto showChats = [](const engine::Handle<::Panel>& first) {
         if (auto* const chats = dynamic_cast<ICommunicationsPanel*>(first.Get()))
-            chats->OpenChatSubpanel(ChatChannelType::Undefined); // selects no other channel
+            chats->OpenChatSubpanel(ChatChannelType::Undefined); // keeps the selected channel
     };
     if (auto* const screens = SubpanelsContainer::Current()) screens->BackToFirstPanel(showChats);
 }

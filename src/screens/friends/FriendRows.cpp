@@ -56,9 +56,9 @@ void FriendsPlayerScrollItem::ShowContextMenu() {
         });
     };
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
-        return PlayerMenu::ShowAsync(m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Communication,
-                                     std::move(token),
-                                     {PlayerMenu::MakeOption(ContextItemType::ShowStatistick, true, showStatistics)});
+        return PlayerMenu::ShowAsync(
+            m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Communication, std::move(token),
+            {PlayerMenu::MakeOption(ContextItemType::ShowStatistick, /*isPossible*/ true, showStatistics)});
     });
 }
 
@@ -135,8 +135,8 @@ void FriendGroupItem::ShowContextMenu() {
         VillageSubpanels::ShowStatistics(*Panel(), StatisticsOpenerType::Other, id);
     };
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
-        return PlayerMenu::ShowAsync(m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Other,
-                                     std::move(token),
-                                     {PlayerMenu::MakeOption(ContextItemType::ShowStatistick, true, showStatistics)});
+        return PlayerMenu::ShowAsync(
+            m_contextMenuOpener, m_options, m_player, StatisticsOpenerType::Other, std::move(token),
+            {PlayerMenu::MakeOption(ContextItemType::ShowStatistick, /*isPossible*/ true, showStatistics)});
     });
 }

@@ -42,7 +42,7 @@ Duskel::Async::Task<> InviteFriendsButton::InviteAtVK() {
     auto& vk = BXVK::Instance();
     std::string error;
     try {
-        const auto friends = co_await vk.RequestFriendsForInvite(0, 0); // all of them
+        const auto friends = co_await vk.RequestFriendsForInvite(/*count*/ 0, /*offset*/ 0); // all of them
         if (friends.empty()) co_return;
         const int32_t inviteCount = PlayerSession().InvitedSocialFriendsController->InvitesCount();
         const VkUserEntry& next = friends[inviteCount % friends.Count()];

@@ -35,12 +35,12 @@ void GreatHallCharacterSubpanel::ReplaceCharacter(const ZR_Core::StoreCharacterI
 
 void GreatHallCharacterSubpanel::SetOtherCharacter(const ZR_Core::CharacterDesc& character,
                                                    const base::Ref<PlayerHeroes>& heroes) {
-    ShowTab(false, false);
+    ShowTab(/*isStory*/ false, /*hasStory*/ false);
     _characterAbilitiesTab->SetCharacter(character, heroes.Get());
 }
 
 void GreatHallCharacterSubpanel::SetComicsBundleInfo(ComicsBundleType bundle) {
-    ShowTab(true, true);
+    ShowTab(/*isStory*/ true, /*hasStory*/ true);
     if (bundle == ComicsBundleType::AllCharacters) return _characterInfoTab->SetAllCharacters();
     const PremiumCharacterType type = ToPremiumCharacterType(bundle);
     _characterInfoTab->SetCharacterType(type);

@@ -80,7 +80,7 @@ const CustomQualityBehaviour::SliderInfo CustomQualityBehaviour::Sliders[] = {
 
 constexpr std::string_view WaterName = "VillageWaterSettingsString";
 
-// ---- Synchronisation with the preset
+// ---- Synchronisation with the player's own preset
 
 void CustomQualityBehaviour::OnInit() {
     for (const ToggleInfo& row : Toggles)

@@ -156,7 +156,7 @@ void CompleteProcessPopupContainer::RepositionElements(const engine::Curve& curv
 }
 
 void CompleteProcessPopupContainer::UpdateShownPopups() {
-    if (IsScreenOpen())
+    if (IsScreenOpen()) // some pop-ups would hide its buttons
         for (const Popup& popup : m_currentPopupInQueue)
             if (popup->Settings().HasTime && popup->CurrentState() == State::Showing)
                 popup->SetCurrentState(State::FadingOut);

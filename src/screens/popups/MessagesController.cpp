@@ -244,7 +244,7 @@ bool MessagesController::TryShowBattleReward() {
     return true;
 }
 
-/// Takes the result only now that the screen is open, because there may have been another battle in the meantime.
+/// Takes the result only now that the screen is open: if a battle starts before that, the result is shown afterwards.
 void MessagesController::ShowBattleReward(IBattleResultsPanel& panel) {
     int32_t unseenTrophies = 0; // the screen will add those of this battle
     for (const auto& battleResult : PlayerBattleResults()) unseenTrophies += battleResult.TotalTrophies();
@@ -417,7 +417,7 @@ bool MessagesController::TryShowMaintenanceNews() {
 
 bool MessagesController::TryShowNews() {
     const auto news = PlayerNews().MessageBoardNews();
-    const auto* const unseen = FindUnseen(news, {});
+    const auto* const unseen = FindUnseen(news, /*type*/ {});
     if (!unseen) return false;
     const auto close = [id = unseen->ID] {
         MessageSettings().ViewedNews.Add(id);
@@ -441,7 +441,7 @@ bool MessagesController::TryShowPersonalOffer() {
     const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {
         return IsPremiumCharacter(offer->OfferType) && !offer->IsViewedByPlayer && offer->FinishTime > GameTime();
     });
-    if (unseen) ShowOfferMessage({*unseen}, nullptr);
+    if (unseen) ShowOfferMessage({*unseen}, /*onHide*/ nullptr);
     return unseen;
 }
 

@@ -116,7 +116,7 @@ void ZRPersonalOfferMessageBoard::SetSettings(const MessageBoardPanelSettings& s
     AddBehaviours(*m_offerInstance);
     m_playerName->SetText(PlayerSession().PlayerName());
     PlayerActions::SendPersonalOfferViewed(boardSettings.OfferType());
-    // If the offer ends while the board is open, this answers "No". The templates of offers show no price.
+    // The board shows no price. This widget only answers "No" if the offer ends while the board is open.
     if (const auto cost = m_offerInstance->GetInChildren<IOfferCost>())
         cost->SetDesc(0, ResourceType::Premium, boardSettings.OfferType(), [shownSettings = base::Ref(&boardSettings)] {
             shownSettings->SecondButtonCallback.SafeInvoke();

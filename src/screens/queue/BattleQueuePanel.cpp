@@ -118,7 +118,7 @@ static std::string GetRequestedArena() {
 }
 
 void BattleQueuePanel::SetTeamsCreated(const ZR_MultiplayerCore::QueueTeams& teams) {
-    FillTeams(teams, false);
+    FillTeams(teams, /*areReady*/ false);
     m_arenaLabel->SetText(GetRequestedArena());
     const std::string& cluster = Search().Current()->BattleClusterName;
     const auto* const ping = MultiPlayerManager::Instance().BattleHostsPings.All().Find(cluster);
@@ -225,7 +225,7 @@ void BattleQueuePanel::OnPlayerDeclined(bool isLocalPlayer) {
 void BattleQueuePanel::OnTeamsReady() {
     const auto& search = *Search().Current();
     m_teamsReady = true;
-    FillTeams(search.BattleQueueTeams(), true);
+    FillTeams(search.BattleQueueTeams(), /*areReady*/ true);
     UpdateInfoLabel();
     const bool isFirst = IsOwnTeam(search.BattleQueueTeams()[0]);
     m_friendlyTeam->ShowMoreInfoAfterTeamsReady(isFirst ? search.Team1WinChance : search.Team2WinChance);

@@ -25,7 +25,7 @@ void BattleQueuePanelTutorial::Show() {
 void BattleQueuePanelTutorial::ShowBots() {
     const auto avatars = CallIfRegistered(&ITutorialFlow::BotAvatars);
     for (int32_t i = 0; i < std::min(m_botsAvatars.Count(), avatars.Count()); ++i)
-        SetSprite(m_botsAvatars[i], AssetPathProvider::DefaultAvatar(avatars[i], false));
+        SetSprite(m_botsAvatars[i], AssetPathProvider::DefaultAvatar(avatars[i], /*halfResolution*/ false));
 }
 
 void BattleQueuePanelTutorial::ShowSlots() {

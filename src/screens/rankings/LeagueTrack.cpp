@@ -207,7 +207,7 @@ void LeagueBehaviour::ShowReset() {
     _resetTimer->SetFinishTime(PlayerLeague().FinishSeasonTime());
 }
 
-/// Returns the distance between marks with which every reward and both ends of the league have a mark.
+/// Returns the distance between marks. Every reward and both ends of the league need a mark.
 static int32_t FindMarkStep(const MinMaxCount& range, const BXList<LeagueRewardCommandDesc>& rewards) {
     int32_t step = std::numeric_limits<int32_t>::max(), previous = range.MinCount;
     const auto add = [&](int32_t value) {

@@ -216,6 +216,8 @@ void PlayerTitlePanel::FillScrollList() {
     if (m_needFindMe) FindMe();
 }
 
+// FindCurrentLeague and FindMe both scroll to the selected title, but count from different ends of the list.
+
 void PlayerTitlePanel::FindCurrentLeague() { ScrollTitlesTo(m_titles.Count() - 1 - m_titles.IndexOf(m_currentTitle)); }
 
 void PlayerTitlePanel::FindMe() {

@@ -42,8 +42,8 @@ void UIReplayFrontend::ShowMainPanel() {
 void UIReplayFrontend::OpenStatistics(ReplaySubpanels& menu) const { menu.ShowStatisticsSubpanel(_fightFinished); }
 void UIReplayFrontend::OpenMinimap(ReplaySubpanels& menu) const { menu.ShowMinimapSubpanel(); }
 
-/// Opens the tab at the end of the current switch, if any. Only the last requested tab is opened. If the switch is
-/// aborted, the menu isn't opened either.
+/// With `force`, waits until the current switch between panels has ended. Only the last requested tab is opened. If the
+/// switch is aborted, the menu isn't opened either.
 void UIReplayFrontend::ShowTab(Tab tab, bool force) {
     if (!force && IsNextPanelLoading()) return;
     m_tab = tab;
@@ -74,7 +74,7 @@ void UIReplayFrontend::OnSessionStateChanged(BattleSessionState state) {
     case BattleSessionState::BattleFinished:
         _fightFinished = true;
         Battle().SetSpeed(ReplaySpeed::X1);
-        return ShowStatistics(true);
+        return ShowStatistics(/*force*/ true);
     }
     throw base::Exception("unknown sessionState " + base::EnumText(state));
 }

@@ -120,7 +120,7 @@ private:
     // ---- Raid
 
     BXList<Object> _raidSceneObjects;
-    engine::Handle<ZRText> _isRandWonLabel;
+    engine::Handle<ZRText> _isRandWonLabel;            // the result of the raid
     engine::Handle<ZRText> _notEnoughtCharactersLabel; // why there was no raid
     Object _raidRewardRoot, _raidRewardHolder;
     ScrollView _raidScrollRect;

@@ -9,7 +9,7 @@ DESCRIBE(NoviceLeagueProgressBehaviour, Base<UIBehaviour>, _remainingBattlesLabe
          _noviceBattleIndicatorPrototype)
 
 void NoviceLeagueProgressBehaviour::SetLeagueProgress(int64_t battles, int64_t maxCount) {
-    const int64_t remaining = maxCount - battles - 1;
+    const int64_t remaining = maxCount - battles - 1; // `battles` doesn't include the latest one
     _remainingBattlesLabel->SetText(
         remaining < 1
             ? StringExt::Translate("lbl_novice_battles_completed")

@@ -50,7 +50,7 @@ Duskel::Async::Task<> ValorProgressAnimationControllerBase::Play(SliderProgressU
             },
             token);
     };
-    co_await add(PreBattleValorSlider, ReceivedValor);
+    co_await add(PreBattleValorSlider, ReceivedValor); // in spite of its name, the bar for the received valor
     token.ThrowIfCancellationRequested();
     co_await add(PremiumValorSlider, PremiumBonusValor);
 }
@@ -71,7 +71,7 @@ void ValorProgressAnimationControllerBase::ShowNewLevel(const IProgressDataBase&
     ShowLevels(current, next);
 }
 
-// ---- Player
+// ---- Player, whose fame is called "valor" here
 
 void ValorProgressAnimationController::SetInfo(int32_t beforeBattle, int32_t receivedValor, int32_t premiumBonusValor) {
     SetLabelText(receivedValor, premiumBonusValor);
@@ -164,7 +164,7 @@ void CharacterValorProgressAnimationController::SetInfo(int32_t currentValor, in
     ShowCurrentValor();
     _data->ToNextLevel();
     UpdateDataInfo(*_data); // the bar is full and shows the level that the character had in the battle
-    ShowShipLevelLimit();   // the limit is always the ship's: heroes at the highest level of all have no card
+    ShowShipLevelLimit();   // the limit is always the ship's: heroes at the game's highest level aren't shown
 }
 
 void CharacterValorProgressAnimationController::ShowShipLevelLimit() {

@@ -144,15 +144,13 @@ void KnorrSacksUnpackingController::OnSackPullout(UnpackableSack& sack) {
     if (!m_unpackingEntireSack) m_unpackOne.TryPlay(*this);
 }
 
-/// Adds the card to the fan before the sack reports that it is empty, because listeners then ask for the card in the
-/// middle.
 void KnorrSacksUnpackingController::PullOutCard(UnpackableSack& sack) {
     auto& card = *m_stage->AddCopy(*m_resourceCardPrototype, *m_cardsSpawnPoint).Get<UnpackedResourceCard>();
     card.GetObject().SetLocalScale({m_cardSpawnScale, m_cardSpawnScale, m_cardSpawnScale});
     card.EventStopMoving += Method<&KnorrSacksUnpackingController::OnStopMoving>(this);
     ++m_flyingCards;
     m_cardsPositionController->InsertElement(card);
-    sack.PullRandomInto(card);
+    sack.PullRandomInto(card); // last, because it may raise EventEmptied, which has to wait for this card
 }
 
 void KnorrSacksUnpackingController::OnStopMoving(UnpackedResourceCard& card) {

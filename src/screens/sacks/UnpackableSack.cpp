@@ -80,5 +80,5 @@ void GamepadSack::OnInit() {
 void GamepadSack::OnSackStateChanged(UnpackableSack::State state) {
     if (state == UnpackableSack::State::Packed) SetIsActive(true);
     if (state == UnpackableSack::State::Emptied) SetIsActive(false);
-    m_sack->Control()->GetObject().SetActive(IsActive()); // otherwise, taps and clicks don't reach it either
+    m_sack->Control()->GetObject().SetActive(IsActive()); // an inactive sack ignores taps and clicks, too
 }

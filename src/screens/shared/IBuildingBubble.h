@@ -12,9 +12,10 @@ struct IBuildingBubble {
     engine::Handle<::TutorialDisableBuildingBehaviour> TutorialDisableBuildingBehaviour;
 
     virtual ~IBuildingBubble() = default;
-    virtual engine::Handle<engine::SceneObject> ShowDummy() const = 0;    ///< shown while the building is unlocked
-    virtual engine::Handle<engine::SceneObject> HideDummy() const = 0;    ///< shown while it is locked
-    virtual engine::Handle<engine::SceneObject> EnabledDummy() const = 0; ///< shown once a task has unlocked it
+    virtual engine::Handle<engine::SceneObject> ShowDummy() const = 0; ///< shown while the building is unlocked
+    virtual engine::Handle<engine::SceneObject> HideDummy() const = 0; ///< shown while it is locked
+    /// Shown once the player has got the task that unlocks the building.
+    virtual engine::Handle<engine::SceneObject> EnabledDummy() const = 0;
     virtual engine::Handle<engine::Button> Button() const = 0;
 };
 

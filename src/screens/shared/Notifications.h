@@ -25,7 +25,7 @@ private:
     void OnAnyControlDown(engine::Handle<BX::Core::Engine::UILegacy::Control>) { OnClick(); }
 
     engine::Handle<BX::Core::Engine::UILegacy::Control> _control; // a click on it marks the badge as seen; optional
-    bool _affectByAnyClick = false;
+    bool _affectByAnyClick = false;                               // pressing any control does so, too
 };
 
 /// A badge that is shown only once. The profile stores that the player has seen it.

@@ -56,8 +56,8 @@ void VillageTimerBehaviour::UpdateValue() {
     const base::DateTime now = GameTime();
     const TimeSpan span = m_isIncreasing ? now - m_targetTime : m_targetTime - now;
     const TimeSpan displayedTime = TimeSpanExtensions::Floor(std::max(span, TimeSpan::Zero), Accuracy());
-    // When counting up, the text changes once `span` reaches its Ceilling: the displayed time, plus 1 in the last unit.
-    // But Ceilling adds nothing to the first unit or a unit that is 0; then the next full second may change the text.
+    // When counting up, the text changes once `span` reaches its Ceilling. But Ceilling adds nothing to some times;
+    // then the text is updated every second.
     const TimeSpan nextSecond = TimeSpan(TimeSpan::TicksPerSecond - span.Ticks() % TimeSpan::TicksPerSecond);
     const TimeSpan wait = m_isIncreasing ? std::max(TimeSpanExtensions::Ceilling(span, Accuracy()) - span, nextSecond)
                                          : span - displayedTime;

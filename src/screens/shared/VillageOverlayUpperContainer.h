@@ -42,8 +42,8 @@ public:
 
     // ---- Battle offers
 
-    /// Ends the current battle offer. Both the lobby and the group report that a battle won't start: returns false if
-    /// the player has already been told, or if there was no offer.
+    /// Ends the current battle offer. Returns false if there is none, so that the player is notified only once: both
+    /// the lobby and the group report that a battle won't start.
     static bool CancelBattleOffer();
     /// If true, the search for a battle restarts when the next switch between panels ends.
     bool NeedStartBattleLobby = false;

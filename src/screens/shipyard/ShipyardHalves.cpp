@@ -88,7 +88,7 @@ void ShipyardHeadsStoreSubpanel::OnInit() {
 void ShipyardHeadsStoreSubpanel::Refresh() const {
     auto heads = Balance().DrakkarHeads;
     std::ranges::stable_sort(heads, {}, [](const HeadDesc& head) { return head->MinDrakkarLevel; });
-    m_heads->Show(MakeWearables(heads, true));
+    m_heads->Show(MakeWearables(heads, /*isStore*/ true));
 }
 
 // ---- Player's ship and figureheads
@@ -100,7 +100,7 @@ void ShipyardSuppliesSubpanel::OnInit() {
 }
 void ShipyardSuppliesSubpanel::Refresh() const {
     m_drakkarInfo->SetDrakkar(Village().Drakkar().Level());
-    m_heads->Show(MakeWearables(Village().Knorr().OwnedHeads(), false));
+    m_heads->Show(MakeWearables(Village().Knorr().OwnedHeads(), /*isStore*/ false));
 }
 
 void ShipyardSuppliesSubpanel::SetCurrentTabState(ShipyardPanelState state) {

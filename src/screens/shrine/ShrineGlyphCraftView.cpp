@@ -117,7 +117,7 @@ void ShrineGlyphCraftView::RefreshRuneCost() {
         slot.SetRune(base::Make<Rune>(ZR_Core::RuneDesc{.Type = type, .Count = count}));
         if (HasRunes(type, count)) continue;
         slot.SetCountColor(Missing);
-        SetGrey(*_craftButton, true); // until RefreshButtons; a click now shows where to get more
+        SetGrey(*_craftButton, true); // not SetLocked, because a click shows where to get runes
     }
     while (i < _runeCostSlots.size()) _runeCostSlots[i++]->ResetRune();
 }

@@ -52,7 +52,7 @@ void ShrineLocketView::OnInit() {
 }
 
 void ShrineLocketView::SetGlyph(CharacterEffectType glyph, ShrineLocketGlyphSlot& target) {
-    const bool wasInSlot = target.Glyph() && target.Glyph()->BalanceID() == glyph;
+    const bool wasInSlot = target.Glyph() && target.Glyph()->BalanceID() == glyph; // then it is only removed
     RemoveGlyph(glyph);
     if (!wasInSlot && OwnGlyphs().ContainsGlyph(glyph)) target.ChangeGlyph(OwnGlyphs().Glyphs()[glyph]);
 }

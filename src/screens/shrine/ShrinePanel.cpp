@@ -129,8 +129,8 @@ void ShrinePanel::ShowMissingRunes() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::NotEnoughRunes, {.FirstButtonCallback = goToTrader});
 }
 
-/// Offers to exchange gold for the missing money, then continues. If the host has reported less money than the player
-/// sees, offers the whole cost.
+/// Offers to exchange gold for the missing money, then continues. If the player sees enough money, but the host has
+/// reported too little, offers the whole cost.
 void ShrinePanel::ShowMissingMoney(CharacterEffectType glyph) {
     const GlyphActivity activity = ToGlyphActivity(glyph);
     const ResourceType money = Balance().GetGlyphCraftResourceType(activity);
@@ -208,7 +208,7 @@ ShrinePanel::Task<> ShrinePanel::Enchant(Enchantment next, bool isAuto) {
         if (!option) co_return; // the selection was cancelled
         isAuto = confirmation.AutostartActive();
         Aldermoor::Logging::AotLog::Debug("Set auto: {0}", isAuto);
-        next.Glyph = next.Item->EnchantInfo->EnchantedNextType(); // the one given, to repeat it automatically
+        next.Glyph = next.Item->EnchantInfo->EnchantedNextType(); // the player's glyph, to use it again automatically
         next.Slot = next.Item->EnchantInfo->SlotIndex;
         const auto apply = [=] { return PlayerActions::ApplyEnchantment(next.Item->DBID, *option); };
         const auto answer = co_await SendRequest<ZR_Core::GlyphSlotResponse>(apply);

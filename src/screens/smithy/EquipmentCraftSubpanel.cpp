@@ -60,7 +60,7 @@ void EquipmentCraftSubpanel::SetRecipe(const ZR_Core::RecipeDesc& recipe, const 
 void EquipmentCraftSubpanel::SetProcess(SmithingProcess& process) {
     m_process = base::Ref(&process);
     m_recipe = RecipeWithMaterial(process.Recipe.ID, process.Recipe.MainMaterialQuality());
-    m_reforgedItem = process.ReforgedItem() ? process.ReforgingItem : nullptr;
+    m_reforgedItem = process.ReforgedItem() ? process.ReforgingItem : nullptr; // ReforgingItem may be an empty record
     if (IsVisible(State())) ShowRecipe();
 }
 

@@ -86,7 +86,8 @@ void SmithEquipmentSubpanel::Show() {
 
 void SmithEquipmentSubpanel::ScrollToNewest() const {
     const int32_t count = Items().Inventory().Count();
-    if (count > 0) m_scrollList->SetScrollItemToTag(count - 1, false, true, ItemAnchor::Bottom);
+    if (count > 0)
+        m_scrollList->SetScrollItemToTag(count - 1, /*isSmooth*/ false, /*isBorderChecked*/ true, ItemAnchor::Bottom);
 }
 
 void SmithEquipmentSubpanel::Hide() {
@@ -115,7 +116,7 @@ void SmithEquipmentSubpanel::ChangeItems(bool resetsNeighbour) {
     BXList<Equipment> markedItems;
     for (const Row& row : m_items)
         if (row->IsSecondSelected()) markedItems.Add(row->Item());
-    ResetSelection(false);
+    ResetSelection(/*onlySecond*/ false);
     RefreshScrollList();
     if (const auto neighbour = Neighbour<IEquipmentItemPanel>(); neighbour && resetsNeighbour)
         neighbour->ResetSecondSelection();
@@ -195,7 +196,7 @@ void SmithEquipmentSubpanel::ResetSelection(bool onlySecond) {
 
 void SmithEquipmentSubpanel::OnOtherSubpanelShown(Subpanel& other) {
     VillageBuildingSubpanel::OnOtherSubpanelShown(other);
-    ResetSelection(true);
+    ResetSelection(/*onlySecond*/ true);
     if (m_selectedRow) NotifyNeighbour();
 }
 

@@ -160,7 +160,8 @@ Duskel::Async::Task<> BattlePassPanel::UnlockLevelAsync(Token token) {
 }
 
 Duskel::Async::Task<> BattlePassPanel::ScrollTo(ScrollTarget target, Token token) {
-    const float position = co_await ScrollRectExtensions::GetPositionOf(_rewardsScrollRect, target, true);
+    const float position =
+        co_await ScrollRectExtensions::GetPositionOf(_rewardsScrollRect, target, /*isHorizontal*/ true);
     token.ThrowIfCancellationRequested();
     co_await ScrollTo(position, token);
 }

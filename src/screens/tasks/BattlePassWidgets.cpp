@@ -37,7 +37,7 @@ template <class... A> static std::string Translated(const char* key, const A&...
     return StringExt::SetMessageArgs(StringExt::Translate(key), arguments...);
 }
 
-// ---- Progress
+// ---- Progress: levels are unlocked over time, and then opened with medals or a payment
 
 void BattlePassProgressBehaviour::OnInit() {
     BattlePassWidget::OnInit();

@@ -90,7 +90,7 @@ void ZRDailyRewardsMessageBoard::Show() {
 void ZRDailyRewardsMessageBoard::ShowFinish() {
     ZRMessageBoardPanel::ShowFinish();
     const auto& today = m_dailyRewardItems[std::clamp(RewardProgress().DaysPassed, 1, m_dailyRewardItems.Count()) - 1];
-    ScrollRectExtensions::ScrollTo(*_scrollRect, *today->GetObject().Get<engine::Rectangle>(), 0);
+    ScrollRectExtensions::ScrollTo(*_scrollRect, *today->GetObject().Get<engine::Rectangle>(), /*axis*/ 0);
 }
 
 void ZRDailyRewardsMessageBoard::ProcessResourceAnimations() {

@@ -105,7 +105,7 @@ void ToFriends(const Task&) {
     SubpanelsContainer::Open<ICommunicationsPanel>(
         PanelType::CommunicationsPanel, [](auto& screen) { screen.OpenChatSubpanel(ChatChannelType::FriendList); });
 }
-void DoNothing(const Task&) {} // the button only closes the line
+void DoNothing(const Task&) {} // the button only closes the task's line on the main screen
 
 void ToAdverts(const Task&) {
     SubpanelsContainer::Open<DailyTasksPanel>(PanelType::DailyTasksPanel, [](auto& tasks) { tasks.ShowAdverts(); });
@@ -113,11 +113,12 @@ void ToAdverts(const Task&) {
 
 // ---- Table
 
+/// A task has a button in the task list, and can have another on its line on the main screen.
 struct Route {
     TaskType Type;
     bool (*IsAvailable)();
     void (*FromList)(const Task&);
-    void (*FromLine)(const Task&); // null: no button on the line
+    void (*FromLine)(const Task&); // null: no such button
 };
 using enum TaskType;
 constexpr Route Routes[] = {

@@ -101,7 +101,8 @@ bool TaskTab::IsCompletedNotClaimedTasksExists() const {
 
 void TaskTab::MoveScrollListToCompletedNotClaimedTask() {
     const int32_t index = FindRowIndex(TaskContents::HasReward);
-    if (index >= 0) m_scrollList->SetScrollItemToTag(index, false, true, ItemAnchor::Top);
+    if (index >= 0)
+        m_scrollList->SetScrollItemToTag(index, /*isSmooth*/ false, /*isBorderChecked*/ true, ItemAnchor::Top);
 }
 
 // ---- General tasks

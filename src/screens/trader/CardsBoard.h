@@ -11,7 +11,7 @@
 #include "ui/context/ContextMenuOpener.h"
 #include "village/cards/VillageStoreCard.h"
 
-/// See CardPanelState.
+/// The arguments of the ShowCards board: see CardPanelState.
 struct ShownCards {
     CardAction CardCallback;
     CardPanelState State{};

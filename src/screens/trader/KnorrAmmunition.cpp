@@ -104,7 +104,7 @@ void KnorrAmmunitionSubpanel::ShowOffers() {
         [&](KnorrEquipmentScrollItem& item, int32_t i) { item.SetOffer(store.Assortment[i]); });
     m_refreshCost->SetInfo(store.RefreshCost, store.RefreshResourceType, false);
     auto& settings = Profile::Instance().MiscSettings;
-    settings.KnorrEquipmentAssortmentLastRefresh = store.NextRefreshTime; // the next one, despite its name
+    settings.KnorrEquipmentAssortmentLastRefresh = store.NextRefreshTime; // the next refresh, despite its name
     settings.NotifyKnorrAssortmentRefresh();
     PlayerActions::ViewAssortment();
 }

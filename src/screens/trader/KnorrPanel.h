@@ -24,7 +24,7 @@ private:
 
     engine::Handle<engine::SceneObject> m_materialsButton, m_runesButton, m_cardsButton;
     engine::Handle<engine::SceneObject> m_cardsAttention; // there are cards that the player hasn't seen yet
-    // Each is shown until the player first visits that store, while the next store is still locked.
+    // Each marks a store until the player has visited it or the next store is unlocked.
     engine::Handle<engine::SceneObject> m_materialsHelp, m_runesHelp;
 
     Subscriptions m_shownSubscriptions;

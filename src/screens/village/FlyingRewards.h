@@ -17,7 +17,7 @@ public:
     };
 
     void Fly(const BXDictionary<ResourceAnimationType, HeaderPanel::ObjectHandle>& from);
-    /// Sends a copy of a sack, which counts as a widget of the header until it arrives.
+    /// Moves a copy of `original` from `spawnPoint` to `target`.
     void FlySack(const engine::SceneObject& original, const engine::SceneObject& spawnPoint, CraftingResourceType type,
                  int32_t amount, const HeaderPanel::ObjectHandle& target);
     RECORD(FlyingRewards)

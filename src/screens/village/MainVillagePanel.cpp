@@ -22,7 +22,7 @@ DESCRIBE(MainVillagePanel, Base<VillagePanel>, _attentionIcon, m_arrow, m_taskLi
 
 /// Prepares the bubbles first, since the screen's widgets may lock buildings when they start.
 void MainVillagePanel::Prepare(engine::Handle<engine::Camera> camera) {
-    m_bubblePool.Init(*m_bubblePrototype, nullptr, 3); // makes three bubbles in advance
+    m_bubblePool.Init(*m_bubblePrototype, /*owner*/ nullptr, /*initialCapacity*/ 3);
     VillagePanel::Prepare(std::move(camera));
 }
 

@@ -18,7 +18,8 @@ void VillageBuildingBehaviour::Tick() {
 void VillageBuildingBehaviour::ShowBuilding() {
     UIManager::BlockUI(UISpin::Mode::BlinkSelectedBuilding);
     if (SoundManager::Inited())
-        SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, m_openSoundName, nullptr, false, nullptr);
+        SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, m_openSoundName, /*parentTransform*/ nullptr,
+                                               false, /*item*/ nullptr);
     m_blinkEffectController.StartBlink(engine::Handle<IBlinkableRenderer>(this, this));
     FirstError errors;
     bool isPanelOpening = false;

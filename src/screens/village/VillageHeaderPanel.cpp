@@ -94,7 +94,7 @@ void VillageHeaderPanel::SubscribeToPlayer() {
                         [this](VillageBuilding&) { _buildingStartSoundItem.TryPlay(*this); });
     m_subscriptions.Add(ZR_MultiplayerCore::CmdAllEpisodesOpened::EventExecute, [](const auto& command) {
         UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::AllCharacterEpisodesOpened,
-                                               {.Args = {ToComicsBundleType(command->Type), 0}});
+                                               {.Args = {ToComicsBundleType(command->Type), /*cost*/ 0}});
     });
 }
 
@@ -306,7 +306,8 @@ void VillageHeaderPanel::OnCloseButtonClick() {
 }
 
 void VillageHeaderPanel::OnLevelClick() {
-    HideCurrentMenu([] { VillageSubpanels::Open([](auto& halves) { halves.ShowProfileFull(false); }); });
+    HideCurrentMenu(
+        [] { VillageSubpanels::Open([](auto& halves) { halves.ShowProfileFull(/*showWithNameArrow*/ false); }); });
 }
 
 void VillageHeaderPanel::OnLeaguesButtonClick() {

@@ -111,7 +111,7 @@ private:
     BXList<ObjectHandle> m_playerInfoDummies, m_disableInBuildingsObjects;   // only on the main screen
     ObjectHandle m_buildingInfoDummy;                                        // only in buildings
     ObjectHandle _profileDummy, _profileAvatarDummy, _profileGroupViewDummy; // hidden by some screens above the village
-    ObjectHandle m_drakkarSprite, m_xmasHeader; // on the ship's screen if battles can be found; at Christmas
+    ObjectHandle m_drakkarSprite, m_xmasHeader; // on the ship's screen while the lobby is available; at Christmas
     BXList<ObjectHandle> m_headerUIElementsGroup;
     float m_headerOffsetForHideFromScreen = 0; // upwards
 

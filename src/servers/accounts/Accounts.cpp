@@ -414,7 +414,7 @@ void Accounts::Delete(int32_t id) {
         account = Account{.Info = {.ID = account.Info.ID, .IsCleared = true}, .Player = {.AccountID = account.Info.ID}};
     });
     m_tokens.RemoveIf([=](const LoginToken& token) { return token.AccountID == id; });
-    RemoveLinks(id, 0);
+    RemoveLinks(id, /*exceptDevice*/ 0);
     for (const LetterKind kind : base::EnumValues<LetterKind>()) DeleteLetters(id, kind);
     if (Letters) Letters->DeleteLetters(id);
     EventDeleted.SafeInvoke(id);
@@ -484,7 +484,7 @@ TextMessage Accounts::ReplacePassword(std::string_view secret, std::string_view 
     account->Info.Activated = true; // the player has read a letter at this address
     Put(*account);
     EventMailConfirmed.SafeInvoke(account->Info.ID);
-    LogOut(account->Info.ID, 0);
+    LogOut(account->Info.ID, /*exceptDevice*/ 0);
     return None;
 }
 

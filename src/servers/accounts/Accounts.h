@@ -29,8 +29,8 @@ struct Account {
     base::DateTime InactiveTime; ///< when the player leaves the rankings, unless they fight another battle before that
     RECORD(Account)
 
-    /// Returns the trophies that the player had at the end of the season before `season`. A player who was away for all
-    /// of it still had as many as when it began.
+    /// Returns the trophies that the player had at the end of the season before `season`. A player who was away for
+    /// that whole season still had as many as at its start.
     int32_t TrophiesBefore(int32_t season) const;
 };
 

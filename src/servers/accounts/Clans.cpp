@@ -272,7 +272,7 @@ void Clans::BeginSeason(int32_t season) {
         if (!division || division->BaseValue > std::numeric_limits<int32_t>::max() - clan.Bank.Balance) continue;
         clan.Bank.Balance += division->BaseValue;
         RecordTransfer(clan, {}, {}, division->BaseValue);
-        Update(clan, ClanUpdateKind::Bank, 0);
+        Update(clan, ClanUpdateKind::Bank, /*account*/ 0);
     }
 }
 

@@ -53,7 +53,7 @@ void MasterServer::OnAuthorize(CmdAuthorizeDesc& login) {
     if (const Identity identity = GetSenderIdentity(login); identity.Network)
         return AnswerLogin(login, m_accounts->LogIn(identity));
     const auto stored = m_accounts->FindPasswordHash(login);
-    if (!stored) return AnswerLogin(login, m_accounts->LogIn(login));
+    if (!stored) return AnswerLogin(login, m_accounts->LogIn(login)); // with a token, or the account doesn't exist
     const auto answer = [self = base::Ref(this), message = base::Ref(&login)](const auto& hashed) {
         self->AnswerLogin(*message, self->m_accounts->LogIn(*message, hashed));
     };

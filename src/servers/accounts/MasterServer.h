@@ -19,7 +19,7 @@ public:
 
     /// If set, clients can't connect and get this response.
     std::optional<base::HttpResponse> Refusal;
-    /// The required version and the settings that are sent to clients.
+    /// The version of the balance that clients must have, and how they download it. -1: none.
     ZR_MultiplayerCore::ClientRemoteConfiguration Configuration{.UpdateVersion = -1};
 
     /// Returns the battle to which a player has to return, or nullopt if `exitToken` proves that the player has left

@@ -10,7 +10,7 @@ namespace GameServers {
 /// An external service whose accounts can be used to log in, with the error messages for players.
 struct Network {
     ZR_MultiplayerCore::AuthorizeType Type;
-    std::string ZR_Core::AccountDesc::*Id; ///< the member for the player's ID there; null if accounts don't show it
+    std::string ZR_Core::AccountDesc::*Id; ///< the member for the player's ID there; null if AccountDesc has none
     TextMessage NotVerified;               ///< the service doesn't confirm the identity
     TextMessage NotEqual;                  ///< the service confirms a different identity
     TextMessage NotLinked;                 ///< no account here is linked to the identity

@@ -7,9 +7,9 @@
 
 namespace GameServers {
 
-/// Limits password attempts for an account: a few at once, then one per second. All programs on this machine share one
-/// address, so unknown senders are identified by their connection. Connections with the fewest attempts go first, so
-/// one that keeps guessing delays only itself. Devices that the account knows don't wait for unknown ones.
+/// Limits password attempts for an account: a few at once, then one per second. Attempts are counted per connection,
+/// not per address, because all programs on this machine share one address. Connections with the fewest attempts go
+/// first, so one that keeps guessing delays only itself. Devices that the account knows don't wait for unknown ones.
 class PasswordAttempts : public base::Object {
 public:
     explicit PasswordAttempts(const base::Ref<Store>& store);

@@ -13,7 +13,7 @@ struct PlayerCard : ZR_Core::ExtendedPlayerInfo {
     RECORD(PlayerCard)
 };
 
-/// Everybody whom a player can meet in rankings and clans: the accounts, and the bots of the content.
+/// Everybody whom a player can meet in rankings and clans: accounts and bots.
 class Players : public base::Object {
 public:
     explicit Players(base::Ref<Accounts> accounts, std::vector<PlayerCard> bots = {})

@@ -16,7 +16,7 @@ public:
     static constexpr char Path[] = "/lobby/sessions/client-session";
 
     struct Settings {
-        base::TimeSpan WaitTimeout = std::chrono::seconds(4); ///< how long players wait for others, if there are any
+        base::TimeSpan WaitTimeout = std::chrono::seconds(4); ///< how long players wait for others, if any are online
         BXDictionary<std::string, std::string> BattleHosts;   ///< the address that answers pings, by cluster
         int32_t BalanceVersion = 0;                           ///< the version of the balance in battles
     };

@@ -28,7 +28,8 @@ public:
         std::filesystem::path File = Store::InMemory;
         /// The folder for the reports of clients. If not set, reports are discarded.
         std::filesystem::path ReportsFolder = {};
-        std::filesystem::path LettersFolder = {}; ///< if not set, players get no letters
+        /// The folder for e-mails to players, which are saved instead of sent. If not set, there are no e-mails.
+        std::filesystem::path LettersFolder = {};
         /// If not set, the port of the previous run, or any free one if that is taken. If the address changes, clients
         /// lose the data that belongs to the old one.
         std::optional<uint16_t> Port = {};

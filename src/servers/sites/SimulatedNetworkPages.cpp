@@ -156,7 +156,7 @@ PlainPasswords SimulatedNetworkPages::GetNewPassword(AuthorizeType service, cons
     return {.NewPassword = person ? m_networks->MakeNewAccountPassword(service, *person) : ""};
 }
 
-/// The answer may only be sent to a program on this machine.
+/// The answer may only be sent to a program on the player's machine.
 static bool IsLocalAddress(const std::string& address) {
     try {
         const auto game = BX::Network::Uri::Parse(address);

@@ -15,7 +15,7 @@ Duskel::Async::Task<base::HttpResponse> SupportPages::operator()(const base::Htt
 }
 
 base::HttpResponse SupportPages::Answer(const base::HttpRequest& request) const {
-    const SupportTexts& texts = m_texts[LanguageFor(request, "", m_texts)];
+    const SupportTexts& texts = m_texts[LanguageFor(request, /*wanted*/ "", m_texts)];
     const std::string path = request.Url.substr(0, request.Url.find('?'));
     const SupportTexts::Page& page = texts.Pages[path];
     const std::string letter(base::Trim(ReadParameters(base::AsText(request.Body))["letter"]));

@@ -16,7 +16,7 @@ struct Country {
     std::string Code;
     std::string Name;
     std::string RegionGroup;
-    std::string Language; ///< new players with this language are assigned to the country; empty for no players
+    std::string Language; ///< new players with this language are assigned to the country; can be empty
     RECORD(Country)
 };
 

@@ -63,7 +63,8 @@ public:
     BattleGroup SetReady(int32_t account, PlayerState state);
     /// Marks all members as not ready.
     BattleGroup Stop(int32_t account);
-    /// Marks a player who has just arrived as not ready. A group that is ready goes to the battle without them.
+    /// Marks a player who has just entered their village as not ready. A group that is ready goes to the battle without
+    /// them.
     void ResetReady(int32_t account);
 
 private:

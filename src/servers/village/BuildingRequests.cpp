@@ -203,6 +203,7 @@ void ConvertGold(const VillageRequest& context, CmdConvertResourceDesc& request)
                     "not enough gold");
     converter.ConvertResource(request.ResourceConversionPair, request.SourceID.value_or(""),
                               request.TargetResourceAmount);
+    // The answer has the same class as the request.
     context.Answer<CmdConvertResourceDesc>([&](auto& answer) {
         answer.ResourceConversionPair = request.ResourceConversionPair;
         answer.TargetResourceAmount = request.TargetResourceAmount;

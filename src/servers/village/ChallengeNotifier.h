@@ -11,7 +11,7 @@ public:
     ChallengeNotifier(base::Ref<ChallengeService> challenges, base::Ref<LoadedVillages> villages,
                       base::Ref<OnlinePlayers> clients, base::Ref<Friends> friends, base::Ref<Players> players);
 
-    /// Gives a player who has just arrived the rewards of challenges that were removed.
+    /// Called when the player arrives. Gives them the rewards of challenges that were removed.
     void GiveMissedRewards(HostVillage& village) const;
     /// Checks whether a new challenge season has begun.
     void UpdateSeason(HostVillage& village) const;

@@ -39,7 +39,7 @@ static base::TimeSpan TimeClosed(const ChallengeBalanceDesc& balanceDesc) {
     return std::chrono::seconds(Settings().RegularChallengePeriodSettings[regular.PeriodType].PauseSeconds);
 }
 
-/// Returns when the next challenge of a kind runs: after the last one, if that still exists.
+/// Returns when the next challenge of a kind runs: feasts on fixed dates, others after the last one and a pause.
 static DateTimePeriod NextPeriod(const ChallengeBalanceDesc& balanceDesc, const ChallengeDesc* last, DateTime now) {
     if (const auto* feast = dynamic_cast<const ChallengeSpecificSettings*>(balanceDesc.RegularitySettings.Get()))
         return GetYearlyPeriod(feast->Period, now);
@@ -66,14 +66,14 @@ void ChallengeService::Announce(DateTime now) {
         ChallengeDesc challenge = ChallengeDesc::Create(*kind, status, period.Start, period.Finish);
         challenge.ID = static_cast<int32_t>(m_challenges.NewId());
         m_challenges.Put(challenge.ID, challenge);
-        EventChanged.SafeInvoke(challenge, true);
+        EventChanged.SafeInvoke(challenge, /*isNew*/ true);
     }
 }
 
 void ChallengeService::Begin(ChallengeDesc& challenge) {
     challenge.Status = ChallengeStatus::Active;
     m_challenges.Put(challenge.ID, challenge);
-    EventChanged.SafeInvoke(challenge, false);
+    EventChanged.SafeInvoke(challenge, /*isNew*/ false);
 }
 
 /// Restarts the challenge with its full duration, since the players have paid for that.
@@ -106,7 +106,7 @@ void ChallengeService::ResumeEnded(DateTime now) {
         m_champions.Remove(challenge.ID);
         m_endedChallenges.Remove(challenge.BalanceID);
         m_challenges.Put(challenge.ID, challenge);
-        EventChanged.SafeInvoke(challenge, true);
+        EventChanged.SafeInvoke(challenge, /*isNew*/ true);
     }
 }
 
@@ -184,13 +184,13 @@ void ChallengeService::Close(ChallengeDesc& challenge) {
     ended.Results = StoredResultsOf(challenge);
     m_endedChallenges.Put(challenge.BalanceID, ended);
     m_challenges.Put(challenge.ID, challenge);
-    EventChanged.SafeInvoke(challenge, false);
+    EventChanged.SafeInvoke(challenge, /*isNew*/ false);
 }
 
 void ChallengeService::Remove(ChallengeDesc& challenge) {
     challenge.Status = ChallengeStatus::Removed;
     // Comes before the removal: handlers may load villages, which must still contain the challenge.
-    EventChanged.SafeInvoke(challenge, false);
+    EventChanged.SafeInvoke(challenge, /*isNew*/ false);
     m_challenges.Remove(challenge.ID);
     for (const Result& result : m_results.All())
         if (result.ChallengeID == challenge.ID && (result.RewardTaken() || result.GetReward().empty()))

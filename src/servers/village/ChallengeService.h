@@ -57,14 +57,14 @@ public:
     /// Returns the results that have changed, in challenges that the player has joined.
     BXList<Result> AddBattle(int32_t account, const ZR_Core::VillageActionBattleEndData& battle);
 
-    /// Returns the account in first place, or 0 if nobody has points.
+    /// Returns the account in first place, or 0 if no player has scored yet.
     int32_t LeaderOf(const ZR_Core::ChallengeDesc& challenge) const;
     /// Returns the best players, and those around `account`.
     BXList<ZR_Core::ZRChallengeLeaderboardDesc> Leaderboard(int32_t challenge, int32_t account) const;
     BXList<ZR_Core::ZRChallengeLastChampionsLeadearboardDesc> LastChampions() const;
     BXList<ZR_Core::ZRChallengeSeasonLeaderboardDesc> SeasonLeaderboard(ZR_Core::ChallengeSeasonType season,
                                                                         int32_t year) const;
-    /// Returns 0 for a player without points.
+    /// Returns 0 for a player without tokens.
     int32_t SeasonRank(ZR_Core::ChallengeSeasonType season, int32_t year, int32_t account) const;
 
 private:

@@ -17,7 +17,7 @@ void Chats::Put(const ChatMessageDto& message) {
     base::BinaryWriter bytes;
     bytes.Write(message);
     StoredMessage stored{message, base::ToBytes(bytes.Written())};
-    stored.MediaContent = nullptr;
+    stored.MediaContent = nullptr; // `Whole` contains it
     m_messages.Put(message.Id, stored);
 }
 

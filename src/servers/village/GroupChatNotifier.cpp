@@ -14,7 +14,8 @@ GroupChatNotifier::GroupChatNotifier(const base::Ref<Realm>& realm, GroupNewsLan
       m_villages(realm->Villages), m_texts(std::move(texts)) {
     using Group = ZR_Core::BattleGroupDesc;
     m_subscriptions.Add(realm->GroupActions->EventDeclined, [this](const Group& group, int32_t account) {
-        if (!ZR_Core::IsBotAccount(account)) Write(group, account, &GroupNewsTexts::Declined); // bots answer themselves
+        // SocialBots writes the messages of bots.
+        if (!ZR_Core::IsBotAccount(account)) Write(group, account, &GroupNewsTexts::Declined);
     });
     m_subscriptions.Add(realm->GroupActions->EventLeft,
                         [this](const Group& group, int32_t account) { Write(group, account, &GroupNewsTexts::Left); });

@@ -14,7 +14,7 @@
 #include "village/session/TutorialController.h"
 #include "village/session/VillageStatisticsController.h"
 
-// Heroes, their equipment, and the glyphs for battles.
+// Heroes, their equipment and raids, and the player's glyphs.
 
 namespace GameServers {
 namespace {
@@ -89,8 +89,7 @@ void ChooseRaid(const VillageRequest& context, const CmdSetRaidProgressDesc& req
     context.Require(RaidController::CanSetCurrentRaidProgress(request.RaidBalanceID), "unknown raid");
     context.Village.SetCurrentRaidProgress(request.RaidBalanceID);
     // Just after midnight, the client may have received the day's new raids after it sent this message, and they have
-    // reset its choice. So it gets the raids again. VillageServer::ExecuteByEitherClock doesn't cover this case,
-    // because the message is allowed on both days.
+    // reset its choice. So it gets the raids again.
     if (GameTime().TimeOfDay() < MaxMessageDelay) context.Village.SendRaids();
 }
 

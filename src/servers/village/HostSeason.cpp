@@ -257,27 +257,27 @@ std::vector<std::pair<std::string, RewardDesc>> HostSeason::ClaimAllRewards() {
 
 /// If the clock was wrong, the player may return to a season that has already begun, and continues it.
 void HostSeason::Begin(int32_t season) {
-    SeasonProgress last{Desc, BattlePass->Desc, League->Desc};
-    const bool keepsFutureSeason = m_previous.Season.Number > season && last.Season.Number < season;
-    int32_t trophies = last.League.Trophies;
+    SeasonProgress ending{Desc, BattlePass->Desc, League->Desc};
+    const bool keepsFutureSeason = m_previous.Season.Number > season && ending.Season.Number < season;
+    int32_t trophies = ending.League.Trophies;
     if (m_previous.Season.Number == season && m_previous.BattlePass.SeasonID != 0) {
         Desc = m_previous.Season;
         BattlePass->Desc = m_previous.BattlePass;
         League->Desc = m_previous.League;
-        if (season > last.Season.Number) TransferStash(last.BattlePass, BattlePass->Desc);
+        if (season > ending.Season.Number) TransferStash(ending.BattlePass, BattlePass->Desc);
         trophies = std::max(trophies, m_previous.League.Trophies);
     } else {
-        const bool isFirstSeason = last.BattlePass.SeasonID == 0;
-        if (season > last.Season.Number && !isFirstSeason)
+        const bool isFirstSeason = ending.BattlePass.SeasonID == 0;
+        if (season > ending.Season.Number && !isFirstSeason)
             trophies = LeagueControllerBase::TrophiesAfterSeason(trophies);
         Desc = {.Number = season,
                 .NewSeasonViewed = isFirstSeason, // it had begun before the player joined
                 .PreviousPlaceInLegendaryLeagueAtSeasonEnd = isFirstSeason ? 0 : RankAtEnd()};
         BattlePass->Begin(season);
-        last.BattlePass.Cache = 0; // it was moved to the new season
+        ending.BattlePass.Cache = 0; // it was moved to the new season
         League->BeginSeason();
     }
-    if (!keepsFutureSeason) m_previous = last;
+    if (!keepsFutureSeason) m_previous = ending;
     League->SetTrophies(trophies);
 }
 

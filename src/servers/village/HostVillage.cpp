@@ -401,7 +401,7 @@ bool HostVillage::ClaimLessonGift() {
 void HostVillage::PlayTutorialPackage(int32_t packageID) {
     const bool isRepeated = TutorialController->IsTutorialFinished(packageID, false);
     VillageSessionBase::PlayTutorialPackage(packageID);
-    if (isRepeated) ClaimLessonGift(); // a repeated lesson has no gift
+    if (isRepeated) ClaimLessonGift(); // so that the player can't: a repeated lesson has no gift
 }
 
 void HostVillage::FinishTutorialScreen(bool saveProgress) {

@@ -79,7 +79,7 @@ private:
     const base::Ref<OnlinePlayers> m_clients;
     Records<HostVillageData> m_serverData;
     std::map<int32_t, base::Ref<HostVillage>> m_loaded; // as stored now or at the end of the transaction
-    std::map<int32_t, VillageBeforeReset> m_lastDays;   // of players who are in their villages
+    std::map<int32_t, VillageBeforeReset> m_lastDays;   // only for players who are in their villages
     int32_t m_season = 0;
     std::vector<int32_t> m_lastTrophies; // of all players, at the end of the season before m_season
     Subscriptions m_subscriptions;

@@ -12,8 +12,7 @@ using ZR_MultiplayerCore::CmdReceiveContainerDesc;
 
 /// Returns the index of the mail that a new one replaces in a player's mailbox. If the mailbox is full, this is the
 /// oldest mail from the player who has sent the most; otherwise it is the end, and nothing is replaced. Returns nullopt
-/// if `sender` already has enough mails in the mailbox, since players get all waiting mails at once, and none should
-/// fill a mailbox alone.
+/// if `sender` already has enough mails in the mailbox, so that a single player can't fill it.
 static std::optional<int32_t> FindMailboxIndex(const BXList<ReceivedMailDesc>& box, int32_t sender) {
     std::map<int32_t, int32_t> counts{{sender, 0}};
     for (const auto& mail : box) ++counts[mail.Sender.AccountID];

@@ -136,7 +136,7 @@ void ChangeName(const VillageRequest& context, const CmdChangeNameDesc& request)
     const TextMessage error = context.Village.ValidateChangeName(request.NewName);
     if (error == TextMessage::None) {
         context.Require(context.Village.CanPayForRename(), "not enough gold");
-        context.Village.ChangeName(request.NewName, currency, cost, false);
+        context.Village.ChangeName(request.NewName, currency, cost, /*fromCard*/ false);
     }
     context.Answer<CmdChangeNameAnswerDesc>([&](auto& answer) {
         answer.NewName = request.NewName;

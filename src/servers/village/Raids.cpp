@@ -14,7 +14,7 @@ namespace GameServers {
 using ZR_Core::Managers::BalanceManager;
 using ZR_Core::Utils::ZRRandomUtils;
 
-/// Clients show a defender's skills only as luck. The skills are random, as if the defender had thrown average dice.
+/// The skills are random, as if the defender had thrown average dice. Clients only show how lucky those throws were.
 static RaidCharacterDesc NewDefender(int32_t strongestHero) {
     const auto throwDice = [] { return ZRRandomUtils::DrawBetween(5, 17); }; // 1 would be no luck, 21 the maximum
     return {.Level = 2,

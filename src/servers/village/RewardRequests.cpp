@@ -48,8 +48,8 @@ RewardApplyDesc Give(const VillageRequest& context, const RewardDesc& reward, co
 void ClaimTaskReward(const VillageRequest& context, const CmdTakeTaskRewardDesc& request) {
     std::string error;
     context.Require(context.Village.TaskController->CanTakeTaskReward(request.TaskID, error), error);
-    // A request from the end of a day may be handled after it, with that day's tasks. By then, bonuses have replaced
-    // the unclaimed rewards.
+    // A request that was sent just before the end of a day may be handled after it, but still with that day's tasks. By
+    // then, bonuses have replaced their unclaimed rewards.
     context.Village.RemoveBonuses(HostVillage::NameOf(*context.Village.TaskController->GetTaskByID(request.TaskID)));
     context.Village.TakeTaskReward(request.TaskID);
 }

@@ -8,7 +8,8 @@ namespace GameServers {
 /// The texts that bots write in one language. Edited by hand in content/server/people.json. "{0}" is the player's name.
 struct SocialBotTexts {
     struct Answer {
-        BXList<std::string> To; ///< beginnings of the words that this answers, in lower case; if empty, it answers all
+        /// Beginnings of the words that this answers, in lower case. If empty, it answers any message.
+        BXList<std::string> To;
         BXList<std::string> Lines;
         RECORD(Answer)
     };

@@ -191,7 +191,7 @@ void InviteToGroup(const VillageRequest& context, const CmdInviteInBattleGroupDe
         answer.InvitedAccountId = request.AccountID;
         answer.InvitedPlayerName = player ? player->Name : request.PlayerName;
     });
-    // Clients create a group for the first invitation. If that fails, the group isn't needed.
+    // Clients create a group before the first invitation. If the invitation fails, the group isn't needed.
     if (result != Success) return context.Realm.GroupActions->DissolveIfAlone(context.Account);
     context.Realm.OnlinePlayers->Notify<CmdInviteInBattleGroupSpecificAccountDesc>(
         request.AccountID, [&](auto& message) {
@@ -284,7 +284,7 @@ void Write(const VillageRequest& context, const CmdSendChannelChatMessageDesc& r
         context.Realm.Chats->Write(MessageOf(context, request.ChannelID, request.Text));
 }
 
-/// Returns one of the player's own battles or, for moderators, of anybody's.
+/// Searches the player's own battles and, for moderators, those of all players.
 std::optional<ZR::MetagameService::BattleResult> FindBattle(const VillageRequest& context, int32_t battle) {
     using Battles = BXList<ZR::MetagameService::BattleResult>;
     const auto findIn = [=](const Battles& battles) {
@@ -333,7 +333,7 @@ void BanMessage(const VillageRequest& context, const CmdBanMessageDesc& request)
     context.Realm.Chats->Ban(request.MessageId);
 }
 void BanPlayer(const VillageRequest& context, const CmdBanPlayerDesc& request) {
-    // Developers try it on themselves. Players can only extend their own ban.
+    // Developers test bans on themselves. A player's own ban can only be extended, so that they can't lift it.
     if (request.AccountID == context.Account) {
         context.Village.ServerData.ChatBanned = std::max(context.Village.ServerData.ChatBanned, request.BanEndDate);
         return;

@@ -40,6 +40,7 @@ private:
     void OnGetVillage(ZR_MultiplayerCore::CmdGetVillageDesc& request);
     void NotifyNews();
     void OnChangeLanguage(ZR_MultiplayerCore::CmdChangeLanguageDesc& change);
+    /// Tries the server's time first, then the client's.
     void ExecuteByEitherClock(int32_t player, BX::Network::CmdDesc& request,
                               const std::function<void(const VillageRequest&)>& action) const;
     void Send(int32_t account, base::Ref<BX::Network::CmdDesc> message) const;

@@ -69,6 +69,7 @@ void LocalNotificationManager::Leave() {
     m_platformManager->OnApplicationForeground(false);
 }
 
+/// Does nothing if the notifications are already scheduled, or if no village is loaded.
 void LocalNotificationManager::ScheduleAll() {
     if (m_localNotificationsEnabled || !BX::Core::SingletonManual<IReminderVillage>::Instance()) return;
     for (const auto& item : _notificationSettings->NotificationItems()) {

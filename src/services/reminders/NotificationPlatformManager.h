@@ -4,10 +4,10 @@
 
 namespace ZR_Client::Notifications {
 
-/// Connects the types of notifications with the platform that shows them. Depending on the settings, it sends them
-/// immediately or when the player leaves, and removes them when the player returns. Main thread only.
+/// Sends notifications to the platform that shows them. Depending on the settings, it does so immediately or when the
+/// player leaves, and removes them when the player returns. Main thread only.
 ///
-/// All calls are ignored after Dispose, and if the platform can't show notifications.
+/// All calls are ignored after Dispose.
 class NotificationPlatformManager final : public base::Object {
 public:
     /// Default values: the storage is the file from the settings, the platform the desktop.

@@ -40,6 +40,6 @@ private:
     std::string m_token;
     bool m_isRegistered = false; ///< in this run
     std::map<std::string, Topic> m_topics;
-    int64_t m_lastMessageTime = 0; ///< the time of the latest message
+    int64_t m_lastMessageTime = 0;
     base::TimeSpan m_nextRetryTime, m_nextPollTime;
 };

@@ -51,6 +51,7 @@ void VoiceJitterBuffer::Clear() {
 }
 
 void VoiceJitterBuffer::AddPacket(uint16_t number, base::Bytes packet) {
+    // After 65535, the packets' numbers start again at 0.
     const int64_t fullNumber = m_lastReceived + int16_t(uint16_t(number - uint16_t(m_lastReceived)));
     m_lastReceived = std::max(m_lastReceived, fullNumber);
     if (!m_isSpeaking || fullNumber >= m_next) m_packets.insert_or_assign(fullNumber, std::move(packet));

@@ -36,7 +36,7 @@ public:
     VoiceJitterBuffer();
     ~VoiceJitterBuffer();
     void AddPacket(uint16_t number, base::Bytes packet);
-    /// Returns the next frame, even if its packet was lost. False while nobody speaks.
+    /// Sets `frame` to the next frame, even if its packet was lost. Returns false while nobody speaks.
     bool PopFrame(VoiceFrame& frame);
     void Clear();
 

@@ -89,7 +89,7 @@ void VoiceMixer::ProcessAudio() {
     }
     SendMicrophone();
     std::map<uint16_t, float> speaking;
-    if (m_loudness > 0) speaking[0] = m_loudness;
+    if (m_loudness > 0) speaking[0] = m_loudness; // the local player
     for (auto& [speaker, voice] : m_voices) {
         PlayVoice(speaker, voice);
         constexpr base::TimeSpan Pause = std::chrono::milliseconds(300); // after the last packet

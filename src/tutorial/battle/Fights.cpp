@@ -16,7 +16,7 @@
 static void ReleaseTarget(CharacterHuman& fighter) { Battle().LockManager->UnLock(fighter, true); }
 
 /// Makes a character hit another one a given number of times. If the step's object has a Tutorial3dClikerBehaviour, the
-/// attack starts when the player presses the target: the control of m_collider calls OnClick.
+/// attack starts when the player presses the target: the control on m_collider's object calls OnClick.
 class AttackTutorialAction final : public TutorialAction {
     void OnShown() override {
         m_needAttack = m_attacking = false;

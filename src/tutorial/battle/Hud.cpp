@@ -19,7 +19,7 @@
 /// the tutorial screen.
 class SetActiveHUDElementTutorialAction final : public TutorialAction {
 public:
-    /// DisableOnlyControl leaves an element visible, but stops its behaviour too.
+    /// DisableOnlyControl disables clicks and behaviours, but the element stays visible.
     INNER_ENUM(ActiveState, int32_t, DisableAll, DisableOnlyControl, DisableOnlyBehaviour, EnableAll, DisableOnlyView)
 
     void FinishHide() override {
@@ -293,7 +293,8 @@ static auto& Objectives() { return BattleRenderer::Instance().MinimapTaskControl
 /// An empty text hides the line.
 static void ShowObjective(const std::string& text, const base::Ref<engine::Sprite>& icon) {
     const auto* const header = UIManager::UIBattleHeader.As<UIBattleHeader>();
-    if (const auto line = header ? header->GetTaskMessageBoard() : nullptr) line->ShowTaskMessage(text, icon, nullptr);
+    if (const auto line = header ? header->GetTaskMessageBoard() : nullptr)
+        line->ShowTaskMessage(text, icon, /*timer*/ nullptr);
 }
 
 static std::function<void()> MakeObjectiveRestorer() {

@@ -133,8 +133,8 @@ private:
 };
 DESCRIBE(PathDrawerTutorialAction, Base<TutorialActionWithHideSettings>, m_finishMarkers)
 
-/// The point on the screen that is nearest to `target` without overlapping counters, texts or buttons. `offset` is the
-/// direction from the camera.
+/// Returns a point on the screen near `target` where the arrow doesn't cover counters, texts or buttons. `offset` is
+/// the target's position relative to the camera.
 static Vector2f FindFreePosition(Vector3f target, Vector3f offset, float aspect) {
     constexpr float SideMargin = 0.07f, DefaultHeight = 0.69f; // in screen heights, like all constants here
     const float left = target.X * aspect, right = aspect - left;
@@ -266,7 +266,7 @@ DESCRIBE(MarkerCombineKeyTutorialAction, Base<MarkerTutorialAction>, _tutorialKe
 
 // ---- How characters are displayed
 
-/// Makes a character always visible, or only from nearby again.
+/// Makes a character visible from any distance or, if m_visible is false, only from nearby, as usual.
 class ForceRenderVisibleTutorialAction final : public InstantStep {
     void Do() override { m_respawnContainer->Character()->ForceDetected = m_visible; }
     RECORD(ForceRenderVisibleTutorialAction)
@@ -358,7 +358,8 @@ private:
 };
 DESCRIBE(WaitHUDMessageTutorialAction, Base<TutorialAction>, m_containerKey, m_messageType, m_messageState)
 
-/// Calls OnPanel for each panel that is open or opens or, if m_isWaitOpen is false, for each one that closes.
+/// Calls OnPanel for each panel that is already open or opens later. If m_isWaitOpen is false, calls it for each panel
+/// that closes instead.
 class WaitForPanels : public TutorialAction {
 public:
     RECORD(WaitForPanels)

@@ -19,5 +19,5 @@ protected:
     engine::Handle<engine::SceneObject> m_marker; // optional
 
 private:
-    bool m_mayAlreadyBeCompleted = false; // show nothing if IsAlreadyCompleted
+    bool m_mayAlreadyBeCompleted = false; // true: IsAlreadyCompleted is checked before the marker is shown
 };

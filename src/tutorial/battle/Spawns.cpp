@@ -116,8 +116,8 @@ class SpawnPlayerAITutorialAction final : public SpawnPlayerTutorialAction {
 };
 DESCRIBE(SpawnPlayerAITutorialAction, Base<SpawnPlayerTutorialAction>)
 
-/// Spawns two heroes for each bot of a team, at the spawn points of _respawnContainers, and assigns them to these in
-/// order of their arrival.
+/// Spawns two heroes for each bot of a team, at the spawn points of _respawnContainers. Each container gets one of the
+/// heroes, in order of their arrival.
 class ForceRespawnTeamTutorialAction final : public TutorialAction {
     void OnShown() override {
         _currentIndex = 0;
@@ -152,7 +152,7 @@ private:
 };
 DESCRIBE(ForceRespawnTeamTutorialAction, Base<TutorialAction>, _respawnContainers, _team)
 
-/// Makes the guardians of robbed houses appear immediately.
+/// Lets the knight Lancelot come out of robbed houses, after an earlier step has held him back.
 class SpawnLancelotTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& building : Battle().RobBuildingController->RobbedBuildings())

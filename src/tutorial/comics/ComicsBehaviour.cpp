@@ -170,7 +170,7 @@ private:
 };
 DESCRIBE(ComicsSound, Base<ComicsBehaviour>, m_audioSource, m_startSec, m_endSec, m_fadeTime, m_startFade, m_endFade)
 
-// ---- Coroutines
+// ---- Changes over time
 
 engine::Routine<> EffectHelper::InterpolateSoundVolume(engine::Handle<engine::AudioSource> source, float from, float to,
                                                        float totalTime) {

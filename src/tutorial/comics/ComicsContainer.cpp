@@ -51,7 +51,7 @@ void ComicsContainer::SetUpCamera() {
         fitter->SetOn(false);
         m_previousCamera.WasFittingWidth = true;
     }
-    m_camera->OrthographicSize = 5;
+    m_camera->OrthographicSize = 5; // half the height
 }
 
 void ComicsContainer::RestoreCamera() {
@@ -80,12 +80,12 @@ void ComicsContainer::Close() {
 void ComicsContainer::OnStartShowPanelAsync() {
     ZRPanelContainer::OnStartShowPanelAsync();
     SetUpCamera();
-    UIManager::Instance().FadeIn(0, 1);
+    UIManager::Instance().FadeIn(/*fadeTime*/ 0, /*waitTime*/ 1);
 }
 
 void ComicsContainer::OnFinishShowPanelAsync(bool isAborted) {
     ZRPanelContainer::OnFinishShowPanelAsync(isAborted);
-    UIManager::Instance().FadeOut(0, 1);
+    UIManager::Instance().FadeOut(/*fadeTime*/ 0, /*waitTime*/ 1);
 }
 
 // ---- Episodes

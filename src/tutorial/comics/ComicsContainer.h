@@ -7,7 +7,7 @@
 
 /// Shows the stories of the player's heroes. It exists while the player is reading:
 ///
-///     ComicsContainer::Begin().ShowComicsEpisode(3, false);
+///     ComicsContainer::Begin().ShowComicsEpisode(3, /*showAllComics*/ false);
 class ComicsContainer final : public ZRPanelContainer<ComicsContainer> {
 public:
     using ZRPanelContainer::ShowPanel;

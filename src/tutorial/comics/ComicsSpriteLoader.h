@@ -35,7 +35,7 @@ public:
     bool IsLoading() const noexcept { return m_isLoading; }
     /// Like DeInit, and also frees the memory of the pictures.
     void Unload();
-    /// Unloads the page. No handlers are called any more.
+    /// Stops loading, and removes the pictures from the page. No handlers are called any more.
     void DeInit();
 
 private:

@@ -51,7 +51,7 @@ void BenchmarkManager::UnloadBenchmarkScreen() {
     if (!screen) return;
     screen->Stop();
     engine::DestroyNow(screen->GetObject());
-    if (QualityManager::Inited()) QualityManager::Instance().RevertPendingSettings(true);
+    if (QualityManager::Inited()) QualityManager::Instance().RevertPendingSettings(/*loadSavedSettings*/ true);
 }
 
 // ---- Frame rate
@@ -85,7 +85,7 @@ engine::Routine<> BenchmarkConfirmationTutorialAction::ConfirmationRoutine(bool 
         quality.SavePendingSettings();
         BX::Core::Engine::LocalPrefs().Save(); // so that a crash can't lose the settings
     } else {
-        quality.RevertPendingSettings(true);
+        quality.RevertPendingSettings(/*loadSavedSettings*/ true);
     }
     MainManager::Instance()->Workflow().LoadVillageAfterTutorial();
 }

@@ -6,7 +6,7 @@
 #include "tutorial/steps/TutorialScreenPlayer.h"
 #include "ui/texts/ZRText.h"
 
-/// Plays the screen for benchmark battles, in which the player tries other quality settings.
+/// Plays the tutorial screen of benchmark battles, in which the player tries other quality settings.
 class BenchmarkManager final : public ZR_Client::Shared::BenchmarkManager, public BX::Core::ITickable {
 public:
     static constexpr const char* BenchmarkScreenPath = "templates/benchmark/benchmark_lindisfarne";

@@ -12,13 +12,13 @@
 
 // General steps that control the flow of a screen, such as pauses and waiting for other steps.
 
-/// A pause for as long as it takes to show and hide this step.
+/// Only waits for its m_showingTime and m_hidingTime.
 class EmptyTutorialAction final : public InstantStep {
     RECORD(EmptyTutorialAction)
 };
 DESCRIBE(EmptyTutorialAction, Base<InstantStep>)
 
-/// Lets designers skip the screen.
+/// Skips the screen if its template sets _finished.
 class CheckScreenFinishedTutorialAction final : public InstantStep {
 public:
     bool IsScreenFinished() const override { return _finished; }
@@ -112,7 +112,6 @@ class PostponeTutorialAction final : public TutorialAction {
     RECORD(PostponeTutorialAction)
 
 private:
-    /// Locked controls are dark.
     void SetUnlocked(bool isUnlocked) const {
         if (m_control && Tutorial()) Tutorial()->InputLocker().SetColliderStateExternal(*m_control, isUnlocked);
     }

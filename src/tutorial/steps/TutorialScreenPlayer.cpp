@@ -27,7 +27,7 @@ void TutorialScreenPlayer::Play() {
         CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
     m_tutorialActions = GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included);
     if (std::ranges::any_of(m_tutorialActions, [](const auto& action) { return action->IsScreenFinished(); })) {
-        OnForceScreenFinished(nullptr);
+        OnForceScreenFinished(nullptr); // notifies all steps
         return Finish(true);
     }
     GetObject().SetActive(true);
@@ -67,7 +67,7 @@ void TutorialScreenPlayer::Stop() {
     GetObject().SetActive(false);
     UIManager::Instance().DisableMessageBoardCamera();
     ComicsCamera().SetOn(m_wasCameraEnabled);
-    if (m_enablePlayerName) return;
+    if (m_enablePlayerName) return; // otherwise, a step has hidden the name
     if (const HeaderPanel* header = HeaderPanel::Current())
         header->PlayerInfoBlock()->NameLabel()->GetObject().SetActive(true);
 }

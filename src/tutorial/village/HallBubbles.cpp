@@ -3,7 +3,7 @@
 #include "ui/locks/TutorialUniqueComponent.h"
 
 /// Assigns keys to the widgets in the bubbles above the great hall's heroes for hire. The keys end with the hero's
-/// category instead of the bubble's number: "hall_bubble_premium", "hall_bubble_ordinary".
+/// category: "hall_bubble_premium" or "hall_bubble_ordinary".
 class GreatHallBubblesTarget final : public TutorialUniqueComponent {
 public:
     using TutorialUniqueComponent::Deregister, TutorialUniqueComponent::Register;

@@ -25,7 +25,7 @@ public:
     /// Drops the board and returns false if there is already one with the same subject.
     bool ShowMessage(MessageBoardPanel& board, base::Ref<MessageBoardPanelSettings> settings,
                      Handler<MessageBoardButtonType> callback, MessageBoardArgs arguments = {});
-    /// Hides the current board, if any. An override may keep some boards, but this class can still hide them.
+    /// Hides the current board, if any. An override may keep some boards.
     virtual void HidePanel();
     /// Hides the current board immediately, and drops all waiting ones.
     void HideAll();

@@ -42,7 +42,7 @@ protected:
 private:
     engine::Handle<SpriteText> m_text;
     engine::Handle<engine::Label> m_uiText; // used instead if set
-    bool m_isNeedUsingButtonArgs = false;
+    bool m_isNeedUsingButtonArgs = false;   // the text has placeholders for arguments
     bool m_isRepeatable = false;
 };
 

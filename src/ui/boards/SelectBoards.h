@@ -42,7 +42,8 @@ public:
     RECORD(SelectMessageBoard)
 };
 
-/// Shows one value at a time. The message's localisation key is the title's key with "_msg" appended.
+/// Shows one value at a time. The message's localisation key is the title's key with "_msg" appended, or "_msg_0",
+/// "_msg_1" and so on if each value has its own message.
 class SelectWithButtonsMessageBoard final : public SelectMessageBoard {
 public:
     bool RoundValues = false;

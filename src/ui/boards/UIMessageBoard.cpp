@@ -141,7 +141,7 @@ engine::Routine<> UIMessageBoard::Load(std::string path) {
     if (!co_await errors.TryAll(InitMessageBoardPanel(*board))) engine::Destroy(board->GetObject());
     errors.Throw();
     MessageBoards.Add(path, board);
-    EventPanelLoadInternal.SafeInvoke(*this, nullptr, *board);
+    EventPanelLoadInternal.SafeInvoke(*this, /*getter*/ nullptr, *board);
 }
 
 engine::Routine<> UIMessageBoard::LoadAndShow(base::Ref<ZRMessageBoardPanelSettings> settings, const BoardType* type,
@@ -248,7 +248,7 @@ void UIMessageBoard::OnHideFinish() {
     if (!std::exchange(m_isVisible, false)) return;
     SetBlur(0);
     UIManager::Instance().DisableMessageBoardCamera();
-    EventMessageBoardAppearFinish.SafeInvoke();
+    EventMessageBoardAppearFinish.SafeInvoke(); // an old name: the board has disappeared
 }
 /// The blur effect is on the camera above the screens.
 void UIMessageBoard::SetBlur(int32_t iterations) {

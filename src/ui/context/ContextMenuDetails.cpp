@@ -38,7 +38,7 @@ void ContextMenuBattleReward::Init(ContextMenuOpenerBase& opener, const ZR_Core:
     for (const auto& dummy : _drakkarDummies) dummy->SetActive(hasDrakkars);
     _result->SetText(reward.BattleEndReason == BattleEndReason::Parity ? StringExt::Translate("lbl_draw")
                                                                        : ResultText(reward.IsWon));
-    const ZR_Core::ShortBattleInfoDesc& battle = reward.ShortBattleInfoDesc;
+    const ZR_Core::ShortBattleInfoDesc& battle = reward.ShortBattleInfoDesc; // Team1 is the player's
     _valorScore->SetText(base::Format("{0}:{1}", battle.Team1Score, battle.Team2Score));
     _drakkarScore->SetText(base::Format("{0}:{1}", battle.Team1DrakkarBurnedCount, battle.Team2DrakkarBurnedCount));
 

@@ -55,8 +55,8 @@ private:
     HorisintalAnchorSide m_horisontalAnchorSide = HorisintalAnchorSide::Left;
     VerticalAnchorSide m_verticalAnchorSide = VerticalAnchorSide::Middle;
     // Used in Auto mode; fractions of the screen's height.
-    float m_verticalHeightThresholdToForceBottom = 0.6f; // the menu opens downwards above this height
-    float m_verticalHeightThresholdToForceTop = 0.4f;    // the menu opens upwards below this height
+    float m_verticalHeightThresholdToForceBottom = 0.6f; // above this height, the menu opens downwards
+    float m_verticalHeightThresholdToForceTop = 0.4f;    // below this height, it opens upwards
     std::string m_layerName = "UI";                      // must be visible to the UI cameras
     std::string m_cameraName;                            // a camera of UIManager
     std::string m_sortingLayer = "Default";

@@ -98,8 +98,8 @@ static bool IsMouseMoved() {
 }
 
 /// The arrow keys start navigating only if they have no other function: while no cursor is needed, they turn the
-/// camera, and in an input field, they move the caret. While the player is typing, the mouse only shows the cursor,
-/// because the field would lose the focus at the end of the navigation.
+/// camera, and in an input field, they move the caret. While the player is typing, moving the mouse shows the
+/// cursor, but doesn't end the navigation, because the field would lose the focus.
 void CursorController::UpdateKeyNavigation() {
     const bool isTyping = m_isSomeControlFocused, isMouseMoved = IsMouseMoved();
     const bool isPossible =

@@ -7,9 +7,9 @@
 /// Keeps the display on, until there has been no input for a while.
 class TimerSleepDevice final : public engine::Component {
 public:
-    /// Tells whether a long download is running, during which the display stays on.
+    /// Returns whether a long download is running, during which the display stays on.
     static inline std::function<bool()> IsDownloading;
-    /// Tells whether a replay is running, which the player watches without touching the screen.
+    /// Returns whether a replay is running, which the player watches without touching the screen.
     static inline std::function<bool()> IsReplayRunning;
 
     /// Creates the timer on a new child of `parent`. If the duration is 0 or less, the display stays on permanently.

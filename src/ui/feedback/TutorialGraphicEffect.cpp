@@ -37,8 +37,11 @@ void TutorialGraphicEffect::OnPanelHides() {
 
 void TutorialGraphicEffect::TryPlay() {
     const auto tutorial = Tutorial::Instance();
-    if (_effect.IsPlaying() || !tutorial->IsPackageCompletedOrInProgress(_startAfterFinishTutorial, false)) return;
-    if (!tutorial->IsPackageCompletedOrInProgress(_stopAfterStartTutorial, true)) _effect.PlayEffect();
+    if (_effect.IsPlaying() ||
+        !tutorial->IsPackageCompletedOrInProgress(_startAfterFinishTutorial, /*includeInProgress*/ false))
+        return;
+    if (!tutorial->IsPackageCompletedOrInProgress(_stopAfterStartTutorial, /*includeInProgress*/ true))
+        _effect.PlayEffect();
 }
 
 void TutorialGraphicEffect::OnPackageFinished(int32_t packageID) {

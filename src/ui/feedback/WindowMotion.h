@@ -25,7 +25,7 @@ private:
     engine::Handle<engine::CanvasGroup> m_group;
     engine::Handle<engine::SceneObject> m_window;
     float m_openingTime = 0.18f, m_closingTime = 0.12f; // seconds
-    float m_smallest = 0.94f;
+    float m_smallest = 0.94f;                           // m_size while the window is invisible
 
     bool m_isOpening = false;
     float m_time = 0; // since the start of the animation

@@ -225,10 +225,10 @@ void UIScrollList::ScrollIntoView(const UIScrollListItem& chosen) {
     combined.Enclose(item);
     constexpr float Rounding = 0.005f; // positions are imprecise, since screens are far from the world's origin
     if (Along(combined.Extents) <= Along(visible.Extents) + Rounding) return;
-    const bool isBefore = Along(item.Center) < Along(visible.Center); // to the left of the window, or below it
-    const ItemAnchor anchor = m_scrollAxes == Axes::XAxis ? (isBefore ? ItemAnchor::Left : ItemAnchor::Right)
-                                                          : (isBefore ? ItemAnchor::Bottom : ItemAnchor::Top);
-    SetScrollItemToTag(index, true, false, anchor);
+    const bool isLeftOrBelow = Along(item.Center) < Along(visible.Center);
+    const ItemAnchor anchor = m_scrollAxes == Axes::XAxis ? (isLeftOrBelow ? ItemAnchor::Left : ItemAnchor::Right)
+                                                          : (isLeftOrBelow ? ItemAnchor::Bottom : ItemAnchor::Top);
+    SetScrollItemToTag(index, /*isSmooth*/ true, /*isBorderChecked*/ false, anchor);
 }
 
 void UIScrollList::ScrollToPosition(Vector3f position, bool isImmediate) {

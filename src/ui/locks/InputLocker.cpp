@@ -128,7 +128,7 @@ void InputLocker::OnPanelShow(IPanelContainer&, Panel& panel) {
         OnPanelContainerRegistered(container);
 }
 
-/// Subpanels are removed together with their screen, which may not report them.
+/// A hidden screen may not report its subpanels, so they are removed together with it.
 void InputLocker::OnPanelHide(IPanelContainer& container, Panel& panel) {
     if (!m_panels.Remove(panel)) return;
     if (const auto innerContainer = engine::As<IPanelContainer>(engine::Handle(panel))) {

@@ -49,7 +49,7 @@ private:
 
         BXDictionary<Collider, bool> States; // the states before they were disabled
         BXList<Collider> Forced;             // unlocked by the tutorial
-        /// Were disabled already. They are locked at the next tick, so that they can set themselves up first.
+        /// Not locked yet, since they were already disabled. They are locked at the next tick, after their setup.
         BXList<Collider> NeedUpdate;
 
         void Lock(const engine::SceneObject& object);

@@ -4,8 +4,8 @@
 #include "ui/locks/TutorialUniqueComponent.h"
 #include "ui/panels/Panel.h"
 
-// Keys for objects that are created at runtime: the keys of the components below each child or item, followed by its
-// number.
+// Copies of a template have TutorialUniqueComponents with the same keys. So that the tutorial can distinguish them,
+// these classes add a number to each key.
 
 /// For an object whose children change: "hero0", "hero1". Children that only change their order keep their keys.
 class TutorialLayoutGroupAdapter final : public engine::Component {

@@ -6,7 +6,7 @@
 
 namespace BX::Core::Engine {
 
-/// Compares rectangles of a canvas, whatever their parents are.
+/// Converts, compares and moves rectangles of a canvas, whatever their parents are.
 struct RectUtils {
     /// Converts a point from the local space of the source to that of the destination.
     static Vector2f ToLocalSpaceFromOther(const engine::Rectangle& destination, const engine::Rectangle& source,

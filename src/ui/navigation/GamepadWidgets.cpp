@@ -38,7 +38,7 @@ void GamepadTabContent::OnAppearStart() {
     m_selectable->SetIsActive(m_isShown);
 }
 
-/// The frame can be selected only while it is active, and must be deselected before it is deactivated.
+/// The tab's frame can be selected only while it is active, and must be deselected before it is deactivated.
 void GamepadTabContent::OnToggle(UIToggleBehaviour& tab) {
     const bool isOn = tab.Toggled();
     if (std::exchange(m_isShown, isOn) == isOn) return;
@@ -60,7 +60,7 @@ void GamepadTabContent::SelectOnScreen(const Selectable& item) const {
 void GamepadScrollList::Tick() {
     if (!IsCanReact()) return;
     const bool isVertical = m_scroll->ScrollAxes() == BX::Core::Engine::UILegacy::Axes::YAxis;
-    const float distance = isVertical ? -Input::Current().Axis(GamepadAxis::SecondaryAxisY) // a list starts at the top
+    const float distance = isVertical ? -Input::Current().Axis(GamepadAxis::SecondaryAxisY) // pushing up scrolls back
                                       : Input::Current().Axis(GamepadAxis::SecondaryAxisX);
     if (distance != 0) m_scroll->SetValue(m_scroll->Value() + distance * m_sensitivity);
 }

@@ -80,7 +80,7 @@ static bool IsDestructive(const Selectable& item) { return item->IsDestructive()
 void UIBaseInputProcessor::Push(const NavigablePanel& panel) {
     const NavigablePanel top = Top();
     if (const auto items = m_panelItems[panel]; items->SelectableItems.Exists(IsDestructive))
-        items->LastSelectedElement = nullptr; // such a panel always starts with the same item
+        items->LastSelectedElement = nullptr; // so that repeated presses never trigger the destructive item
     const PanelRank minRankAbove = std::max(panel->Rank(), PanelRank::Exclusive);
     const auto* const above = m_panelStack.Find(
         [minRankAbove](const NavigablePanel& other) { return other && other->Rank() >= minRankAbove; });

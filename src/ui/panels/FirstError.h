@@ -17,7 +17,7 @@ public:
             return false;
         }
     }
-    /// Like Try, but for all of a routine. The returned routine must not outlive this object.
+    /// Like Try, but for a whole routine. The returned routine must not outlive this object.
     engine::Routine<bool> TryAll(engine::AnyRoutine step) { return Attempt(std::move(step), this); }
     void Throw() {
         if (m_error) std::rethrow_exception(std::exchange(m_error, nullptr));

@@ -48,7 +48,7 @@ private:
     Subscriptions m_subscriptions;
 };
 
-/// Marks containers of panels, and the root of the village's buildings. Nothing asks for it.
+/// Marks containers of panels, and the root of the village's buildings. No code reads this mark.
 struct IPanelDummy {
     virtual ~IPanelDummy() = default;
 };

@@ -248,7 +248,7 @@ void PanelContainer::GoBack(OnShown callback) {
 }
 
 void PanelContainer::HidePanel() {
-    if (m_currGetter && !m_isNextPanelLoading) StartShowPanel(m_currGetter, nullptr, nullptr);
+    if (m_currGetter && !m_isNextPanelLoading) StartShowPanel(m_currGetter, /*to*/ nullptr, /*callback*/ nullptr);
     m_stack.clear();
 }
 
@@ -360,7 +360,7 @@ void PanelContainer::OnSwitchEnded(const Getter& from, bool hasFailed) {
     if (isAborted) return GoBack(nullptr);
     if (!hasFailed || !from) return;
     if (!m_stack.empty() && m_stack.back() == from) m_stack.pop_back();
-    StartShowPanel(nullptr, from, nullptr);
+    StartShowPanel(/*from*/ nullptr, from, /*callback*/ nullptr);
 }
 
 }

@@ -48,7 +48,7 @@ void PanelExtentions::ProcessTaskAsync(Panel& panel, Task<> task, std::function<
     Run([task, done, token = panel.Token()] { return Finish(task, token, done); }, UISpin::Mode::Default, false);
 }
 
-/// Only one of these operations can run at a time, whichever panel has started it.
+/// True while an operation of DoOnceAsync is running, whichever panel has started it.
 static bool s_isBusy = false;
 
 static Task<> RunExclusively(std::function<Task<>()> action, base::CancellationToken token,

@@ -24,7 +24,8 @@ struct PanelExtentions {
     static void ProcessTaskAsync(Panel& panel, Task<> task, std::function<void()> done);
     template <class T>
     static void ProcessTaskAsync(Panel& panel, Task<T> task, std::type_identity_t<std::function<void(T)>> done) {
-        Run([task, done, token = panel.Token()] { return Finish<T>(task, token, done); }, UISpin::Mode::Default, false);
+        Run([task, done, token = panel.Token()] { return Finish<T>(task, token, done); }, UISpin::Mode::Default,
+            /*isLocked*/ false);
     }
 
     /// For purchases and rewards. The operation continues if the panel is closed, since the server has recorded it.

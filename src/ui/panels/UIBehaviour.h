@@ -22,7 +22,7 @@ public:
 protected:
     virtual void OnInit() {}
     virtual void OnDeInit() {}
-    void Prepare();
+    void Prepare(); ///< marks this as initialised, before OnInit
     /// Called after OnDeInit, even if that has failed. For base classes; overrides must call the base implementation.
     virtual void CleanUp();
 

@@ -27,5 +27,6 @@ Quaternion BezierCurve::GetRotation(float t) const {
     if (m_points.empty()) return Quaternion::identity;
     const float position = Mathf::Clamp01(t) * float(m_points.Count() - 1);
     const auto rotationOf = [&](float point) { return m_points[int32_t(point)]->Rotation(); };
+    // Always the average of both rotations, no matter which point is nearer.
     return Quaternion::SLerpUnclamped(rotationOf(std::floor(position)), rotationOf(std::ceil(position)), 0.5f);
 }

@@ -80,7 +80,7 @@ protected:
     engine::Handle<engine::Camera> GetCamera() const;
 
 private:
-    bool m_enabledByDefault = true;
+    bool m_enabledByDefault = true; // the initial value of `Active`
     float m_disableDistance = 15;
 };
 

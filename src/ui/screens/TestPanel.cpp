@@ -14,7 +14,8 @@ DESCRIBE(TestPanel, Base<ZRPanel>, m_notes, m_noteTemplate, m_field, m_close)
 void PiecesPanel::OnInit() {
     for (const auto& widget : Components()) {
         if (const auto bar = engine::As<UIProgressBarBehaviour>(widget)) bar->SetValue(0.7f);
-        if (const auto timer = engine::As<UIFormattableTimerBehaviour>(widget)) timer->SetTimer(2530, 1);
+        if (const auto timer = engine::As<UIFormattableTimerBehaviour>(widget))
+            timer->SetTimer(/*remainingSeconds*/ 2530, /*updateInterval*/ 1);
         if (widget->Control() && widget->Name().starts_with("focused")) widget->Control()->HoverIn();
     }
 }

@@ -32,7 +32,8 @@ void TransitMessage::SafeInvoke() const {
     const auto container = FindContainer(m_containerType);
     if (!container) return;
     switch (m_type) {
-    case TransitType::ShowPanel: return engine::As<IZRPanelContainer>(container)->ShowPanel(m_nextPanel, nullptr);
+    case TransitType::ShowPanel:
+        return engine::As<IZRPanelContainer>(container)->ShowPanel(m_nextPanel, /*callback*/ nullptr);
     case TransitType::Back: return container->Back();
     case TransitType::BackToFirst: return container->BackToFirstPanel();
     case TransitType::HidePanel: return container->HidePanel();

@@ -63,7 +63,7 @@ public:
     void InitDictionary();
     void SetDictionary(const BXDictionary<int32_t, FontChar>& letters);
 
-    /// The reference is valid until a setting changes.
+    /// The reference is valid until a setting changes or ClearDynamicChars is called.
     const FontChar& Find(char32_t letter);
     /// True if the font itself contains the character.
     bool Has(char32_t letter) const { return FindPrepared(letter); }

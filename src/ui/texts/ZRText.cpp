@@ -11,7 +11,7 @@ DESCRIBE(ZRText, Base<engine::Label>, m_translate, m_localizationId, m_cuttingLi
 namespace {
 
 constexpr std::string_view ColorCode = "^C", ColorEnd = "</color>";
-constexpr size_t ColorCodeLength = 10;
+constexpr size_t ColorCodeLength = 10; // as in "^CFF0000FF"
 
 /// Returns the length of the tag at the start of a text. 0 if there is none.
 size_t TagLength(std::string_view text) { return text.starts_with('<') ? text.find('>') + 1 : 0; }

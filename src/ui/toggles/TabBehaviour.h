@@ -14,7 +14,7 @@ public:
 
     void OnInit() override;
     void Lock(bool isLocked);
-    /// Raises the event even if the tab is on already.
+    /// Turning the tab on raises EventToggledOn even if it is on already.
     void Toggle(bool isOn);
     RECORD(TabBehaviour)
 

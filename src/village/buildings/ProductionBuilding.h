@@ -33,7 +33,7 @@ public:
         if (!IsFinishingEnabled()) return;
         m_finishedProcesses.Clear();
         for (const auto& [index, process] : m_processes)
-            m_finishedProcesses.Add(index); // all of them at first: a copy, because listeners may start processes
+            m_finishedProcesses.Add(index); // a copy of the slots, because listeners may start processes
         m_finishedProcesses.RemoveAll([this](int32_t index) { return !TryMakeProduct(index); });
         for (const int32_t index : m_finishedProcesses) Finish(index);
     }
@@ -46,7 +46,7 @@ public:
         const bool isAtWork = NotFinishedBecauseOfSlots() < static_cast<int32_t>(m_processes.size());
         return isAtWork ? UpgradeObstacle::ProductionRunning : obstacle;
     }
-    /// Also false while finished processes wait for space.
+    /// Stricter than FindUpgradeObstacle: also false while finished processes wait for space.
     bool IsUpgradeAvailable() const override {
         return IsUpgradeAvailableWithoutProcessesCount() && m_processes.empty();
     }

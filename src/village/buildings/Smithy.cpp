@@ -174,7 +174,7 @@ void Smithy::CancelProductionProcess(int32_t processIndex) {
     process->Cancel();
     m_processes.Remove(processIndex);
     if (const auto* item = process->ReforgedItem())
-        VillageController().InventoryEquip->AddUnequippedItemToInventory(*item, false);
+        VillageController().InventoryEquip->AddUnequippedItemToInventory(*item, /*usesReservedSlot*/ false);
     EventProductionProcessFinished.SafeInvoke(*this, processIndex, *process, false);
 }
 

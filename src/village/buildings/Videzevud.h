@@ -70,7 +70,7 @@ public:
     /// Replaces the chests from this index on. With `needSaveChestState`, they keep the state of the old ones.
     void RegenerateChests(int32_t firstChestIndex, bool needSaveChestState);
     void GenerateNewChestsExternal() {} ///< does nothing: chests have no other sources
-    /// True if a chest is closed; `chestIndex` is then the first one.
+    /// True if a chest is closed. Sets `chestIndex` to the index of the first closed chest.
     bool NeedRegenerate(int32_t& chestIndex) const;
 
     /// From now on, changes of the league and new buildings update the chests. Only for the host, since clients

@@ -70,6 +70,7 @@ void VillageBuilding::StartUpgrade() {
 
 void VillageBuilding::ReduceUpgradeTime(int32_t seconds) { m_upgradeProcess->ReduceProcessTime(seconds); }
 
+/// The host had finished the upgrade before the player cancelled it.
 void VillageBuilding::FinishCancelledUpgrade() {
     m_upgradeProcess = base::Make<::UpgradeProcess>(*this, UpgradeFrom(*this));
     FinishUpgradeProcess();
@@ -84,7 +85,7 @@ void VillageBuilding::CancelUpgrade(bool changeResources) {
             ResourceChangeReason::BuildingUpgradeCancel, base::EnumText(upgrade->BuildingType));
     }
     m_upgradeProcess = nullptr;
-    EventUpgradeFinished.SafeInvoke(*this, false);
+    EventUpgradeFinished.SafeInvoke(*this, /*hasFinished*/ false);
 }
 
 void VillageBuilding::FinishUpgradeProcess() {
@@ -92,5 +93,5 @@ void VillageBuilding::FinishUpgradeProcess() {
     m_level++;
     OnUpgradeProcessFinished(*process);
     m_upgradeProcess = nullptr;
-    EventUpgradeFinished.SafeInvoke(*this, true);
+    EventUpgradeFinished.SafeInvoke(*this, /*hasFinished*/ true);
 }

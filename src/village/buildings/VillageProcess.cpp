@@ -72,7 +72,7 @@ void VillageProcess::Cancel() { End(); }
 void VillageProcess::End() {
     SetIsRunning(false);
     m_startTime = {};
-    m_finishTime = base::DateTime::MinValue.WithKind(base::DateTimeKind::Utc); // the same date, but stored as UTC
+    m_finishTime = base::DateTime::MinValue.WithKind(base::DateTimeKind::Utc); // like m_startTime, but stored as UTC
 }
 
 void VillageProcess::Pack(VillageProcessDesc& desc) const {

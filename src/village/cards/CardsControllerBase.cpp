@@ -135,20 +135,21 @@ void CardsControllerBase::UpdateStoreCards(const BXList<StoreCard>& cards, base:
     m_paidRefreshCount = paidRefreshCount;
 }
 
+/// If both gold and silver are missing, the result is the sum of the two errors.
 CardBoughtResultType CardsControllerBase::IsBuyCardAllowed(int32_t storeCardID, CardCostType costMode) const {
     const VillageStoreCard& card = *m_storeCards[storeCardID];
     const VillageController& village = *m_session->VillageController;
     const auto errorIfMissing = [&](ResourceType type, int32_t cost, CardBoughtResultType result) {
         return village.HasResourceCount(type, cost) ? 0 : static_cast<int32_t>(result);
     };
-    const int32_t premium =
+    const int32_t premiumError =
         errorIfMissing(ResourceType::Premium, card.PremiumCost(), CardBoughtResultType::NotEnoughPremium);
-    const int32_t silver =
+    const int32_t silverError =
         errorIfMissing(ResourceType::Silver, card.SilverCost(), CardBoughtResultType::NotEnoughSilver);
     switch (costMode) {
-    case CardCostType::Premium: return static_cast<CardBoughtResultType>(premium);
-    case CardCostType::Silver: return static_cast<CardBoughtResultType>(silver);
-    case CardCostType::PremiumAndSilver: return static_cast<CardBoughtResultType>(premium + silver);
+    case CardCostType::Premium: return static_cast<CardBoughtResultType>(premiumError);
+    case CardCostType::Silver: return static_cast<CardBoughtResultType>(silverError);
+    case CardCostType::PremiumAndSilver: return static_cast<CardBoughtResultType>(premiumError + silverError);
     default: throw base::ArgumentException("Invalid cost type " + base::EnumText(costMode));
     }
 }

@@ -82,5 +82,5 @@ private:
     BXList<ActiveCard> m_finishedCards; // in the current tick
     base::DateTime m_nextRefreshTime;
     int32_t m_paidRefreshCount = 0;
-    int32_t m_lotteryAttempt = 0; // only stored
+    int32_t m_lotteryAttempt = 0; // stored, but not used at the moment
 };

@@ -56,7 +56,7 @@ public:
     // ---- Updates from the host
 
     virtual void AddChallenge(const ChallengeDesc& challenge);
-    /// A removed challenge gives its rewards first.
+    /// The player gets the rewards of a challenge before it is removed.
     virtual void ChangeChallengeStatus(int32_t challengeID, ChallengeStatus status,
                                        const ChallengeCloseAdditionalData& additionalData);
     void RemoveChallenge(int32_t challengeID);

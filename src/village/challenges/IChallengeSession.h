@@ -10,8 +10,7 @@
 struct IChallengeSessionAdapter {
     virtual ~IChallengeSessionAdapter() = default;
     virtual bool HasResourceCount(ResourceType type, int32_t count) const = 0;
-    /// Here, `challengeID` is the challenge's ID in the balance.
-    virtual bool ChangeResourceCount(ResourceType type, int32_t count, int32_t challengeID) = 0;
+    virtual bool ChangeResourceCount(ResourceType type, int32_t count, int32_t challengeBalanceID) = 0;
     /// Gives the rewards with these IDs in the balance. Logs rewards that the balance no longer has, or that the player
     /// can't have now.
     virtual void TakeReward(const BXList<int32_t>& rewardIDs, int32_t challengeID) = 0;

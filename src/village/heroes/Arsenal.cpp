@@ -166,7 +166,7 @@ int32_t Arsenal::CurrentSlotsCount() const {
 }
 bool Arsenal::DrakkarIsFull() const { return CountHired(m_drakkarCharacters) >= DrakkarCharacterSlotsCount(); }
 int32_t Arsenal::EmptySlotsCount() const { return CurrentSlotsCount() - CountHired(m_characters); }
-/// A ship needs as many heroes for a battle as a player has to keep: MinCharactersCountToFire.
+/// The minimum that players keep when they dismiss heroes is also the minimum on the ship for a battle.
 bool Arsenal::IsDrakkarReady() const { return DrakkarCharactersCount() >= Rules().MinCharactersCountToFire; }
 bool Arsenal::IsDrakkarReadyWithout(int32_t dbid) const {
     return DrakkarCharactersCount() - m_drakkarCharacters.ContainsKey(dbid) >= Rules().MinCharactersCountToFire;

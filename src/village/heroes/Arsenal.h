@@ -30,9 +30,9 @@ public:
     ActionNative<const Heroes&> EventCharactersChanged;
     ActionNative<const Heroes&> EventEndBattleCharactersSync;
     ActionNative<CharacterDesc&, const Analytics::AddCharacterInfo&> EventCharacterAdded;
-    ActionNative<CharacterDesc&, float> EventCharacterRemoved; ///< the hero's luck with dice
+    ActionNative<CharacterDesc&, float> EventCharacterRemoved; ///< the hero and its luck with dice
 
-    // All of them refer to the same heroes.
+    // The other dictionaries contain some of the heroes in Characters.
     const Heroes& Characters() const { return m_characters; }
     const Heroes& PremiumCharacters() const { return m_premiumCharacters; } ///< including those on trial
     const Heroes& DrakkarCharacters() const { return m_drakkarCharacters; }
@@ -93,7 +93,7 @@ public:
     ActionNative<CharacterDesc&> EventCharacterValorChanged;
     ActionNative<CharacterDesc&, const CharacterLevelUpDesc&> EventCharacterLevelIncreased;
     ActionNative<const RethrowDiceResult&> EventCharacterLevelRethrowDice;
-    ActionNative<CharacterDesc&, int32_t> EventCharacterResetProgress; ///< the previous level
+    ActionNative<CharacterDesc&, int32_t> EventCharacterResetProgress; ///< the hero and its previous level
 
     /// By hero, oldest first.
     const BXDictionary<int32_t, BXList<CharacterLevelUpDesc>>& CharacterLevelUps() const { return m_levelUps; }

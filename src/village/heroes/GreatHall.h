@@ -12,7 +12,7 @@ public:
 
     GreatHall() : VillageBuilding(VillageBuildingType::GreatHall) {}
 
-    /// Picks a name for a new hero. None of the player's heroes has it, as long as there are such names.
+    /// Picks a name for a new hero, if possible one that none of the player's heroes has.
     std::string DrawName(CharacterType type) const;
     /// Also refuses a price that isn't the current one.
     bool IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowedToBuyCharacterReason& reason) const;
@@ -23,6 +23,7 @@ public:
 
     // ---- Premium heroes. A player can have one of each type
 
+    /// Includes those that the player already has.
     BXList<PremiumCharacterType> BuyablePremiumCharacterTypes() const;
     /// False for a trial hero.
     bool IsPremiumCharacterBought(PremiumCharacterType type) const;

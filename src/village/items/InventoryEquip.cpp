@@ -222,7 +222,7 @@ void InventoryEquip::EquipDefaultItem(int32_t insteadOf) {
         const CharacterSlotType slot = equipment.GetItemSlot(insteadOf);
         const bool isInBothHands = IsWeapon(slot) && equipment.RightWeaponID == equipment.LeftWeaponID;
         equipment.SetSlotItemDBID(slot, GetDefaultItem(character, slot)->DBID);
-        if (isInBothHands) equipment.LeftWeaponID = equipment.RightWeaponID; // `slot` is the right hand
+        if (isInBothHands) equipment.LeftWeaponID = equipment.RightWeaponID; // GetItemSlot prefers the right hand
         return;
     }
     throw base::InvalidOperationException("No hero wears the item " + base::ToText(insteadOf) + ".");

@@ -110,7 +110,7 @@ public:
     LocketDesc GetLocketDesc() const;
 
 private:
-    // Can only be called after the hero's items have been added.
+    // These two can only be called after the hero's items have been added.
     void AddDefaultEquipment(CharacterDefaultEquipmentDesc equipment);
     void AddEquipment(CharacterEquipmentDesc equipment);
     void SetSlot(const CharacterDesc& character, CharacterSlotType slot, int32_t itemID);

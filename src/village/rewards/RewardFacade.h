@@ -43,7 +43,7 @@ struct RewardFacade {
     static RewardApplyDesc CreateApplyDesc(const VillageSessionBase& session, const RewardBalanceDesc& balanceDesc,
                                            const RewardActivateDesc& choice, ResourceChangeReason reason,
                                            const std::string& sourceID = {}, const std::string& sourceDetails = {});
-    /// With the reason and the price for a hero.
+    /// `reason`, `currency` and `cost` are only used if the reward is a hero.
     static RewardApplyDesc CreateApplyDesc(const VillageSessionBase& session, const RewardBalanceDesc& balanceDesc,
                                            const RewardActivateDesc& choice, Analytics::AddCharacterReason reason,
                                            std::optional<Analytics::Currency> currency, std::optional<float> cost);

@@ -126,7 +126,7 @@ std::string GetCardsError(const Session&, const CardsRewardApplyDesc& reward) {
 void Generate(const Session&, const RandomCardsRewardDesc& balance, const RewardBaseActivateDesc&,
               RandomCardsRewardApplyDesc& reward) {
     reward.Quality = balance.Quality;
-    for (const auto& card : CardsHelper::GetRandomCards({{balance.Quality, balance.Count}}, 1))
+    for (const auto& card : CardsHelper::GetRandomCards({{balance.Quality, balance.Count}}, /*maxCountOfOneType*/ 1))
         reward.SettingsIDs.Add(card.SettingsID);
 }
 void AddRandomCards(Session& session, const RandomCardsRewardApplyDesc& reward) {
@@ -203,9 +203,9 @@ void AddHero(Session& session, const CharacterRewardApplyDesc& reward) {
         const std::string type = base::EnumText(reward.CharacterType);
         Village(session).ChangeResourceCount(reward.ResourceEquivalent.Type, reward.ResourceEquivalent.Count,
                                              ResourceChangeReason::DailyReward, type, type);
-    } else // a hero of level 1, without the best luck or equipment
-        Village(session).EventAddCharacter.SafeInvoke(reward.CharacterType, 1, false, {},
-                                                      {reward.Reason, reward.Currency, reward.Cost});
+    } else
+        Village(session).EventAddCharacter.SafeInvoke(reward.CharacterType, /*level*/ 1, /*hasBestLuck*/ false,
+                                                      /*equipment*/ {}, {reward.Reason, reward.Currency, reward.Cost});
 }
 
 // ---- Several rewards at once, or one of several

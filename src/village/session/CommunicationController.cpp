@@ -149,7 +149,7 @@ void CommunicationController::OnReceiveOutgoingMail(const SendedMailDesc& mail) 
 
 void CommunicationController::UpdateChannel(const ChannelDesc& channel) {
     StoredChannel storedChannel = std::move(m_channels[channel.ID]);
-    m_channels.Remove(channel.ID);
+    m_channels.Remove(channel.ID); // so that it moves to the end
     storedChannel.Desc = {channel};
     m_channels.Add(channel.ID, std::move(storedChannel));
 }

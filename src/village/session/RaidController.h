@@ -15,7 +15,7 @@ public:
 
     /// Replaces the raids with those that the host has sent.
     void SetProgress(const RaidProgressListDesc& progressDesc);
-    /// False for an unknown raid. 0 or less stands for no raid.
+    /// False for an unknown raid. True for 0 or less, which stands for no raid.
     static bool CanSetCurrentRaidProgress(int32_t raidBalanceID);
     void SetCurrentRaidProgress(int32_t raidBalanceID) { ProgressDesc.CurrentRaidProgressDescID = raidBalanceID; }
     /// Throws NullReferenceException for an unknown raid.

@@ -74,7 +74,7 @@ public:
     ZR_Core::GeneralSettings GeneralSettings;
     base::DateTime PrevLastLogin; ///< the login before this session; on the host, the latest login
     BXDictionary<int32_t, BonusTransmitterDesc> ReceivedBonuses; ///< by ID
-    /// Adds a reward that waits until the player has seen it.
+    /// Adds a reward to ReceivedBonuses. The player gets it after seeing it.
     void AddBonus(int32_t id, const ZR_Core::RewardDesc& reward, ReasonType reason, std::string comment = {});
     BXList<ZR::MetagameService::BattleResult> ReplayDescs; ///< newest first
 
@@ -102,7 +102,8 @@ public:
     virtual void ChangeName(const std::string& name, ResourceType type, int32_t count, bool fromCard);
     virtual void AdvertisementViewed(int32_t type) { EventAdvertisementViewed.SafeInvoke(type); }
     void SocialNetworkConnected() { EventSocialNetworkConnected.SafeInvoke(); }
-    /// Gives the bonus with each call; callers have to remove it. Returns false if the player can't have it.
+    /// Gives the player the bonus, but doesn't remove it from ReceivedBonuses. Returns false if the player can't have
+    /// it.
     virtual bool AcceptBonus(int32_t bonusID);
 
     /// Whether the player can use the avatar. `url` is the address of a picture from a social network, or empty.
@@ -242,6 +243,6 @@ protected:
 private:
     bool m_isControllersInited = false;
     bool m_hasTicked = false;
-    std::unique_ptr<VillageSessionDesc> m_unknownEntries; // what the player has but the balance currently lacks
+    std::unique_ptr<VillageSessionDesc> m_unknownEntries; // the player's possessions that the balance currently lacks
     BXList<std::pair<int32_t, IncomingInvite>> m_incomingInvitesToBattle; // by the account of the sender
 };

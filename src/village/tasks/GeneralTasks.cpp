@@ -52,7 +52,7 @@ template <StatisticsActionType Counter> void ReachTotal(Task& task) {
     update(task.VillageController().PlayerStatisticDesc);
 }
 
-/// Counts from when the player got the task. `Start` keeps the value of that time, and is negative before.
+/// Counts from when the player got the task. `Start` is the counter's value at that time, and negative before.
 template <StatisticsActionType Counter, class Settings> void CountMore(Task& task, int64_t Settings::*Start) {
     const auto update = [&task, Start](const PlayerStatisticDesc& statistic) {
         task.SetCurrentScore(statistic.GetStatisticValue(Counter) - task.ProgressSettings<Settings>().*Start);
@@ -124,7 +124,7 @@ void UpgradeBuilding(Task& task) {
     });
 }
 
-/// Counts everything that the player has ever done, including before they got the task.
+/// Counts everything that the player has ever forged, including before they got the task.
 void ForgeItems(Task& task) {
     task.RaiseScoreTo(task.VillageController().PlayerVillageStatisticDesc.GetStatisticsValue(
         VillageStatisticsActionType::TotalCreateItems));

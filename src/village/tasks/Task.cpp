@@ -114,7 +114,7 @@ bool Task::IsComicsEpisodeInRewards(const BXList<RewardDesc>& rewards) {
 void Task::SetRewardWithoutComics() {
     const auto* chosen = ChosenRewards();
     if (!chosen || !IsComicsEpisodeInRewards(*chosen)) return;
-    Progress.WeightRewardIndex = DrawDeterministicReward(*Desc, true, VillageController().AccountID);
+    Progress.WeightRewardIndex = DrawDeterministicReward(*Desc, /*withoutComics*/ true, VillageController().AccountID);
     UpdateReward([](const RewardDesc&) { return true; });
 }
 

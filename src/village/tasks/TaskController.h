@@ -78,7 +78,7 @@ public:
     /// Does nothing if the reward was already claimed.
     void TakeTaskReward(int32_t taskId);
     void TakeTaskReward(Tasks::Task& task);
-    void CompliteGeneralTask(int32_t id) {} ///< does nothing: only its score completes a task
+    void CompliteGeneralTask(int32_t id) {} ///< does nothing: tasks are completed by their score
 
     // ---- Updates from the host
 

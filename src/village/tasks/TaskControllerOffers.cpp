@@ -86,7 +86,7 @@ bool TaskController::TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score
         return false;
     const bool isRepeatable = IsRepeatableGeneralTask(desc->TaskType());
     if (isRepeatable && !CanRepeat(*desc)) return false;
-    if (!EventCreateTask) return true; // the client counts it when it arrives, so this may be called again until then
+    if (!EventCreateTask) return true; // the client counts the repeat when the task arrives from the host
     if (isRepeatable) CountRepeat(desc);
     TaskProgressDesc progress = CreateProgress(*desc, false);
     progress.CurrentScore = score;

@@ -33,8 +33,9 @@ int32_t StoreController::GetCostWithDiscountPercent(int32_t baseCost, int32_t pe
 int32_t StoreController::GetStoreDescCost(PersonalOfferType type, int32_t cost, int32_t& offerPercent,
                                           bool withOffers) const {
     offerPercent = 0;
-    const bool hasOffer = type != PersonalOfferType::None && withOffers &&
-                          m_controller->PersonalOffersController->IsPersonalOfferExists(type, true);
+    const bool hasOffer =
+        type != PersonalOfferType::None && withOffers &&
+        m_controller->PersonalOffersController->IsPersonalOfferExists(type, /*isViewedByPlayer*/ true);
     return hasOffer ? GetStoreDescOfferCost(type, cost, offerPercent) : cost;
 }
 

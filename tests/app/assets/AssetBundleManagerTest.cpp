@@ -100,7 +100,7 @@ TEST_F(AssetBundleManagerTest, FailedLoadsAreReportedAndRetriedLater) {
 TEST_F(AssetBundleManagerTest, LoadsAllAssetsOrOneByName) {
     auto objects = Manager().LoadSceneObjectsAsync<>(BXList<std::string>{"arenas/paris", "rocks"});
     while (objects.Step()) Program->Step();
-    EXPECT_EQ(objects.Value().Count(), 3);
+    EXPECT_EQ(objects.Value().Count(), 3); // Paris, its bridge and the rock
     auto bridge = Manager().LoadAssetAsyncIterator<engine::SceneObject>("arenas/paris", {.SyncAssetLoading = true},
                                                                         {.AssetName = "bridge"});
     while (bridge.Step()) Program->Step();

@@ -37,7 +37,7 @@ TEST_F(SpriteLoadingTest, ShowsTheLastRequestedPicture) {
 
     base::CancellationSource cancelled;
     cancelled.Cancel();
-    start("gui/shield", cancelled.Token());
+    start("gui/shield", cancelled.Token()); // this picture is cached by now, so it would appear immediately
     EXPECT_FALSE(Icon.Sprite);
     SpriteLoading::SetSprite(engine::Handle(Icon), "gui/shield");
     EXPECT_TRUE(Icon.Sprite);

@@ -227,11 +227,12 @@ TEST_F(EffectsTest, AnObjectShowsItsEffectAtItsTags) {
     effect.TryInit();
     EXPECT_EQ(effect.PlayEffect(), nullptr);
     ASSERT_EQ(log.Events().size(), 1u);
-    EXPECT_EQ(log.Events()[0].RenderMessage("l"), "Failed to select tag for effect: time!");
+    EXPECT_EQ(log.Events()[0].RenderMessage("l"), // "l": strings without quotes
+              "Failed to select tag for effect: time!");
 
     engine::SceneObject& foot = engine::Scene::Create("foot");
     foot.SetPosition({0, 0, 3});
-    effect.OnValidate(foot, true);
+    effect.OnValidate(foot, true); // uses `foot` as the missing tag
     const Reference attached = effect.PlayEffect(), unattached = effect.PlayEffectInPos();
     foot.SetPosition({0, 0, 5});
     EXPECT_EQ(attached->Source()->GetObject().Position(), Vector3f(0, 0, 5));

@@ -163,7 +163,7 @@ TEST_F(ProfileTest, AnEmptyStorageHasItsOwnDefaults) {
     EXPECT_EQ(misc.CurrentGroupChannelId, 0);
     EXPECT_EQ(misc.CurrentControlType, InputType::Third);
     EXPECT_EQ(misc.CreateDate, Clock.UtcNow());
-    EXPECT_EQ(misc.LastLoadingBattleAdviceWasGeneric.Count(), 7);
+    EXPECT_EQ(misc.LastLoadingBattleAdviceWasGeneric.Count(), 7); // one for each arena
 }
 
 TEST_F(ProfileTest, DamagedDataCountsAsMissing) {

@@ -49,7 +49,8 @@ struct SoundManagerTest : testing::Test {
     /// Reads an item as designers write it.
     static SoundItem MakeItem(const std::string& fields) { return base::FromJson<SoundItem>("{" + fields + "}"); }
     static base::Ref<AudioSourceController> PlayClick() {
-        return Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "click", nullptr, false, nullptr);
+        return Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "click", /*parentTransform*/ nullptr, false,
+                                      /*item*/ nullptr);
     }
 
     const TestContent Content;
@@ -78,13 +79,16 @@ TEST_F(SoundManagerTest, TheFarthestSoundStopsWhenAllSourcesAreBusy) {
     std::vector<base::Ref<AudioSourceController>> playing;
     for (int32_t i = 0; i < count; ++i)
         playing.push_back(Sounds().PlayAudioClip(SoundLevel::SmilesLevel, "click", Vector3f(i == 1 ? 50.0f : 5, 0, 0),
-                                                 nullptr, false, nullptr));
-    EXPECT_EQ(Sounds().PlayAudioClip(SoundLevel::SmilesLevel, "click", nullptr, false, nullptr), playing[1]);
+                                                 /*parentTransform*/ nullptr, false, /*item*/ nullptr));
+    EXPECT_EQ(
+        Sounds().PlayAudioClip(SoundLevel::SmilesLevel, "click", /*parentTransform*/ nullptr, false, /*item*/ nullptr),
+        playing[1]);
 }
 
 TEST_F(SoundManagerTest, OfEqualSoundsThatBeginTogetherTheNearestIsHeard) {
     const auto play = [](SoundLevel level, const char* name, float distance) {
-        return Sounds().PlayAudioClip(level, name, Vector3f(distance, 0, 0), nullptr, false, nullptr);
+        return Sounds().PlayAudioClip(level, name, Vector3f(distance, 0, 0), /*parentTransform*/ nullptr, false,
+                                      /*item*/ nullptr);
     };
     const auto far = play(SoundLevel::BattleWeaponLevel, "click", 9),
                near = play(SoundLevel::BattleSoundsLevel, "click", 4),
@@ -103,7 +107,8 @@ TEST_F(SoundManagerTest, OfEqualSoundsThatBeginTogetherTheNearestIsHeard) {
 
 TEST_F(SoundManagerTest, AMissingClipIsReportedWithItsRequester) {
     Aldermoor::Logging::RecordedLog log;
-    const auto sound = Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "whistle", nullptr, false, Sounds());
+    const auto sound =
+        Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "whistle", /*parentTransform*/ nullptr, false, Sounds());
     Program->Step();
     EXPECT_FALSE(sound->IsPlaying());
     ASSERT_EQ(log.Events().size(), 1u);
@@ -158,7 +163,7 @@ TEST_F(SoundManagerTest, ItemsChooseTheirSoundFadeOutAndWaitForOthers) {
     SoundItem next = MakeItem(R"("m_soundName": "click")"),
               never = MakeItem(R"("m_soundName": "click", "m_probabilityPlaySound": -1)");
     next.PlayQueued(steps);
-    steps.StopWithFade(0.1f, 1, 0);
+    steps.StopWithFade(0.1f, /*startVolume*/ 1, /*finishVolume*/ 0);
     EXPECT_FALSE(next.IsPlaying());
     for (int i = 0; i < 6; ++i) Program->Step();
     EXPECT_FALSE(steps.IsPlaying());

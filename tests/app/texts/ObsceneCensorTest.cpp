@@ -76,7 +76,7 @@ double MeasureFilterTime(const WordFilter& filter, const std::vector<std::string
     return times[50];
 }
 
-/// Sanitizers slow the filter down this much. An ordinary list of words takes less than the limit even then.
+/// Sanitizers slow the filter down this much.
 constexpr int SanitizerFactor = 10;
 
 /// Chats mustn't stall, no matter which patterns and texts people write.
@@ -94,7 +94,8 @@ TEST(WordFilter, TakesATenthOfAMillisecondForALineOfChat) {
     EXPECT_EQ(filter.FilterText("hail, una 26 xxb 999 friend"), "hail, ********** 999 friend");
     EXPECT_LT(MeasureFilterTime(filter, {"hail ", "friend, ", "where ", "are ", "you? ", "We ", "fight ", "at ", "the ",
                                          "ships ", "1 "}),
-              0.1);
+              0.1)
+        << "an ordinary list of words is fast enough even with sanitizers";
 }
 
 TEST(ObsceneCensorManager, KnowsTheWordsOfTheBalance) {

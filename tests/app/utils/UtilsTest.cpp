@@ -49,7 +49,7 @@ TEST_F(UtilsTest, TakesTheNearestPoint) {
         points.Add(engine::Scene::Create("point"));
         points.Last()->SetPosition({x, 0, 0});
     }
-    EXPECT_EQ(Utils::GetBestEffectPoint(weapon, points), points[1]);
+    EXPECT_EQ(Utils::GetBestEffectPoint(weapon, points), points[1]); // points[2] is as near, but comes later
 }
 
 TEST_F(UtilsTest, ConvertsPixelsToFractionsOfTheScreen) {

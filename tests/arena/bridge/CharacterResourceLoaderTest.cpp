@@ -58,7 +58,7 @@ TEST_F(CharacterResourceLoaderTest, ReportsCharactersThatFailToLoad) {
     EXPECT_THAT(Notifications, ElementsAre("1 has failed", "1 has failed", "2 has failed"));
 }
 
-TEST_F(CharacterResourceLoaderTest, WaitsForNothingInAReplay) {
+TEST_F(CharacterResourceLoaderTest, LoadsImmediatelyInAReplay) {
     IsReplayed = true;
     Prepare(1);
     EXPECT_THAT(Notifications, ElementsAre("1 is ready"));

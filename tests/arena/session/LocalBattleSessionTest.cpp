@@ -14,6 +14,7 @@ TEST(LocalBattleSession, RunsABattleWithoutGraphicsAndPlayers) {
     EXPECT_TRUE(
         host.RunUntil(600, [&] { return host.BotSession->SessionState() == BattleSessionState::BattleFinished; }));
     const auto& scores = *host.BotSession->BattleController->ScoreController;
+    // Both teams fight: defeating a hero brings 100 points.
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) EXPECT_GT(scores.GetScoresByTeam(team), 500);
     EXPECT_THAT(host.Errors, testing::IsEmpty());
 }

@@ -181,7 +181,7 @@ TEST_F(AvatarsTest, APlayerChoosesAnAvatar) {
     EXPECT_TRUE(isShown("lock")) << "the player isn't logged in to that network";
     avatar.SetAvatar(Default7, "");
     EXPECT_FALSE(isShown("lock") || isShown("frame") || isShown("apply") || isShown("current"));
-    avatar.OnApplyClick();
+    avatar.OnApplyClick(); // does nothing, because the avatar isn't selected yet
     object.Get<Control>()->Down();
     object.Get<Control>()->ClickAndRelease();
     EXPECT_TRUE(isShown("frame") && isShown("apply"));

@@ -148,6 +148,7 @@ TEST_F(JoinedBattle, ReceivesExistingObjectsAndNothingTwice) {
     const int32_t previousCount = objects.Objects.Count();
     for (int times = 0; times < 2; times++) InteractivObjectManagerExtensions::SyncInteractivObjects(objects, infos);
     EXPECT_EQ(objects.Objects.Count(), previousCount + 5);
+    // A bag's name determines its look, and depends on its type and gold.
     EXPECT_EQ(objects.GetInteractive(9001)->Name, "loot");
     EXPECT_EQ(objects.GetInteractive(9002)->Name, "loot_gold");
     EXPECT_EQ(objects.GetInteractive(9005)->Name, "loot_common");

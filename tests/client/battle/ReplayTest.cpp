@@ -29,8 +29,9 @@ TEST(ReplayTest, DISABLED_IsRecorded) {
     Program<PlainLauncher> program;
     ZR_Core::Managers::BalanceManager::Instance().Load(ZR_Core::GameSettingsLoader(),
                                                        engine::Folders::Content / "balance");
-    HostManager host(MakeTestSetup(1, ArenaType(EnvironmentNumber("BATTLE_ARENA", int(ArenaType::Breendalen)))),
-                     *program.Application);
+    HostManager host(
+        MakeTestSetup(/*players*/ 1, ArenaType(EnvironmentNumber("BATTLE_ARENA", int(ArenaType::Breendalen)))),
+        *program.Application);
     const ZR_MultiplayerCore::BattleClient player(host.Url(), 20001, "in 1"); // the ID and key from MakeTestSetup
     while (!host.IsOver()) {
         if (!player.IsPlaying()) base::Thread::Sleep(std::chrono::milliseconds(10)); // the network runs in real time

@@ -17,7 +17,7 @@ StoredVillage::LoginBypass::LoginBypass() {
         if (StartsBattles)
             GoToBattle(workflow);
         else
-            workflow.BeginLoadVillage(false);
+            workflow.BeginLoadVillage(/*afterBattle*/ false);
     };
 }
 StoredVillage::LoginBypass::~LoginBypass() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
@@ -37,7 +37,7 @@ void StoredVillage::SetLevels(VillageDesc& village, int32_t level) {
 void StoredVillage::PutOnlyHeroAboard(VillageSessionDesc& village, CharacterType type) {
     for (auto& other : village.Characters) other.OnDrakkar = false;
     int32_t id = 30000; // higher than any existing ID
-    CharacterInfoDesc hero = MakeNewHero(type, 1, [&id] { return id++; });
+    CharacterInfoDesc hero = MakeNewHero(type, /*hallLevel*/ 1, [&id] { return id++; });
     hero.Character.OnDrakkar = true;
     village.Characters.Add(hero.Character);
     village.PlayerCharactersEquipment.Add(hero.Equipment);

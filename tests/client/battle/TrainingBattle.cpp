@@ -183,7 +183,7 @@ TrainingBattle::TrainingBattle(float step) : Step(step) {
         ship.Controller = m_bodies.back().get();
     });
     Handlers.Add(InteractiveObject::CreateControllerFunc,
-                  [](InteractiveObject& object, auto&) { object.Controller = &PracticeGate; });
+                 [](InteractiveObject& object, auto&) { object.Controller = &PracticeGate; });
     Handlers.Add(BreakableBase::CreateControllerFunc, [](BreakableBase& breakable, IBreakablePoint& point) {
         breakable.Controller = &static_cast<TestBreakable&>(point);
     });
@@ -250,7 +250,9 @@ void TrainingBattle::Tick() {
 // ---- The player
 
 IBattleVillage::Player TrainingBattle::TwoHeroVillage::LocalPlayer() const {
-    return {.AccountID = 12345, .Name = "Ragna", .GameplayInfo = ::MakeHeroAccount(20000, TotalBattles)};
+    return {.AccountID = 12345,
+            .Name = "Ragna",
+            .GameplayInfo = ::MakeHeroAccount(/*IDs of heroes and items*/ 20000, TotalBattles)};
 }
 
 void TrainingBattle::TwoHeroVillage::OnBattleFinished(const ZR_Core::Analytics::BattleResultCalculator& results) {

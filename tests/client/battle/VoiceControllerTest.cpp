@@ -121,7 +121,7 @@ TEST_F(VoiceControllerTest, ThePlayerChoosesWhomTheyHear) {
     Controller->DeInit();
     Controller.emplace();
     Controller->Init();
-    EXPECT_TRUE(Controller->IsPlayerMuted(bob)) << "players stay muted after they rejoin the battle";
+    EXPECT_TRUE(Controller->IsPlayerMuted(bob)) << "muted players stay muted when the local player rejoins the battle";
 }
 
 }

@@ -257,7 +257,7 @@ TEST(ClanModels, ReportChangedProperties) {
 
 TEST(ClanEmblems, AreThreeNumbersInAGuid) {
     const base::Guid guid = GuidConverter::IndexesToGuid({3, 1, 2});
-    // The text of a GUID has the first four bytes in reverse order.
+    // The text of a GUID starts with a 32-bit number. Its lower half is the first of the three.
     EXPECT_EQ(guid.ToString(), "00010003-0002-0000-0000-000000000000");
     EXPECT_EQ(GuidConverter::GuidToIndexes(guid), (GuidConverter::Indexes{3, 1, 2}));
 }

@@ -63,7 +63,7 @@ TEST_F(CommentatorTest, ReportsOnTheVillageAndABattle) {
     const auto name = [](const CharacterHuman& hero) {
         return Session().GetSessionInfoPlayerByAccount(hero.AccountID())->Name();
     };
-    Battle().DrakarManager->GetCharacterDrakar(friendly)->OnBreak(MakePunch(enemy), false);
+    Battle().DrakarManager->GetCharacterDrakar(friendly)->OnBreak(MakePunch(enemy), /*sync*/ false);
     InteractivObjectManagerExtensions::OpenAllGates(*Battle().InteractivObjectManager);
     PunchInfo blow = MakePunch(friendly);
     blow.m_enemyAccountID = -1; // weapons don't set the account

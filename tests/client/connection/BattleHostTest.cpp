@@ -63,7 +63,7 @@ struct BattleHostTest : ServersTest {
         battle.SecretKey = "key";
         battle.EndTime = Environment->UtcNow().AddHours(1);
         battle.ArenaType = ArenaType::Breendalen;
-        Servers().BattleHost()->StartBattle(battle, true);
+        Servers().BattleHost()->StartBattle(battle, /*updateBattleInfo*/ true);
     }
     void JoinBattle() {
         Connect();
@@ -92,7 +92,7 @@ TEST_F(BattleHostTest, IsRememberedUntilTheBattleEnds) {
     Servers().BattleHost()->CurSession->SetSessionState(BattleSessionState::BattleFinishing);
     EXPECT_EQ(Account().BattlePort, -1);
     Servers().BattleHost()->DisconnectFromBattleHost(); // isn't reported, because the battle is already decided
-    for (int i = 0; i < 20; ++i) Frame();
+    for (int i = 0; i < 20; ++i) TickServers();
     EXPECT_EQ(BoardsShown, 0);
     Servers().BattleHost()->StopBattle();
     RunUntil([&] { return Restarts == 1; }); // the game has no village to return to
@@ -106,7 +106,7 @@ TEST_F(BattleHostTest, ThePlayerIsToldAboutEveryFailure) {
             *FailurePlan = {.Fault = fault, .FaultyAnswer = answer};
             Connect();
             for (int seconds = 0; seconds < 110 && BoardsShown == 0; ++seconds) AdvanceTime(std::chrono::seconds(1));
-            for (int i = 0; i < 40; ++i) Frame();
+            for (int i = 0; i < 40; ++i) TickServers();
             ASSERT_EQ(BoardsShown, 1) << failure;
             EXPECT_FALSE(UIManager::IsUIBlock()) << failure;
             Tap(0);
@@ -136,7 +136,7 @@ TEST_F(BattleHostTest, AFriendsGuestReturnsHomeWhenAFirewallBlocksTheBattle) {
 TEST_F(BattleHostTest, ThePlayerReturnsToTheBattleAfterADisconnection) {
     JoinBattle();
     for (const auto& client : Server->Connection->ClientConnections()) Duskel::Async::Ignore(client->DisposeAsync());
-    ExpectFailureBoard(UIMessageBoardType::Disconnected, "battle", 0);
+    ExpectFailureBoard(UIMessageBoardType::Disconnected, "battle", /*sessionEnds*/ 0);
     Account().BattleConnectAttempsCount = 0; // as if the host had admitted the player
     // Without a login, the game uses the balance that it downloaded before.
     std::filesystem::create_directories(StringUtils::GetUpdatePath().parent_path());

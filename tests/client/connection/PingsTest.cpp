@@ -27,18 +27,18 @@ TEST_F(PingsTest, MeasureOneClusterAfterAnother) {
     int finishedRounds = 0;
     pings.EventBattleHostsPinged += [&] { ++finishedRounds; };
     pings.PingBattleHosts({{"Local", "127.0.0.1"}, {"North", "10.0.0.1"}, {"South", "10.0.0.2"}});
-    for (int i = 0; i < 4; ++i) Frame();
+    for (int i = 0; i < 4; ++i) TickServers();
     EXPECT_TRUE(startedPings.empty()); // the measurement waits until the loading screen is hidden
     Servers().OnLoadingScreenHided();
-    for (int i = 0; i < 4; ++i) Frame();
+    for (int i = 0; i < 4; ++i) TickServers();
     ASSERT_EQ(startedPings.size(), 1u);
     EXPECT_EQ(pings.All()["Local"]->Time(), 0); // this machine, which isn't pinged
     startedPings[0]->IsAnswered = true;
-    for (int i = 0; i < 4; ++i) Frame();
+    for (int i = 0; i < 4; ++i) TickServers();
     ASSERT_EQ(startedPings.size(), 2u);
     pings.RepeatBattleHostPings(); // ignored, because a measurement is still running
     startedPings[1]->IsAnswered = true;
-    for (int i = 0; i < 4; ++i) Frame();
+    for (int i = 0; i < 4; ++i) TickServers();
     EXPECT_EQ(finishedRounds, 1);
     EXPECT_TRUE(pings.ArePingsReady());
     pings.RepeatBattleHostPings();
@@ -46,9 +46,9 @@ TEST_F(PingsTest, MeasureOneClusterAfterAnother) {
 }
 
 TEST_F(PingsTest, OfAConnectionAreAveragesOfTheLastThree) {
-    const PingTracker empty(nullptr, std::chrono::seconds(90), {});
+    const PingTracker empty(/*connection*/ nullptr, std::chrono::seconds(90), /*onTimeout*/ {});
     EXPECT_EQ(empty.Time(), 1); // before the first answer
-    PingTracker tracker(nullptr, std::chrono::seconds(90), {});
+    PingTracker tracker(/*connection*/ nullptr, std::chrono::seconds(90), /*onTimeout*/ {});
     std::vector<int64_t> times;
     for (const int64_t sample : {30, 50, 70, 120}) {
         tracker.AddPingTimeEntry(sample);

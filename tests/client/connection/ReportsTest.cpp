@@ -33,7 +33,7 @@ struct ReportsTest : ServersTest {
         base::WriteFile(PendingFolder / ("crash_report_" + name + ".log"), base::AsBytes(report));
     }
     void RunManyFrames() {
-        for (int i = 0; i < 200; ++i) Frame();
+        for (int i = 0; i < 200; ++i) TickServers();
     }
     const files::path PendingFolder = Folder / "Crashes", ReceivedFolder = Folder / "server";
 };
@@ -213,7 +213,7 @@ TEST_F(SupportTest, TheGameContinuesIfNothingCanBeWritten) {
     files::remove_all(Logs);
     base::WriteFile(Logs, {}); // a file where the folder should be
     LogEventController::InitInstance();
-    RunUntil([&] { return RequestCount >= 3; });
+    RunUntil([&] { return RequestCount >= 3; }); // one of them asks which logs the service wants
     AdvanceTime(std::chrono::seconds(5));
     ZRCrashReporter::Instance().CheckForNewCrashLogs();
     EXPECT_FALSE(engine::Application::IsQuitting());

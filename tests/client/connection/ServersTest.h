@@ -97,11 +97,11 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
     template <class F> void RunUntil(F condition) {
         WaitUntil([&] {
             const bool isDone(condition());
-            if (!isDone) Frame();
+            if (!isDone) TickServers();
             return isDone;
         });
     }
-    void Frame() {
+    void TickServers() {
         Await(Duskel::Async::Yield());
         Servers().Tick();
     }
@@ -110,10 +110,10 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
         for (; time > base::TimeSpan(); time -= std::chrono::seconds(1)) {
             Environment->Clock.Advance(std::chrono::seconds(1));
             for (int i = 0; i < 5; ++i) {
-                BX::Network::NetworkThread::Instance()->Send([] {});
+                BX::Network::NetworkThread::Instance()->Send([] {}); // waits until that thread has done its work
                 for (int timeout = 1000; !base::ThreadPool::IsIdle() && timeout > 0; --timeout)
                     std::this_thread::yield();
-                Frame();
+                TickServers();
             }
         }
     }
@@ -122,7 +122,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
         Servers().StartNetworking();
         Servers().FindHostController()->GameFound = result;
         Servers().FindHostController()->Complete = true;
-        Frame();
+        TickServers();
     }
     void EnterVillage() {
         LogIn();
@@ -137,7 +137,7 @@ struct ServersTest : TestSettings, BoardTest, private Vevozu::Engine::IApplicati
     /// whose first button restarts the game. Without a session, `sessionEnds` is 0.
     void ExpectFailureBoard(UIMessageBoardType board, const std::string& failure, int sessionEnds = 1) {
         RunUntil([&] { return SessionEnds >= sessionEnds && BoardsShown > 0; });
-        for (int i = 0; i < 60; ++i) Frame(); // for late messages
+        for (int i = 0; i < 60; ++i) TickServers(); // for late messages
         EXPECT_EQ(SessionEnds, sessionEnds) << failure;
         EXPECT_EQ(BoardsShown, 1) << failure;
         EXPECT_EQ(GetShownTypeName(), base::EnumText(board)) << failure;

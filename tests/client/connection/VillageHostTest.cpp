@@ -102,7 +102,7 @@ TEST_F(VillageHostTest, TheSessionEndsOnceWhateverTheReason) {
                 EnterVillage();
             Host->WithholdsChats = true;
             SendRequest();
-            for (int i = 0; i < 5; ++i) Frame();
+            for (int i = 0; i < 5; ++i) TickServers();
             end();
             ExpectFailureBoard(UIMessageBoardType::Disconnected, name);
             EXPECT_EQ(LastAnswer, "failed") << name;
@@ -137,7 +137,7 @@ TEST_F(VillageHostTest, KicksThePlayer) {
             EXPECT_EQ(BoardsShown, 0);
         } else
             ExpectFailureBoard(board, base::EnumText(reason));
-        // After these two, the next login mustn't use the data of the battle.
+        // After two of the reasons, the next login mustn't use the data of the battle.
         EXPECT_EQ(account.BattlePort, reason == NeedRelogin || reason == TMCannotConnectBattleHost ? -1 : 7);
         account.BattlePort = -1;
         Restart();
@@ -159,7 +159,7 @@ TEST_F(VillageHostTest, OnlyAFailingRuleOfThePlayersVillageEndsTheConnection) {
     EnterVillage();
     const auto notify = [&](base::Ref<CmdDesc> message) {
         Host->Host->Connection->ClientConnections().back()->Send(std::move(message));
-        for (int i = 0; i < 20; ++i) Frame();
+        for (int i = 0; i < 20; ++i) TickServers();
     };
     auto& label = engine::Scene::Create("label").Add<BrokenLabel>();
     const auto rule = base::Make<FailingRule>();
@@ -181,7 +181,7 @@ TEST_F(VillageHostTest, CanDisconnectSilentlyDuringABattle) {
     IsInBattle = true;
     Kick(DisconnectMessage::KcOtherDeviceLogined);
     RunUntil([&] { return SessionEnds == 1; });
-    for (int i = 0; i < 20; ++i) Frame();
+    for (int i = 0; i < 20; ++i) TickServers();
     EXPECT_EQ(BoardsShown + Restarts, 0);
     EXPECT_FALSE(Servers().IsVillageSessionValid());
 }

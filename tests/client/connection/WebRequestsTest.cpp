@@ -77,12 +77,12 @@ TEST_F(WebRequestsTest, RetryAfterAConflict) {
     WaitUntil([&] { return request.IsCompleted(); },
               [&] {
                   Environment->Clock.Advance(std::chrono::milliseconds(100));
-                  Frame();
+                  TickServers();
               });
     EXPECT_TRUE(request.GetResult());
     EXPECT_EQ(Requests.size(), 3u);
 
-    Answers = {MakeAnswer(409)};
+    Answers = {MakeAnswer(409)}; // the request is repeated for five seconds
     const auto failingRequest = Service->AccountIsOnline(7, {});
     AdvanceTime(std::chrono::seconds(4));
     EXPECT_FALSE(failingRequest.IsCompleted());
@@ -141,7 +141,7 @@ TEST_F(WebRequestsTest, LoadTheCountries) {
         WaitForResult(countries->GetCurrentCountry({}));
         codes.push_back(countries->CurrentCountry.Code);
     }
-    EXPECT_THAT(codes, ElementsAre("no", "no", "de")); // after 404, the default country is used
+    EXPECT_THAT(codes, ElementsAre("no", "no", "de")); // 403 changes nothing, and 404 sets the default country
 }
 
 TEST_F(WebRequestsTest, RenewTheTokenInTime) {
@@ -150,7 +150,7 @@ TEST_F(WebRequestsTest, RenewTheTokenInTime) {
         return MakeAnswer(200, base::Format(R"({{"AccountId":1,"Token":"{0}","Expires":{1}}})", text,
                                             (Environment->UtcNow() + lifetime).Ticks()));
     };
-    account.TokenExpires = Environment->UtcNow().AddSeconds(90);
+    account.TokenExpires = Environment->UtcNow().AddSeconds(90); // the token is renewed a minute earlier
     Answers = {makeTokenAnswer("short", std::chrono::seconds(31)), makeTokenAnswer("long", std::chrono::hours(1))};
     const auto updater = base::Make<Accounts::ExpiredTokensUpdater>();
     updater->UpdateExpiredTokensAsync();
@@ -158,7 +158,7 @@ TEST_F(WebRequestsTest, RenewTheTokenInTime) {
     EXPECT_EQ(Requests.size(), 0u);
     AdvanceTime(std::chrono::seconds(5));
     RunUntil([&] { return account.PlayerToken == "short"; });
-    EXPECT_EQ(Requests.size(), 1u); // the new token isn't renewed yet, although it expires soon
+    EXPECT_EQ(Requests.size(), 1u); // the new token expires soon, but renewals are at least ten seconds apart
     AdvanceTime(std::chrono::seconds(12));
     RunUntil([&] { return account.PlayerToken == "long"; });
     updater->Reset();

@@ -50,8 +50,8 @@ struct BattleScreensFitTest : ShownBattle, testing::WithParamInterface<Case> {
 TEST_P(BattleScreensFitTest, FromTheBeginningToTheResult) {
     TakeControl();
     EXPECT_THAT(FindFaults(), IsEmpty());
-    CheckMenu([] { Frontend().ShowStatistics(false); }, BattleSubpanels::StatisticsTabIndex);
-    CheckMenu([] { Frontend().ShowBattleCharactersPanel(0); }, BattleSubpanels::CharactersTabIndex);
+    CheckMenu([] { Frontend().ShowStatistics(/*force*/ false); }, BattleSubpanels::StatisticsTabIndex);
+    CheckMenu([] { Frontend().ShowBattleCharactersPanel(/*delay*/ 0); }, BattleSubpanels::CharactersTabIndex);
     CheckMenu([] { Frontend().ShowMiniMap(MapActionType::GetTogether); }, BattleSubpanels::MapTabIndex);
     EndBattle();
     SCOPED_TRACE("result");

@@ -46,7 +46,7 @@ TEST_F(BattleScreensTest, ThePlayerSendsASignalOnTheMap) {
     EXPECT_TRUE(RunUntil(LoadingTimeout, [&] { return camera.IsOn(); }));
     EXPECT_TRUE(camera.ViewportCorner.X < 0.1f && camera.ViewportCorner.Y > 0.7f)
         << "the minimap is in its frame from the beginning";
-    EXPECT_EQ(CountMarkers("drakar"), 6u);
+    EXPECT_EQ(CountMarkers("drakar"), 6u) << "each player has a ship";
 
     Frontend().ShowMiniMap(MapActionType::GetTogether);
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetMapPage() && IsShow(GetMapPage()->State()); }));
@@ -212,7 +212,7 @@ TEST_F(BattleScreensTest, TheSameGamepadButtonsAlwaysHaveTheSameEffect) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(BattleScreensTest, AGamepadGivesASignalToACompanion) {
+TEST_F(BattleScreensTest, AGamepadSendsASignalToATeammate) {
     TakeControl();
     const auto press = [&](engine::PadPart part, float value = 1) {
         Report(engine::PadChange{part, value});
@@ -340,6 +340,7 @@ TEST_F(BattleScreensTest, TheMenuOpensWhenThePlayerHasNoHeroesLeft) {
     for (const bool isDown : {true, false}) Report(engine::KeyChange{engine::Key::Escape, isDown});
     EXPECT_TRUE(RunUntil(5, [] { return !FindPanel<BattleSubpanels>(); }))
         << "the player can watch the rest of the battle";
+    // For other players, a broken gate changes the objective.
     PunchInfo hit;
     hit.m_damageDone = 1;
     BreakableBase& gate =
@@ -465,7 +466,7 @@ TEST_F(BattleScreensTest, PlayersWhoseHeroDiedSeeHowTheBattleEnds) {
 
 TEST_F(BattleScreensTest, TreesAndRocksInFrontOfTheHeroFade) {
     CharacterHuman& hero = *TakeControl().Player();
-    for (const char* name : {"/land/cover_8", "/land/cover_64"}) {
+    for (const char* name : {"/land/cover_8", "/land/cover_64"}) { // a tree and a rock
         SCOPED_TRACE(name);
         const auto cover = engine::Scene::Find(name);
         const auto isSeen = [renderer = cover->Find("whole")->Get<engine::Renderer>()] {

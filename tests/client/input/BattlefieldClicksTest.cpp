@@ -127,7 +127,8 @@ TEST_F(BattlefieldClicksTest, WorkOnASlowMachine) {
         PlaceHero(OnGround(0, -8), position);
         Click(position, frameTime, framesHeld);
         Wait(2);
-        EXPECT_LT(Vector3f::Distance(Hero().Position(), position), 2) << frameTime;
+        EXPECT_LT(Vector3f::Distance(Hero().Position(), position), 2)
+            << frameTime << " s per frame, button held for " << framesHeld << " frames";
     }
 }
 

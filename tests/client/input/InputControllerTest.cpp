@@ -184,6 +184,7 @@ TEST_F(InputControllerTest, AnAttackerBecomesTheTargetUntilThePlayerSteers) {
     EXPECT_FALSE(Input.BreakAutoAttackOnMovement());
 }
 
+/// After their first battles, players can have two heroes in the fight.
 struct ExperiencedPlayersInputTest : InputControllerTest {
     ExperiencedPlayersInputTest() : InputControllerTest(/*totalBattles*/ 100) {}
 };
@@ -192,7 +193,8 @@ TEST_F(ExperiencedPlayersInputTest, AHeldKeyAlsoSteersTheNextHero) {
     SessionInfoPlayer& player = Battle->GetLocalPlayerSessionInfo();
     SessionInfoAI& companion = *player.AIs()[0];
     const Drakar& ship = *Battle->BattleController->DrakarManager->GetCharacterDrakar(player.AccountID);
-    Input.SetNextPlayerToSpawn(player, *ship.Characters[1], 1, false, false);
+    Input.SetNextPlayerToSpawn(player, *ship.Characters[1], /*slot*/ 1, /*fromBot*/ false,
+                               /*changeSoulIfNeeded*/ false);
     ASSERT_TRUE(RunUntil(15, [&] { return companion.CharacterValid(); }));
     Report(KeyChange{Key::D, true});
     for (const bool isRunning : {false, true}) {

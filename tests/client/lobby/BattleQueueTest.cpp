@@ -69,7 +69,7 @@ struct BattleQueueTest : BattleSearchTest {
             if (++rounds % 25 == 0)
                 WaitForResult(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
             Environment->Clock.Advance(std::chrono::milliseconds(20));
-            Frame();
+            TickServers();
             RunFrames(1);
             if (Queue() && !Queue()->GetObject().Find("buttons")->IsActive() && !UIManager::IsUIBlock())
                 FramesWithoutSpinner++;
@@ -88,7 +88,7 @@ struct BattleQueueTest : BattleSearchTest {
         RunFrames(3);
         engine::Input::Current().Report(engine::FingerUp{1});
         RunFrames(3);
-        for (int i = 0; i < 20; ++i) Frame();
+        for (int i = 0; i < 20; ++i) TickServers();
     }
     void SendReadyState(uint32_t player, bool isReady) {
         SendToClient<CmdPlayerReadyForBattleDesc>([=](auto& message) {
@@ -155,7 +155,7 @@ TEST_F(BattleQueueTest, PlayersAreToldWhyTheBattleIsCancelled) {
     WaitUntilStable();
     EXPECT_EQ(GetShownType(), RejectStartBattle);
     Tap(0);
-    for (int i = 0; i < 20; ++i) Frame();
+    for (int i = 0; i < 20; ++i) TickServers();
     EXPECT_EQ(CountReadyAnswers(), 1);
     SendReadyState(1, false);
     EXPECT_EQ(GetShownType(), MatchIsCanceledByPlayerPressedCancel);

@@ -83,7 +83,7 @@ TEST_F(BattleSearchTest, EndsOnceWhateverTheLobbySends) {
     };
     Answers = {PunishmentInProcess};
     expectFailure("The player has a penalty.");
-    EXPECT_TRUE(Search().Queue.IsPenaltyActive()) << "the remaining time is shown";
+    EXPECT_TRUE(Search().Queue.IsPenaltyActive()) << "the battle button must show the remaining time";
     Answers = {InvalidPlayerCountForSelectedArenaSubTypes};
     expectFailure("The group is too large.");
     Answers = {StartBattleAnswerType(77)};

@@ -65,7 +65,7 @@ struct BattleSearchTest : ServersTest {
     /// Waits until the event has occurred, and a moment longer. Returns all events since the last call.
     std::vector<std::string> WaitForEvent(std::string_view name) {
         RunUntil([&] { return std::ranges::count(Events, name) > 0; });
-        for (int i = 0; i < 10; ++i) Frame();
+        for (int i = 0; i < 10; ++i) TickServers();
         return std::exchange(Events, {});
     }
     BattleSearch& Search() { return Servers().BattleSearch(); }
@@ -79,7 +79,7 @@ struct BattleSearchTest : ServersTest {
     ZR_MultiplayerCore::QueueTeams MakeTeams() {
         ZR_Core::PlayerDesc player;
         player.AccountID = Profile::Instance().AuthenticationSettings.PlayerID;
-        ZR_Core::QueueClient me(player), bot({}, 0, 0, true);
+        ZR_Core::QueueClient me(player), bot({}, 0, 0, /*isBot*/ true);
         me.UniqueID = 1;
         bot.UniqueID = 2;
         return {{me}, {bot}};

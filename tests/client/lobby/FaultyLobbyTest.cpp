@@ -29,7 +29,7 @@ struct FaultyLobbyTest : ServersTest {
         for (int secondsSinceFault = 0; secondsSinceFault < 110 && failures == 0;
              secondsSinceFault += LobbyPlan->HasBegun)
             AdvanceTime(std::chrono::seconds(1));
-        for (int i = 0; i < 20; ++i) Frame(); // for late messages
+        for (int i = 0; i < 20; ++i) TickServers(); // for late messages
         Servers().EventFailedFindBattleHost -= count;
         return failures;
     }

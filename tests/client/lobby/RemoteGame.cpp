@@ -116,7 +116,7 @@ struct FriendsGameTest : LobbyWorkflow, ServersTest {
     void ReportState(int32_t) {
         if (!HasVillage()) return;
         WaitForResult(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<ZR_MultiplayerCore::PingRequest>()));
-        for (int i = 0; i < 3; ++i) Frame();
+        for (int i = 0; i < 3; ++i) TickServers();
         const auto& invited = GetSession().OutcomingActiveInvitesToBattle;
         RemoteGame::GroupView view{GetSession().BattleGroup, {invited.begin(), invited.end()}, {}, "rests"};
         for (const auto& [group, inviter] : m_invitations)

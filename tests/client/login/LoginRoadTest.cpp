@@ -41,7 +41,7 @@ struct LoginRoadTest : ServersTest {
         Servers().StartNetworking();
         int seconds = 0;
         for (int framesLeft = 300'000; framesLeft > 0 && seconds < 110; --framesLeft) {
-            Frame();
+            TickServers();
             if (VillagesEntered > 0) return true;
             if (BoardsShown > 0) return false;
             if (!server || !server->HasBegun || framesLeft % 10) continue;
@@ -84,7 +84,7 @@ struct LoginRoadTest : ServersTest {
     }
     /// Checks that the player sees a board and can restart the login. `what` describes the failure.
     void ExpectCanContinue(const std::string& what) {
-        for (int i = 0; i < 40; ++i) Frame();
+        for (int i = 0; i < 40; ++i) TickServers();
         ASSERT_TRUE(Boards().CurrentMessage()) << what;
         EXPECT_FALSE(UIManager::IsUIBlock()) << what;
         const int previousRestarts = Restarts;
@@ -202,7 +202,7 @@ TEST_F(LoginRoadTest, ThePlayerIsToldAboutEveryFailureAndCanContinue) {
         for (const int64_t status : {302, 400, 401, 403, 404, 426, 429, 500, 502, 503, 504}) {
             resetAndBreak({.Status = status});
             EXPECT_FALSE(TryEnterVillage(step.Server));
-            for (int i = 0; i < 40; ++i) Frame();
+            for (int i = 0; i < 40; ++i) TickServers();
             EXPECT_TRUE(Boards().CurrentMessage()) << step.Name << " " << status;
             Hide();
             *step.Server = {};

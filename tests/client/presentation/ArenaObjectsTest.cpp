@@ -57,7 +57,7 @@ TEST_F(ArenaObjectsTest, AllObjectsAreShownWhereTheyStand) {
             const auto renderer = GetBattleRenderer().TryGetRenderer<RendererITarget>(*object);
             ASSERT_TRUE(renderer) << object->ToString();
             EXPECT_LT(Vector3f::Distance(renderer->GetObject().Position(), object->Position()), 0.01f);
-            EXPECT_TRUE(renderer->TagFlag) << object->ToString();
+            EXPECT_TRUE(renderer->TagFlag) << object->ToString() << " has no place for the flag that marks a target";
             EXPECT_GT(
                 renderer->GetObject().template GetAllInChildren<engine::Renderer>(engine::Inactive::Included).Count(),
                 0);
@@ -218,7 +218,7 @@ TEST_F(ArenaObjectsTest, AHouseInFrontOfTheHeroIsHiddenEvenWithoutACollider) {
     const engine::SceneObject& parts = *house->GetObject().Parent();
     auto& buildings = static_cast<Vevozu::Engine::SceneController&>(*GetMainManager().SceneController()).Buildings();
     for (const bool hasCollider : {true, false}) {
-        if (!hasCollider) buildings.DeInit(); // forgets the colliders; a building without a template has none
+        if (!hasCollider) buildings.DeInit(); // as if the buildings had no templates for their colliders
         for (const bool isVisible : {false, true}) {
             house->SwitchGeometry(isVisible);
             EXPECT_EQ(parts.Find("body")->IsActive(), isVisible);

@@ -294,7 +294,7 @@ TEST_F(CameraInputTest, AMouseTurnsAndItsWheelZooms) {
     for (int i = 0; i < 10; i++) Report(engine::MouseMove{ScreenPoint(0.5f, 0.5f), ScreenPoint(0, 0.01f)});
     Report(engine::WheelTurn{1});
     RunFrames(20);
-    EXPECT_NEAR(Pitch(), pitch - 6 - 13, 3);
+    EXPECT_NEAR(Pitch(), pitch - 6 - 13, 3) << "now the mouse changes the pitch, and the wheel doesn't";
 
     const float previousYaw = Yaw();
     Report(engine::KeyChange{engine::Key::Space, true}); // shows the cursor
@@ -341,10 +341,11 @@ TEST_F(CameraInputTest, FingersTurnAndPinchOnTheirHalfOfTheScreen) {
 }
 
 TEST(MathCamera, GoesBackUntilItSeesAnEnemy) {
-    const MathCamera square(1, 90);
-    EXPECT_NEAR(square.GetCameraDeviation({3, 0, 1}, {}, {}), 2, 1e-4);
-    EXPECT_NEAR(square.GetCameraDeviation({1, 0, 3}, {}, {}), 0, 1e-4);
-    EXPECT_NEAR(square.GetCameraDeviation({1, 0, 3}, {}, {0, 90, 0}), 2, 1e-4) << "the camera looks along the x axis";
+    const MathCamera square(/*aspect*/ 1, /*fieldOfView*/ 90);
+    EXPECT_NEAR(square.GetCameraDeviation({3, 0, 1}, /*cameraPos*/ {}, /*eulerCameraAngle*/ {}), 2, 1e-4);
+    EXPECT_NEAR(square.GetCameraDeviation({1, 0, 3}, /*cameraPos*/ {}, /*eulerCameraAngle*/ {}), 0, 1e-4);
+    EXPECT_NEAR(square.GetCameraDeviation({1, 0, 3}, /*cameraPos*/ {}, /*eulerCameraAngle*/ {0, 90, 0}), 2, 1e-4)
+        << "the camera looks along the x axis";
 }
 
 }

@@ -46,7 +46,7 @@ struct CharacterEffectsTest : FightersTest {
     base::Ptr<CharacterRendererHuman> Hero;
 };
 
-/// Every visible type must start and end with its effect, and mustn't request missing content.
+/// Each type's look must start and end with the effect, and mustn't request missing content.
 TEST_F(CharacterEffectsTest, EveryTypeStartsAndEnds) {
     EXPECT_GT(Renderers().RendererPrototypes.Count(), 80);
     for (const auto& [type, prototype] : Renderers().RendererPrototypes) {

@@ -49,8 +49,8 @@ TEST_F(OutlinesTest, AnAnimationStartsWithTheCurrentOutlineAndRepeatsAllKeys) {
     Manager.Register(PixelOutline);
     EXPECT_TRUE(GeometryOutline.IsRegistered() && !PixelOutline.IsRegistered());
     Manager.ResetAnimation(GeometryOutline, true, false);
-    // The default animations: from black to white, then to red and green by turns. When an animation ends, the outline
-    // doesn't change for one step.
+    // The default animations: from black to white, then to red and green by turns, and to transparent at the end. When
+    // an animation ends, the outline doesn't change for one step.
     const struct {
         double Seconds;
         engine::Color Color;
@@ -92,7 +92,7 @@ TEST_F(OutlinesTest, AnAnimationThatPlaysOnceFadesAway) {
 
 TEST_F(OutlinesTest, AForcedOutlineIsShownOnlyWhileItPlays) {
     Quality = OutlineQuality::None;
-    for (int i = 0; i < 2; i++) {
+    for (int i = 0; i < 2; i++) { // the second time, the outline is already registered
         Manager.ResetAnimation(GeometryOutline, true, true);
         Manager.ResetAnimation(PixelOutline, true, true);
         EXPECT_TRUE(GeometryOutline.IsRegistered() && !PixelOutline.IsRegistered());

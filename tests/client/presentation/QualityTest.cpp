@@ -65,21 +65,21 @@ struct QualityTest : testing::Test {
 };
 
 TEST_F(QualityTest, TrialSettingsAreRevertedUnlessTheyAreSaved) {
-    const int32_t first = GetCurrentPreset();
+    const int32_t firstId = GetCurrentPreset();
     EXPECT_FALSE(LocalPrefs().HasKey("SelectedQualitySettings"));
     EXPECT_FALSE(Manager().HasPendingChanges());
-    const int32_t other = first == Manager().AvailableSettings()[0]->SettingsId() ? 1 : 0;
-    SelectPreset(other);
+    const int32_t otherIndex = firstId == Manager().AvailableSettings()[0]->SettingsId() ? 1 : 0;
+    SelectPreset(otherIndex);
     EXPECT_TRUE(Manager().HasPendingChanges());
     Manager().ApplyPendingSettings();
-    EXPECT_NE(GetCurrentPreset(), first);
-    Manager().RevertPendingSettings(true);
-    EXPECT_EQ(GetCurrentPreset(), first);
+    EXPECT_NE(GetCurrentPreset(), firstId);
+    Manager().RevertPendingSettings(/*loadSavedSettings*/ true);
+    EXPECT_EQ(GetCurrentPreset(), firstId);
 
-    SelectPreset(other);
+    SelectPreset(otherIndex);
     Manager().SavePendingSettings();
     Restart();
-    EXPECT_EQ(GetCurrentPreset(), Manager().AvailableSettings()[other]->SettingsId());
+    EXPECT_EQ(GetCurrentPreset(), Manager().AvailableSettings()[otherIndex]->SettingsId());
     EXPECT_EQ(engine::Quality::Current().PixelLightCount, Manager().Settings().PixelLightCount);
 }
 
@@ -128,7 +128,7 @@ TEST_F(QualityTest, ThePlayersSettingsReachTheEngine) {
     SelectPreset(0);
     Manager().ApplyPendingSettings();
     EXPECT_TRUE(engine::Quality::Current().HasMovingProjectors)
-        << "the same setting shows the path to the goal, even with the fastest preset";
+        << "they share a setting with the path to the goal, which even the fastest preset shows";
     EXPECT_EQ(UIMessageBoard::BlurIterations, 0);
     EXPECT_FALSE(engine::Quality::Current().HasSunShafts || engine::Quality::Current().HasPostProcessing);
     SelectPreset(2);

@@ -93,6 +93,7 @@ struct VillageCamerasTest : VillageCameraFiles, AsyncHeadless, IMessageBoardEven
         const Vector3f pixels = Vector3Extensions::FromCorrectedPercent({x, y, 0});
         return {pixels.X, pixels.Y};
     }
+    /// Holds the stick for `frames` + 1 frames: the first Report also runs one.
     void HoldStick(PadPart part, float value, int32_t frames) {
         Report(engine::PadChange{part, value});
         Step(frames);
@@ -260,6 +261,7 @@ TEST_F(VillageCamerasTest, OtherCodeCanShowThePlayerAnObject) {
     subscriptions.Add(Cameras().EventMoveLookPointStateChanged,
                       [&](const Mover&, Mover::State state) { states.Add(state); });
     const Mover& mover = *GetCameraObject().Get<Mover>();
+    // The time grows with the distance, between 1 and 40 metres.
     EXPECT_FLOAT_EQ(mover.GetMoveTime(0.5f), 0.33f);
     EXPECT_FLOAT_EQ(mover.GetMoveTime(20.5f), 0.665f);
     EXPECT_FLOAT_EQ(mover.GetZoomTime(100), 3);
@@ -393,7 +395,9 @@ TEST_F(FlyingCamerasTest, AFlightRisesFliesAndComesDown) {
         }
         return ends;
     };
-    camera.StartFlying({0, 0, 10}, {100, 0, 10}, 10, 10, 5);
+    // All speeds are 5 metres per second: the climb takes 2 seconds, the flight 20, and the descent 1.
+    camera.StartFlying({0, 0, 10}, {100, 0, 10}, /*finishViewPointHeight*/ 10, /*climbHeight*/ 10,
+                       /*downhillHeight*/ 5);
     fly(20);
     EXPECT_LT(Vector3f::Distance(CameraObject.Position(), {0, 10, 0}), 0.6f);
     EXPECT_NEAR(CameraObject.EulerAngles().X, 45, 0.1f) << "the camera still looks at the first point";

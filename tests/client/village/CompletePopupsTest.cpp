@@ -147,7 +147,7 @@ TEST_F(CompletePopupsTest, BattlesShowTheirRewards) {
     Popups.OnBattleResult(reward);
     ASSERT_EQ(PendingPopups.size(), 1u);
     const MessageBoardArgs& args = PendingPopups[0]->Args[0];
-    EXPECT_EQ(args.Count(), 8u);
+    EXPECT_EQ(args.Count(), 8u); // the unused ones are empty
     EXPECT_EQ(args.TextAt(0) + args.TextAt(1) + args.TextAt(2) + args.TextAt(3) + args.TextAt(4) + args.TextAt(5),
               "The battle is won.\n- Silver: 135\n- Materials: 5\n- Fame: 40\n- Trophies: -12");
 }

@@ -227,8 +227,8 @@ private:
     std::chrono::steady_clock::time_point m_lastFrame;
 };
 
-/// Everything that a new player makes for a hero, and what they won in battle, must work in the next battle. BATTLES=2
-/// in the environment adds a battle before the dice, and plays it to the end.
+/// In battle, the hero must have the values that the great hall shows, including the axe, the glyph and the dice.
+/// BATTLES=2 in the environment adds a battle before the dice, and plays it to the end.
 TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     using enum PanelSide;
     const auto hero = []() -> const ZR_Core::CharacterDesc& { // each return to the village creates new records

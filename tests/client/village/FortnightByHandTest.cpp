@@ -108,7 +108,7 @@ TEST_F(FortnightByHandTest, HasARewardAndAGoalEachDay) {
         const auto hasDone = [&](const ScreenAction& screenAction) {
             return ActionCounts.contains(std::string(screenAction.MessageName));
         };
-        EXPECT_TRUE(hasDone(RewardActions[0]));
+        EXPECT_TRUE(hasDone(RewardActions[0])) << "no task's reward was claimed";
         EXPECT_TRUE(std::ranges::any_of(PurchaseActions, hasDone) || std::ranges::any_of(ExpensiveActions, hasDone));
         ExpectEqualVillages();
         SkipOfflineTime(std::chrono::hours(23));

@@ -157,7 +157,7 @@ TEST_F(HostAnswersTest, AllRethrownDiceAreReported) {
     };
     throwDice(ThrowMode::All);
     EXPECT_THAT(std::exchange(shownValues, {}), ElementsAre(4));
-    EXPECT_THAT(PopEvents(), IsEmpty()) << "the first throw is free";
+    EXPECT_THAT(PopEvents(), IsEmpty()) << "the first throw isn't a rethrow, so it's free";
     throwDice(ThrowMode::Damage);
     EXPECT_THAT(std::exchange(shownValues, {}), IsEmpty());
     throwDice(ThrowMode::Health);

@@ -305,7 +305,7 @@ TEST_F(MidnightTest, EachDayHasSomethingNew) {
         };
         EXPECT_EQ(describe(*VillageSessionClient::Current()), ReadHostVillage(describe));
 
-        Restart(); // the next morning
+        Restart(); // on the new day
         EXPECT_THAT(AnswerAllBoards(), testing::Contains("DailyRewards")) << "day " << day;
     }
 }

@@ -112,7 +112,7 @@ struct MonthTest : ServersTest {
         do {
             messageCount = Traffic->MessageCount;
             WaitForResult(Servers().SendToHostRequestAsync(CmdDesc::Get<PingRequest>()));
-            for (int i = 0; i < 3; ++i) Frame(); // answers may overtake earlier messages
+            for (int i = 0; i < 3; ++i) TickServers(); // answers may overtake earlier messages
             RunUntil(base::ThreadPool::IsIdle);
         } while (Traffic->MessageCount > messageCount);
     }
@@ -174,9 +174,9 @@ public:
     }
     void ScrapItem(const EquipmentItemDesc& item) override { PlayerActions::DestroyItem(item.DBID); }
     void Enchant(int32_t item, CharacterEffectType glyph) override {
-        ASSERT_EQ(m_test.WaitForResult(PlayerActions::StartEnchantment(item, glyph, 0)),
+        ASSERT_EQ(m_test.WaitForResult(PlayerActions::StartEnchantment(item, glyph, /*slot*/ 0)),
                   ZR_Core::EnchantResponseStatus::Ok);
-        ASSERT_EQ(m_test.WaitForResult(PlayerActions::ApplyEnchantment(item, 1)).Status,
+        ASSERT_EQ(m_test.WaitForResult(PlayerActions::ApplyEnchantment(item, /*option*/ 1)).Status,
                   ZR_Core::EnchantResponseStatus::Ok);
     }
 
@@ -212,7 +212,7 @@ public:
         m_test.Sync();
     }
     void MakeGlyph(CharacterEffectType glyph) override {
-        EXPECT_EQ(m_test.WaitForResult(PlayerActions::StartRunespellProcess(glyph, 1)),
+        EXPECT_EQ(m_test.WaitForResult(PlayerActions::StartRunespellProcess(glyph, /*count*/ 1)),
                   NotAllowedToStartRunespellReason::Undefined);
     }
     void SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>& glyph) override {
@@ -370,7 +370,7 @@ TEST_F(MonthTest, EndsWithEqualVillages) {
     const auto advanceTime = [&](base::TimeSpan time) {
         Sync();
         Environment->Clock.Advance(time);
-        for (int i = 0; i < 5; ++i) Frame(); // the client requests what has expired
+        for (int i = 0; i < 5; ++i) TickServers(); // the client requests what has expired
         Sync();
         PlayerActions::ConfirmChangeVIPStatus();
     };

@@ -69,7 +69,7 @@ TEST_F(PossessionsTest, AnOfferIsCheaperOnceItHasBeenSeen) {
     });
     EXPECT_EQ(price(), 1000);
     PlayerActions::SendPersonalOfferViewed(Rurik);
-    EXPECT_EQ(price(), 800);
+    EXPECT_EQ(price(), 800); // the balance sets a discount of 20% for this hero
     PlayerActions::SetInstantOfferViewed(ZR_Core::PersonalOfferType::IAPInstantGold);
     EXPECT_THAT(Host->PopMessages(),
                 ElementsAre(StartsWith("CmdViewPersonalOfferDesc"), StartsWith("CmdViewInstantOfferDesc")));
@@ -241,7 +241,7 @@ TEST(News, ReuseKnownItemsUnlessTheyHaveChanged) {
     EXPECT_EQ(news.GetNewsCount({1, 7}), 2); // without item 1; there is no item 7
 }
 
-TEST(Luck, CountsDiceValuesAboveOne) {
+TEST(Luck, RisesFromAllOnesToAllSixes) {
     BXList<ZR_Core::CharacterLevelUpDesc> levels;
     EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 0);
     for (const int32_t dice : {6, 1}) levels.Add({.DamageDiceValue = dice});

@@ -109,7 +109,7 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
         const VillageController& owner = *village.VillageController;
         RecipeDesc recipe = *owner.Smithy().Recipes()[0];
         recipe.Materials[0].Quality = MaterialQuality::Trash;
-        while (smiths-- > 0) owner.Smithy().StartProductionProcess(recipe, GameTime(), 0);
+        while (smiths-- > 0) owner.Smithy().StartProductionProcess(recipe, GameTime(), /*discount*/ 0);
         EquipmentItemDesc item;
         item.BalanceID = recipe.ID;
         while (isInventoryFull && owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
@@ -154,7 +154,8 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
     std::vector<std::function<void()>> GetScreenOpeners() {
         std::vector<std::function<void()>> openers;
         for (const auto building : base::EnumValues<VillageBuildingType>())
-            openers.push_back([=] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, building, nullptr); });
+            openers.push_back(
+                [=] { BX::Core::CallIfRegistered(&IVillageHeader::ShowBuilding, building, /*callback*/ nullptr); });
         for (int page = 0; page < SubpanelsContainer::Current()->PanelGetters().Count(); ++page)
             openers.push_back([=] {
                 auto& pages = *SubpanelsContainer::Current();
@@ -301,7 +302,7 @@ TEST_F(SelectedScreensTest, NothingIsLostByBuying) {
                    OpenPanel<PanelType::PremiumStorePanel>});
 }
 
-/// The player has little money and a full inventory, finished items wait for space, and it is ten minutes to midnight.
+/// The player has little money, a full inventory and a finished item that waits for space, ten minutes before midnight.
 struct PoorPlayerTest : SelectedScreensTest {
     PoorPlayerTest() : SelectedScreensTest(false, 23) { // starts at 23:50
         BattleSilver = 300;

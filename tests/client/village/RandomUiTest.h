@@ -130,7 +130,7 @@ struct RandomUiTest : VillageUiTest {
             return {float(RandomIndex(WindowSize.X)), float(RandomIndex(WindowSize.Y))};
         return PickRandom(pressables).ScreenPosition;
     }
-    /// Presses something on this page that hasn't been pressed yet, and returns false if there is nothing left.
+    /// Presses something on this screen that hasn't been pressed yet, and returns false if there is nothing left.
     /// Message boards are answered each time, mostly with yes.
     bool PressNew() {
         if (dynamic_cast<const ZRMessageBoardPanel*>(GetFrontPanel())) {
@@ -140,11 +140,11 @@ struct RandomUiTest : VillageUiTest {
             return true;
         }
         std::vector<Pressable> pressables = GetPressables();
-        // The header is the same on all pages, except for the next level of the page's building.
-        const auto nameOf = [page = ShownScreen()](const Pressable& thing) {
+        // The header is the same on all screens, except for the upgrade of the screen's building.
+        const auto nameOf = [screen = ShownScreen()](const Pressable& thing) {
             const bool isEverywhere =
                 thing.Path.starts_with("/canvas/header/") && thing.Path.find("/upgrade/") == thing.Path.npos;
-            return isEverywhere ? thing.Path : page + thing.Path;
+            return isEverywhere ? thing.Path : screen + thing.Path;
         };
         std::erase_if(pressables, [&](const Pressable& thing) { return PressedWidgets.contains(nameOf(thing)); });
         if (pressables.empty()) return false;

@@ -192,7 +192,7 @@ TEST_F(SeasonTest, TrophiesChangeAtOnceAndTheHostIsAsked) {
     League.AddTrophies(300);
     League.AddTrophies(-9999);
     EXPECT_EQ(League.Trophies(), 0);
-    EXPECT_EQ(notificationCount, 1); // screens are only informed after the host's answer
+    EXPECT_EQ(notificationCount, 1); // AddTrophies only raises the event after the host's answer
     EXPECT_THAT(Host->PopMessages(), ElementsAre(StartsWith("CmdGetLeagueDesc"))) << "one request for both changes";
     RunPendingWork();
     Host->SendToClient<CmdGetLeagueAnswerDesc>([](auto& answer) { answer.Desc.Trophies = 7; });

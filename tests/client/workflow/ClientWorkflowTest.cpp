@@ -62,7 +62,7 @@ TEST_F(ClientWorkflowTest, EveryKindOfLocalBattleIsFought) {
         EXPECT_TRUE(RunUntil(20, [&] {
             return std::ranges::all_of(GetMainManager().Session()->SessionInfoPlayers, hasHero);
         })) << base::EnumText(mode);
-        EXPECT_EQ(GetMainManager().Session()->SessionInfoPlayers.Count(), 6);
+        EXPECT_EQ(GetMainManager().Session()->SessionInfoPlayers.Count(), 6); // three in each team
     }
 }
 

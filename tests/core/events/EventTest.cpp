@@ -320,7 +320,7 @@ TEST(ViewSubscriptions, KeepErrorsFromTheRaiser) {
         for (int i = 0; i < 2; ++i) event += ViewMethod<&FailingView::OnRaise>(view.Get());
         event -= ViewMethod<&FailingView::OnRaise>(view.Get());
         event.SafeInvoke(5);
-        EXPECT_EQ(view->Sum, 15);
+        EXPECT_EQ(view->Sum, 15); // 3 handlers: two from the constructor, and one of the two above
         EXPECT_EQ(reports, 3);
     }
     event.SafeInvoke(5);

@@ -54,7 +54,7 @@ TEST(ObjectGraph, CarriesPlainValues) {
     EXPECT_THROW(WriteObject(writer, {}, false), base::ArgumentNullException);
 }
 
-TEST(ObjectGraph, WritesThePublishedForm) {
+TEST(ObjectGraph, WritesThePublishedFormat) {
     BinaryWriter writer;
     WriteObject(writer, int32_t{42}, false);
     EXPECT_EQ(base::ToHex(writer.Written()), "00"
@@ -64,12 +64,12 @@ TEST(ObjectGraph, WritesThePublishedForm) {
                                              "00000000"
                                              "04"
                                              "01000000"
-                                             "0c53797374656d2e496e743332"
+                                             "0c53797374656d2e496e743332" // "System.Int32"
                                              "01000000"
-                                             "076d5f76616c7565"
+                                             "076d5f76616c7565" // "m_value"
                                              "00"
                                              "08"
-                                             "2a000000"
+                                             "2a000000" // 42
                                              "0b");
 }
 

@@ -61,7 +61,7 @@ TEST(DdMonitor, LetsItsOwnerInAgainAndOthersWait) {
         EXPECT_EQ(FailureOf([&] { monitor.Exit(); }), "DdMonitor: Object has not been locked by this thread.");
     }).join();
     monitor.Exit();
-    const MonitorHolder other(monitor);
+    const MonitorHolder other(monitor); // another thread can enter now
 }
 
 TEST(DdMonitor, RefusesMisuse) {

@@ -49,9 +49,9 @@ TEST(StaticReferencesAnalizer, LogsThreadsAndErrors) {
     Subscriptions subscriptions;
     subscriptions.Add(BX::Core::Logger::EventLog,
                       [&](auto, const auto&, const auto& message) { log += message.ToString() + "\n"; });
-    StaticReferencesAnalizer::StaticAnalizeCustomDo(2);
+    StaticReferencesAnalizer::StaticAnalizeCustomDo(2); // logs the threads
     EXPECT_THAT(log, testing::ContainsRegex("Thread test_devtools Id [0-9]+ ThreadState R StartTime [0-9]+"));
-    StaticReferencesAnalizer::StaticAnalizeCustomDo(1); // there is no MultiPlayerManager
+    StaticReferencesAnalizer::StaticAnalizeCustomDo(1); // fails, since there is no MultiPlayerManager
     EXPECT_THAT(log, testing::HasSubstr("JusdDoIt. Error while doing Exception: "));
 }
 

@@ -39,7 +39,8 @@ TEST_F(BXProfilerTest, OuterSamplesIncludeTheTimeOfInnerOnes) {
     // Milliseconds and samples per frame, all samples, milliseconds per sample, and those of the longest sample.
     EXPECT_EQ(profiler.GetDump(), "MainManagerTick: 7.00; 1.0; 1; 7.00; 7\ninner: 2.00; 1.0; 1; 2.00; 2\n");
     profiler.Reset();
-    EXPECT_THAT(profiler.GetDumpAll(), testing::HasSubstr("MainManagerTick: "));
+    EXPECT_THAT(profiler.GetDumpAll(), testing::HasSubstr("MainManagerTick: "))
+        << "all samples are listed, even without measurements";
 }
 
 }

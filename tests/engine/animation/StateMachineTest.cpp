@@ -42,8 +42,8 @@ TEST_F(StateMachineTest, FollowsItsTransitions) {
     App->Step(0.5);
     machine.SetNumber("count", 3);
     App->Step(0.1);
-    machine.Play("Bought");
-    machine.Play("Sold"); // ignored, because there is no such state
+    machine.Play("Bought"); // has priority over the transition to "Idle"
+    machine.Play("Sold");   // ignored, because there is no such state
     App->Step(0.1);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("Idle", "Buying", "Bought", "Idle", "Bought"));
 }

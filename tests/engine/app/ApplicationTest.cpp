@@ -96,7 +96,7 @@ TEST_F(ApplicationTest, ShowsFewerFramesWhileLoading) {
             MainThreadWork::Expect(std::chrono::milliseconds(1));
         };
         App->Run(3); // until 3 pictures have been drawn
-        EXPECT_EQ(Time::Frame(), frames) << hasChip;
+        EXPECT_EQ(Time::Frame(), frames) << "graphics chip: " << hasChip;
         // Ends the expected work at time 0, where the next clock starts.
         MainThreadWork::Expect(base::TimeSpan() - clock.Elapsed());
     }

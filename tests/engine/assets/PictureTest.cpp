@@ -50,7 +50,7 @@ TEST(Picture, IsReadFromJpeg) {
 }
 
 TEST(Picture, CanBeLoadedAtASmallerSize) {
-    const Picture half = ReadThumbnail(MakePng(), 1, 100);
+    const Picture half = ReadThumbnail(MakePng(), /*side*/ 1, /*maxSourceSide*/ 100);
     EXPECT_EQ(half.Pixels, (std::vector<Picture::Pixel>{{128, 128, 128, 223}}));
     EXPECT_EQ(ReadThumbnail(MakeJpeg(301, 99), 100, 400).Size, (Vector2i{76, 25})); // halved until it fits
     EXPECT_THROW(ReadThumbnail(MakeJpeg(401, 99), 100, 400), base::FormatException);
@@ -74,7 +74,7 @@ TEST(Picture, RejectsUnreadableFiles) {
                                  {jpeg.begin(), jpeg.begin() + 20},
                                  manyPasses,
                                  MakeJpeg(Picture::MaxSide + 1, 1),
-                                 MakeJpeg(Picture::MaxSide, Picture::MaxSide / 2)};
+                                 MakeJpeg(Picture::MaxSide, Picture::MaxSide / 2)}; // too many pixels
     for (const base::Bytes& content : cases)
         EXPECT_THROW(Picture::FromFile(content), base::FormatException) << content.size();
 

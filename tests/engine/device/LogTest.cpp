@@ -50,7 +50,7 @@ TEST_F(LogTest, ReportsEveryMessageOnItsThread) {
 TEST_F(LogTest, ListenersCanLogAndFail) {
     OnMessage = [] { Debug::LogWarning("again"); };
     Debug::LogError("first");
-    // Listeners only hear of three nested messages.
+    // Only three nested messages are reported.
     EXPECT_THAT(Messages, ElementsAre("Error first", "Warning again", "Warning again", "Warning again"));
     OnMessage = [] { throw base::Exception("listener"); };
     EXPECT_NO_THROW(Debug::LogError("second"));

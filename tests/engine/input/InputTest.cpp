@@ -34,7 +34,7 @@ TEST_F(InputTest, EveryTapIsReportedHoweverShort) {
     EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Stationary), IsTouch(0, Began))) << "finger IDs are reused";
     RunFrame(FingerUp{701, true});
     EXPECT_THAT(Touches, ElementsAre(IsTouch(1, Cancelled), IsTouch(0, Stationary)));
-    EXPECT_FLOAT_EQ(Touches[0].DeltaTime, 0.2f);
+    EXPECT_FLOAT_EQ(Touches[0].DeltaTime, 0.2f) << "the finger last moved two frames ago";
 
     RunFrame(KeyChange{Key::A, true}, KeyChange{Key::A, false}, MouseClick{MouseButton::Right, true});
     EXPECT_TRUE(Devices.Keys().IsHeld(Key::A));
@@ -112,7 +112,7 @@ TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     RunFrame(KeyChange{Key::A, false}, PadChange{PadPart::LeftStickX, 0.19f}, MouseMove{{5, 5}, {30, 0}});
     EXPECT_EQ(read("Horizontal"), std::pair(0.f, 0.f));
     EXPECT_EQ(read("PrimaryAxisX"), std::pair(0.f, 0.f)) << "small movements of a stick are ignored";
-    EXPECT_FLOAT_EQ(read("Mouse X").first, 3);
+    EXPECT_FLOAT_EQ(read("Mouse X").first, 3) << "0.1 for each pixel";
     RunFrame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::None, 1});
     EXPECT_EQ(read("BattleMoveX"), std::pair(1.f, 1.f));
     EXPECT_EQ(read("Mouse X").first, 0) << "a button without an axis doesn't turn the camera";
@@ -124,7 +124,7 @@ TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     EXPECT_FLOAT_EQ(read("BattleMoveCameraX").first, 0.07f * float(Screen::Current().Size().X)) << "like a mouse";
     RunFrame(MouseClick{MouseButton::Left, true}, PadChange{PadPart::LeftTrigger, 0.6f});
     EXPECT_EQ(read("BattleAttack").first, 1);
-    EXPECT_FLOAT_EQ(read("BattleBlock").first, 0.5f);
+    EXPECT_FLOAT_EQ(read("BattleBlock").first, 0.5f); // (0.6 - 0.2) / 0.8, because the first 0.2 are ignored
     RunFrame(PadsChange{});
     EXPECT_EQ(read("BattleMoveX").first, 0) << "the gamepad was disconnected while the stick was tilted";
     EXPECT_THROW(Devices.Axis("Jump"), base::ArgumentException);

@@ -10,7 +10,8 @@ namespace {
 
 MATCHER_P2(IsAt, x, z, "") { return std::hypot(arg.X - x, arg.Z - z) < 0.35f; }
 
-/// An area of 40 x 40 m. The wall across the middle has a gate from x = 10 to 12.
+/// An area of 40 x 40 m. The wall across the middle has a gate from x = 10 to 12. Paths stay 0.4 m away from walls and
+/// edges.
 struct NavigationTest : Headless {
     NavigationTest() {
         AddBox("ground", {0, -0.5f, 0}, {40, 1, 40});

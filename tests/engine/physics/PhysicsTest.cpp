@@ -56,6 +56,7 @@ TEST_F(PhysicsTest, RaysHitCurrentObjectsNearestFirst) {
     EXPECT_THAT(Names(Physics::CastRayAll({{}, {0, 0, 1}, 8.4f})), IsEmpty());
     EXPECT_THAT(Names(Physics::CastRayAll({{}, {0, 0, 1}, 99, LayerMask::Of({"Default"})})), ElementsAre("near"));
     EXPECT_THAT(Names(Physics::CastRayAll({{}, {0, 0, 1}, 99, {~0u}, Triggers::Skipped})), ElementsAre("far"));
+    // The side of the sphere touches an edge of the far box.
     EXPECT_NEAR(Physics::CastSphere({{0.9f, 0, 0}, {0, 0, 1}, 99, LayerMask::Of({"Terrain"})}, 0.5f)->Distance, 8.2f,
                 0.1f);
     {

@@ -172,6 +172,7 @@ TEST_F(DrawingTest, ACameraCanRenderToATexture) {
     const Picture wholeScreen = DrawFrame();
     ExpectPicture(wholeScreen, "camera_target");
     EXPECT_EQ(textureCamera.Target->Picture().Pixels[0], (Pixel{51, 102, 26, 255}));
+    // Just inside the left edge of the sprite that shows the texture.
     EXPECT_EQ(wholeScreen.Pixels[size_t(135) * Size.X + 195], (Pixel{51, 102, 26, 255}));
 }
 

@@ -183,7 +183,7 @@ TEST_F(WallTest, AnOutlineIsVisibleThroughCharactersAndFaintlyThroughTheHero) {
     const auto faintCount = count(isFaint);
     EXPECT_GT(faintCount, 100);
     EXPECT_EQ(count(isRed), 0);
-    hero.Highlight.reset(); // without the highlight, it looks like any other character
+    hero.Highlight.reset(); // without an outline of its own, the hero doesn't make others fainter
     EXPECT_EQ(count(isRed), faintCount);
 }
 

@@ -284,6 +284,7 @@ TEST_F(ResourcesTest, ALargeTemplateNeverBlocksAFrame) {
     const auto smithy = Resources::LoadAsync<SceneObject>("smithy");
     EXPECT_EQ(measureLoading(*smithy.operator->()), std::chrono::milliseconds(90)); // each template is read once
     EXPECT_EQ(smithy.Asset()->Components().size(), 10);
+    // Only the anvils of "y", since the template "store" is already loaded.
     EXPECT_EQ(measureLoading(*Scenes::LoadAsync("hill")), std::chrono::milliseconds(30));
     EXPECT_EQ(Scene::FindAll<Anvil>().Count(), 30);
 }
@@ -331,7 +332,7 @@ TEST_F(ResourcesTest, TheMemoryOfAnArchiveIsLimited) {
     Start();
     const base::Bytes file = base::ReadFile(Folders::Content / "picture.png");
     const auto store = base::Make<AssetStore>();
-    store->LimitMemory(2 * 2 * sizeof(Picture::Pixel));
+    store->LimitMemory(2 * 2 * sizeof(Picture::Pixel)); // two pictures of two pixels
     for (const char* name : {"a.png", "b.png", "c.png"}) store->Add(name, [&] { return file; });
     const auto find = [&](const char* name) { return store->Find(name, AssetClass::Of<Texture>()); };
     EXPECT_TRUE(find("a"));

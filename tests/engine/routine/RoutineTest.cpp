@@ -209,7 +209,7 @@ TEST_F(Routines, WaitingForAStoppedRoutineNeverEnds) {
 
 TEST_F(Routines, CanBeSteppedByHand) {
     auto routine = Runner.Yield(3);
-    std::vector<int32_t> values{routine.Value()};
+    std::vector<int32_t> values{routine.Value()}; // 0 before the first step
     while (routine.Step()) values.push_back(routine.Value());
     EXPECT_THAT(values, ElementsAre(0, 1, 2));
     EXPECT_EQ(routine.Value(), 3);

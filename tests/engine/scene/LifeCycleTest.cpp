@@ -28,7 +28,6 @@ private:
 };
 DESCRIBE(CallbackLogger, Base<Component>)
 
-/// Overrides only the callbacks that it needs.
 class Ticker : public Component {
 public:
     std::string Text;

@@ -192,9 +192,9 @@ TEST(DesignFileCheck, FindsTheErrorsOfAFolder) {
     write("scene.json", R"({ "objects": [ { "name": "c", "layer": "Sky" } ] })");
     write("colors.json", R"({ "type": "Colors", "Tone": 1 })");
     write("list.json", R"({ "children": [ { "name": "b", "components": { "type": "Spin" } } ] })");
-    write("prices.json", R"([ 1, 2 ])");
+    write("prices.json", R"([ 1, 2 ])"); // ignored, because it isn't a design file
     write("broken.json", R"({ "name": )");
-    EXPECT_THAT(CheckDesignFiles(folder.Path, nullptr),
+    EXPECT_THAT(CheckDesignFiles(folder.Path, /*findAsset*/ nullptr),
                 ElementsAre(testing::StartsWith("broken.json: "), "colors.json: Tone: There is no such field.",
                             "list.json: b.components: A list was expected.",
                             "scene.json: c.layer: There is no layer \"Sky\".",

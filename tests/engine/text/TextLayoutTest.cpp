@@ -40,7 +40,7 @@ TEST_F(TextLayoutTest, AFittedTextGetsSmallerAndThenEndsWithDots) {
     EXPECT_TRUE(fitted(0.85f).IsWrapped()) << "a wider area would change the size";
     const TextLayout cut = fitted(0.5f);
     EXPECT_FLOAT_EQ(cut.Glyphs()[0].Size, 16);
-    EXPECT_NEAR(float(cut.Glyphs().size()), float(name.size()) * 0.6f, 2);
+    EXPECT_NEAR(float(cut.Glyphs().size()), float(name.size()) * 0.6f, 2); // half the width at 80 % of the size
     EXPECT_LE(cut.Size().X, TextLayout(name, Style).Size().X * 0.5f + 0.5f);
     EXPECT_EQ(cut.CharacterCount(), int32_t(name.size()));
     Style.IsWrapped = true;

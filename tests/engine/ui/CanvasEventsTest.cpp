@@ -117,7 +117,7 @@ TEST_F(CanvasEventsTest, OneToggleOfAGroupIsOn) {
     EXPECT_TRUE(a->IsChecked());
     b->SetGroup(a->Group());
     EXPECT_FALSE(b->IsChecked()) << "another option is selected";
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("both"));
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("both")) << "only SetChecked raises events";
 }
 
 TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndSpringsBack) {
@@ -190,7 +190,7 @@ TEST_F(CanvasEventsTest, AFieldReceivesTypedText) {
     EXPECT_EQ(field.Text(), "new");
     Clipboard::Set("1\r\n2\n");
     Report(TypedText{{TypedText::Paste}});
-    EXPECT_EQ(field.Text(), "new1 2") << "line breaks become spaces";
+    EXPECT_EQ(field.Text(), "new1 2") << "line breaks become spaces, except at the end";
     Report(TypedText{{TypedText::SelectAll, '!'}});
     EXPECT_EQ(field.Text(), "new1 2") << "a rejected character replaces nothing";
 }

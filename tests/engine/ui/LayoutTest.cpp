@@ -34,8 +34,7 @@ TEST_F(LayoutTest, ATemplateIsLaidOutOnItsCanvas) {
         ReadTemplate(R"({ "components": [ { "type": "Rectangle", "SizeDelta": [30, 40] } ], "children": [
         { "name": "a", "components": [ { "type": "Rectangle", "AnchoredPosition": [5, 6], "SizeDelta": [7, 8] } ] } ] })",
                      file);
-    // The template isn't on a canvas yet, so its layout hasn't been computed.
-    EXPECT_THAT(source->Child(0).LocalPosition(), IsNear(0, 0)) << "the layout isn't updated after every single change";
+    EXPECT_THAT(source->Child(0).LocalPosition(), IsNear(0, 0)) << "the layout is computed only on a canvas";
     const SceneObject& copy = Instantiate(*source, {.Parent = CanvasObject});
     EXPECT_THAT(SizeOf(copy.Child(0)), IsNear(7, 8));
     EXPECT_THAT(copy.Child(0).LocalPosition(), IsNear(5, 6));
@@ -60,7 +59,7 @@ TEST_F(LayoutTest, AListFitsItsContentImmediately) {
     const Canvas& line = *GetAt<Canvas>(list, "line");
     Destroy(list.Find("line"));
     EXPECT_THAT(SizeOf(list), IsNear(200, longTitleHeight + 50)) << "objects that are being destroyed take no space";
-    EXPECT_THAT(line.Box().Size(), IsNear(0, 0)) << "a gamepad may still ask for their size";
+    EXPECT_THAT(line.Box().Size(), IsNear(0, 0)) << "a gamepad may still ask for the size of a destroyed object";
     list.Find("last")->SetActive(false);
     EXPECT_THAT(SizeOf(list), IsNear(200, longTitleHeight + 10));
 }

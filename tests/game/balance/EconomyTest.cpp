@@ -48,7 +48,7 @@ TEST_F(Economy, NothingReturnsMoreThanItsPrice) {
         EXPECT_LT(percent, 100);
     for (const auto activity : EnumValues<GlyphActivity>())
         for (const RuneDesc& returned : Balance.GetReturnedRunesFromGlyph(activity))
-            for (const auto& [status, desc] : Balance.VIPStatuses)
+            for (const auto& [status, desc] : Balance.VIPStatuses) // some double the number of glyphs made
                 EXPECT_LE(returned.Count * desc->GlyphMultiplier,
                           Balance.GetRunesCountDesc(activity)->GetCount(returned.Type))
                     << EnumText(status) << " gets back more runes than a glyph costs";
@@ -67,7 +67,7 @@ TEST_F(Economy, NothingReturnsMoreThanItsPrice) {
 }
 
 /// Otherwise, players would exchange their gold for silver, and buy the same things more cheaply at the trader's.
-TEST_F(Economy, GoldBuysNoLessThanAtTheTrader) {
+TEST_F(Economy, GoldBuysNoLessThanItsValueInSilver) {
     const auto goldFor = [&](int32_t silver) {
         return Balance.GetConvertedSourceResourceCount(ResourceConversionPair::SilverForGold, silver);
     };

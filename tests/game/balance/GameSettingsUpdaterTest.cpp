@@ -137,7 +137,7 @@ TEST_F(GameSettingsUpdaterTest, WaitsSomeTimeForAnotherUpdateOfTheFolder) {
     std::filesystem::rename(LocalFolder / "Json", LocalFolder / "Json.old"); // the other update is between two steps
     const auto update = GameSettingsUpdater::DownloadUpdateAsync({.Version = 2, .UpdatePath = LocalFolder / "Json"});
     WaitUntil([&] { return update.IsCompleted(); }, [&] { clock.Advance(std::chrono::seconds(1)); });
-    EXPECT_GE(clock.Elapsed(), base::TimeSpan(std::chrono::seconds(14)));
+    EXPECT_GE(clock.Elapsed(), base::TimeSpan(std::chrono::seconds(14))); // 15 tries, a second apart
     EXPECT_THROW(update.GetResult(), base::IOException);
     EXPECT_FALSE(std::filesystem::exists(LocalFolder / "Json"));
 }

@@ -52,14 +52,17 @@ TEST_F(LookupsTest, ConvertVIPPointsToStatusesAndBenefits) {
     EXPECT_EQ(Manager.TryGetNextVIPStatusDescByVIPPoints(99)->VIPStatus, VIPStatus::Stiresman);
     EXPECT_FALSE(Manager.TryGetNextVIPStatusDescByVIPPoints(100));
 
-    EXPECT_EQ(Manager.GetPremiumBonusForValorValue(5, 10), 2); // 2.5 and 3.5 are rounded to the even number
-    EXPECT_EQ(Manager.GetPremiumBonusForValorValue(7, 10), 4);
-    EXPECT_EQ(Manager.GetPremiumBonusForSilverValue(10, 10), 2);
-    EXPECT_THROW(Manager.GetPremiumBonusForValorValue(10, 100), base::Exception); // Stiresman has a negative modifier
+    // 2.5 and 3.5 are rounded to the even number.
+    EXPECT_EQ(Manager.GetPremiumBonusForValorValue(5, /*playerVIPPoints*/ 10), 2);
+    EXPECT_EQ(Manager.GetPremiumBonusForValorValue(7, /*playerVIPPoints*/ 10), 4);
+    EXPECT_EQ(Manager.GetPremiumBonusForSilverValue(10, /*playerVIPPoints*/ 10), 2);
+    // Stiresman has a negative modifier.
+    EXPECT_THROW(Manager.GetPremiumBonusForValorValue(10, /*playerVIPPoints*/ 100), base::Exception);
 
     // By the attempts that are left: the first one is free, and each further one costs twice as much.
-    for (const auto& [attempts, cost] : std::map<int, int>{{5, 0}, {4, 10}, {3, 20}, {2, 40}})
-        EXPECT_EQ(Manager.GetThrowDicesCost(attempts, CharacterViewType::Swordsman, 10, 10), cost) << attempts;
+    for (const auto& [left, cost] : std::map<int, int>{{5, 0}, {4, 10}, {3, 20}, {2, 40}})
+        EXPECT_EQ(Manager.GetThrowDicesCost(left, CharacterViewType::Swordsman, /*cost*/ 10, /*vipPoints*/ 10), cost)
+            << left;
 }
 
 /// League 10 is the lowest. There are no others between it and league 2 here.
@@ -74,7 +77,7 @@ TEST_F(LookupsTest, FindLeagues) {
 
     EXPECT_TRUE(Manager.IsPlayerNovice(4));
     EXPECT_FALSE(Manager.IsPlayerNovice(5));
-    EXPECT_EQ(Manager.GetLeagueNumber(4, 200), 0);
+    EXPECT_EQ(Manager.GetLeagueNumber(/*countOfBattles*/ 4, /*trophies*/ 200), 0);
     for (const auto& [trophies, number] : std::map<int, int>{{0, 10}, {99, 10}, {100, 2}, {5000, 2}})
         EXPECT_EQ(Manager.GetLeagueNumber(5, trophies), number) << trophies;
     EXPECT_EQ(Manager.GetLeagueNumberByMetascore(49), 10);
@@ -194,13 +197,14 @@ TEST_F(LookupsTest, CountItemBonusesAndRefunds) {
     EXPECT_EQ(getDamageBonus(sword, WeaponCountType::Two), 2 * bonus);
     EXPECT_EQ(getDamageBonus(axe, WeaponCountType::One), 2 * bonus);
 
-    const auto returned =
-        Manager.GetReturnedMaterialsFromEquipmentItem(*Manager.AllRecipes[1], MaterialQuality::Brilliant, 50);
+    const auto returned = Manager.GetReturnedMaterialsFromEquipmentItem(
+        *Manager.AllRecipes[1], MaterialQuality::Brilliant, /*returnPercentage*/ 50);
     ASSERT_EQ(returned.size(), 2u);
     EXPECT_EQ(returned[0].Quality, MaterialQuality::Brilliant);
     EXPECT_EQ(returned[0].Count, 2);
     EXPECT_EQ(returned[1].Count, 1);
-    EXPECT_TRUE(Manager.GetReturnedMaterialsFromEquipmentItem(*Manager.AllRecipes[1], {}, 0).empty());
+    EXPECT_TRUE(
+        Manager.GetReturnedMaterialsFromEquipmentItem(*Manager.AllRecipes[1], {}, /*returnPercentage*/ 0).empty());
 
     const auto runes = Manager.GetReturnedRunesFromGlyph(GlyphActivity::Passive);
     EXPECT_EQ(runes.size(), 2u);

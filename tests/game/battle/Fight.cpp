@@ -62,7 +62,7 @@ CharacterHuman& Fight::Add(CharacterViewType type, TeamType team, Vector3f posit
     CharacterRespawnData data = MakeRespawnData(type, team, position, direction, damage);
     data.AccountID = 10000 + m_session->SessionInfoPlayers.Count(); // lower IDs belong to bots
     data.ControlType = CharacterControlType::RemotePlayer;
-    const auto player = base::Make<SessionInfoPlayer>(false, data.AccountID, team, 1);
+    const auto player = base::Make<SessionInfoPlayer>(false, data.AccountID, team, /*maxSlots*/ 1);
     player->ConnectionID = data.AccountID;
     player->SetCharacterUID(data.UID);
     m_session->AddSessionInfoPlayer(player, base::Make<ZR_Core::AccountGameplayInfo>());

@@ -116,7 +116,8 @@ TEST(Fight, HasTheExpectedEvents) {
 /// Players on different devices must see exactly the same fight.
 TEST(Fight, IsTheSameInEveryBuild) {
     Duel duel(10);
-    duel.Hero.StateController().SetNextMove(0.6f, 0.8f, true, false, -1);
+    duel.Hero.StateController().SetNextMove(0.6f, 0.8f, /*moveByStick*/ true, /*needResetRunToTarget*/ false,
+                                            /*hostTime*/ -1);
     duel.Field.Run(0.4f);
     duel.Hero.StateController().SetNextMove(-1, 0, true, false, -1);
     duel.Field.Run(0.3f);

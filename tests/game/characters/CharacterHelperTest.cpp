@@ -24,8 +24,8 @@ TEST(CharacterHelper, SpeedEffectsOfTheSameCategoryDoNotAddUp) {
     start(AccelerationBlink, R"({"Duration":9,"MovementAcceleratePercentage":20,"AttackAcceleratePercentage":10})");
     start(AccelerationHawkeye, R"({"Duration":9,"MovementAcceleratePercentage":10})");
     EXPECT_FLOAT_EQ(GetMaxMovementSpeedIncrease(hero), 1.2f);
-    EXPECT_FLOAT_EQ(GetCalculatedMovementSpeedCoeff(hero), 0.6f);
-    EXPECT_FLOAT_EQ(GetCalculatedAttackSpeedCoeff(hero), 0.88f);
+    EXPECT_FLOAT_EQ(GetCalculatedMovementSpeedCoeff(hero), 0.6f); // 0.5 * 1.2
+    EXPECT_FLOAT_EQ(GetCalculatedAttackSpeedCoeff(hero), 0.88f);  // 0.8 * 1.1
 }
 
 TEST(CharacterHelper, CharactersCanOnlyInteractWithTargetsInReach) {

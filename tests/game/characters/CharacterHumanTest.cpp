@@ -61,7 +61,8 @@ struct TorchTest : testing::TestWithParam<CharacterViewType> {
     CharacterHuman& Enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 1}, -Vector3f::forward);
 };
 
-/// Heroes with one or two weapons, left-handed heroes, and a hero with a shield, who keeps it.
+/// Their weapons: sword and shield, two swords, a sword in the left hand, and an axe. The shield stays in the hand
+/// while the hero carries a torch.
 INSTANTIATE_TEST_SUITE_P(Heroes, TorchTest,
                          testing::Values(CharacterViewType::Swordsman, CharacterViewType::Rurik,
                                          CharacterViewType::Gunnar, CharacterViewType::Berserk));

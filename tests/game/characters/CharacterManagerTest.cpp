@@ -13,7 +13,7 @@ struct DetectionTest : testing::Test {
         Field.Run(0.35f);
         return HasAnyFlag(Field.Enemy->Detected(), TeamType::Team1);
     }
-    EffectFight Field{CharacterViewType::Swordsman, 100};
+    EffectFight Field{CharacterViewType::Swordsman, /*distance*/ 100};
 };
 
 TEST_F(DetectionTest, DependsOnTheDistance) {
@@ -66,7 +66,7 @@ TEST(CharacterManager, RepeatsUnansweredRemovalRequests) {
     CharacterHuman& hero = fight.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterManager& manager = *fight.Battle().CharacterManager;
     EXPECT_FALSE(manager.IsPlayerDead(hero.AccountID()));
-    EXPECT_FALSE(manager.IsPlayerDead(1));
+    EXPECT_FALSE(manager.IsPlayerDead(1)); // not in this battle
     manager.EventNeedDeregister = {};
     int requestCount = 0;
     manager.EventNeedDeregister += [&](CharacterHuman&, bool forced) { requestCount += !forced; };

@@ -92,7 +92,7 @@ TEST(BalanceRules, TypesDecideTheClassesOfTheirRecords) {
 }
 
 TEST(BalanceRules, GeneralSettingsHaveDerivedAndDefaultValues) {
-    // The balance can't change BattleLevelLoadMaxTime, so its value here is ignored.
+    // The balance can't change BattleLevelLoadMaxTime, but a value for it isn't an error.
     const auto settings = Read<GeneralSettingsDesc>(
         R"({"PremiumAccountPurchases":{"3":{"ID":7}},"CharacterHitBlockableTime":2.5,"BattleLevelLoadMaxTime":1})");
     EXPECT_EQ(settings.PremiumAccountPurchases[3].ID, 3);          // its key
@@ -147,7 +147,7 @@ TEST(BalanceRules, ACopyOfAStoreRecordIsIndependent) {
     EXPECT_EQ(copy.Element.GlyphSlots[0]->Level, 4);
 }
 
-TEST(BalanceRules, RecordsHaveTheExpectedBytes) {
+TEST(BalanceRules, RecordsAreCopiedAndSentCompletely) {
     EXPECT_EQ(Serialize(AddingCardSettings{7, CardQuality::Legendary}), (base::Bytes{7, 0, 0, 0, 3, 0, 0, 0}));
     EXPECT_EQ(Serialize(VIPRingDesc{VIPRingType::Moderator, 250}), (base::Bytes{0xE8, 3, 250, 0, 0, 0, 1}));
 

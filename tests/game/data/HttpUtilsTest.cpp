@@ -173,7 +173,7 @@ TEST_F(HttpUtilsTest, TrustsKnownServers) {
     EXPECT_TRUE(X509Validation::Validate(server));
     EXPECT_TRUE(X509Validation::RemoveTrustedThumbprint(thumbprint));
     EXPECT_FALSE(X509Validation::Validate(server));
-    EXPECT_TRUE(X509Validation::Validate({"localhost", {}, {}}));
+    EXPECT_TRUE(X509Validation::Validate({"localhost", {}, /*Faults*/ {}}));
 }
 
 TEST_F(HttpUtilsTest, TrustsOnlyLoginDataSignedByThePortal) {

@@ -18,6 +18,7 @@ TEST(Payload, IsWrittenAfterItsType) {
 
     base::BinaryWriter writer;
     writer.Write(card);
+    // The type, and then the card: its settings ID, quality, ID, finish time and hero.
     EXPECT_EQ(base::ToBytes(writer.Written()),
               (base::Bytes{112, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 7, 0, 0, 0}));
     base::BinaryReader(writer.Written()).Read(fromBytes);
@@ -40,9 +41,10 @@ TEST(Payload, OfAVillageActionIsRequired) {
     EXPECT_EQ(read.Data, data); // the existing object is filled
 
     VillageActionDesc fresh;
-    const base::Bytes withoutType(17, 0);
+    const base::Bytes withoutType(17, 0); // as long as the action above
     EXPECT_THROW(base::BinaryReader(withoutType).Read(fresh), base::InvalidOperationException);
-    EXPECT_THROW(CreateData(static_cast<VillageActionType>(14)), base::InvalidOperationException);
+    EXPECT_THROW(CreateData(static_cast<VillageActionType>(14)), base::InvalidOperationException)
+        << "no action has this type";
 }
 
 TEST(Payload, OfATaskIsCreatedBeforeItIsRead) {
@@ -53,7 +55,7 @@ TEST(Payload, OfATaskIsCreatedBeforeItIsRead) {
     EXPECT_EQ(settings->CharacterLevel, 4);
     base::ClearRecord(task);
     EXPECT_EQ(task.TaskType(), TaskType::None);
-    EXPECT_THROW(task.SetTaskType(static_cast<TaskType>(10)), base::NotImplementedException);
+    EXPECT_THROW(task.SetTaskType(static_cast<TaskType>(10)), base::NotImplementedException) << "no task has this type";
 
     const auto progress = JsonSerializer::FromJson<TaskProgressDesc>(
         R"({"DescID":7,"TaskType":"GeneralTaskWinMoreBattles","AdditionalSettings":{"StartBattleWins":12}})");

@@ -46,11 +46,11 @@ struct CharacterDescCalculators : testing::Test {
         Equipment.LeftWeaponID = 2;
         Equipment.ChestID = 3;
         Equipment.HelmetID = 4;
-        Head = MakeHead(CharacterEffectType::Damage, R"({"PercentDamageUp":50})");
+        Figurehead = MakeFigurehead(CharacterEffectType::Damage, R"({"PercentDamageUp":50})");
     }
-    static base::Ref<const DrakkarHeadBalanceDesc> MakeHead(CharacterEffectType type, const char* figures) {
+    static base::Ref<const DrakkarHeadBalanceDesc> MakeFigurehead(CharacterEffectType type, const char* effect) {
         DrakkarHeadBalanceDesc head(type);
-        JsonSerializer::Populate(*head.Effect, figures);
+        JsonSerializer::Populate(*head.Effect, effect);
         return MakeRecord(std::move(head));
     }
     static EquipmentItemDesc MakeItem(int32_t recipe) {
@@ -71,13 +71,13 @@ struct CharacterDescCalculators : testing::Test {
     CharacterDesc Hero;
     CharacterEquipmentDesc Equipment;
     BXDictionary<int32_t, EquipmentItemDesc> Items;
-    base::Ref<const DrakkarHeadBalanceDesc> Head;
+    base::Ref<const DrakkarHeadBalanceDesc> Figurehead;
 };
 
 TEST_F(CharacterDescCalculators, Damage) {
     auto damage = MakeCalculator<CharacterDescDamageCalculator>();
     EXPECT_EQ(damage.TotalDamage(), 20 + 96);
-    EXPECT_EQ(MakeCalculator<CharacterDescDamageCalculator>(Head).TotalDamage(), 116 * 1.5f);
+    EXPECT_EQ(MakeCalculator<CharacterDescDamageCalculator>(Figurehead).TotalDamage(), 116 * 1.5f);
     EXPECT_EQ(damage.GetTotalDamage(2, 0, 0), 116 + 6);
     const EquipmentItemDesc better = MakeItem(5);
     EXPECT_EQ(damage.TotalDamageWithReplacedItem(better, CharacterSlotType::RightWeapon), 60 + 96);
@@ -110,7 +110,7 @@ TEST_F(CharacterDescCalculators, Abilities) {
     Enchant(3, CharacterEffectType::Lion01);
     const auto damage = MakeCalculator<CharacterDescDamageCalculator>();
     CharacterDescAbilitiesCalculator abilities;
-    abilities.Refresh(Hero, Equipment, Items, damage, Head);
+    abilities.Refresh(Hero, Equipment, Items, damage, Figurehead);
     EXPECT_EQ(abilities.SuperAbilityMainAttribute(), 140);
     EXPECT_FLOAT_EQ(abilities.SuperAbilityMainAttributeWithBonus(), 1.1f * 1.5f * (140 * 1.5f + 20));
     EXPECT_EQ(abilities.SuperAbilityCooldownWithBonus(), 28 * 0.75f);
@@ -120,11 +120,11 @@ TEST_F(CharacterDescCalculators, Abilities) {
     EXPECT_EQ(DefaultAbilitiesCalculator(CharacterType::Swordsman, 2).SuperAbilityMainAttribute(), 150);
 
     abilities.Refresh(Hero, Equipment, Items, damage,
-                      MakeHead(CharacterEffectType::Might, R"({"PowerPercentage":10})"));
+                      MakeFigurehead(CharacterEffectType::Might, R"({"PowerPercentage":10})"));
     EXPECT_EQ(abilities.AbilityMainAttributeWithBonus(), 20)
         << "might increases the health that a rush gives, not its damage";
     abilities.Refresh(Hero, Equipment, Items, damage,
-                      MakeHead(CharacterEffectType::Concentration, R"({"CooldownDecreasePercentage":5})"));
+                      MakeFigurehead(CharacterEffectType::Concentration, R"({"CooldownDecreasePercentage":5})"));
     EXPECT_FLOAT_EQ(abilities.SuperAbilityCooldownWithBonus(), 28 * 0.7f);
     EXPECT_FLOAT_EQ(abilities.AbilityCooldownWithBonus(), 30 * 0.95f);
 }
@@ -134,7 +134,7 @@ TEST_F(CharacterDescCalculators, BonusesRaiseDodgingToItsLimit) {
     const auto damage = MakeCalculator<CharacterDescDamageCalculator>();
     CharacterDescAbilitiesCalculator abilities;
     const auto dodgingWith = [&](const char* might) {
-        abilities.Refresh(Hero, Equipment, Items, damage, MakeHead(CharacterEffectType::Might, might));
+        abilities.Refresh(Hero, Equipment, Items, damage, MakeFigurehead(CharacterEffectType::Might, might));
         return abilities.AbilityMainAttributeWithBonus();
     };
     EXPECT_FLOAT_EQ(dodgingWith(R"({"PowerPercentage":10})"), 66);

@@ -403,6 +403,7 @@ TEST(Effects, HaveTheSameIdsEvenIfACharacterIsMissing) {
     EXPECT_EQ(fight.Start(desc)->UID(), lastId + 3);
 }
 
+/// Each effect has 0 steps or an interval of 0, mostly by default.
 TEST(Effects, EndEvenWithValuesOfZero) {
     using enum CharacterEffectType;
     for (const auto& [type, json] :

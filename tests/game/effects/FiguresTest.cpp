@@ -185,7 +185,7 @@ const ExpectedValue ExpectedValues[] = {
          f.Run(3.1f);
          return f.Hero->Absorb;
      }},
-    {"poison: three parts over six seconds", 970,
+    {"poison: 30 % of a hit, in three parts over six seconds", 970,
      [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
          f.Start(BackstabPoison, R"({"TotalDamageOverTimePercentage":30,"Duration":6,"Ticks":3})");
@@ -210,7 +210,7 @@ const ExpectedValue ExpectedValues[] = {
          for (int i = 0; i < 4; i++) f.Hero->EventCharacterPunch.SafeInvoke(*f.Hero, *f.Enemy, hit);
          return buff->As<ICharacterEffectDamage>()->DamageFraction();
      }},
-    {"an invisible hero who is hit", 0.01f,
+    {"the visibility of an invisible hero who is hit", 0.01f,
      [](EffectFight& f) {
          f.Hero->SetTarget(nullptr);
          f.Start(Invisibility01, R"({"Duration":9,"DetectionReductionPercentage":99,"PartialInvisibilityTime":1})");
@@ -274,6 +274,7 @@ const ExpectedValue ExpectedValues[] = {
          const CharacterHuman& weakestAlly = AddWoundedAlly(f, 3);
          AddWoundedAlly(f, 2).HealthController->SetInitialValue(600);
          const float start = f.Now;
+         // The first spirit starts after HealingInterval, and the second one when the first has arrived.
          const auto effect = f.Start(HealingSpirit, R"({"TargetCategory":"Allies","Radius":9,"SpiritTravelTime":0.5,
                                                         "HealingInterval":1.5})");
          const auto& spirits = dynamic_cast<CharacterEffectSpirit&>(*effect).AffectedTargets;

@@ -59,7 +59,7 @@ TEST(NetMessagePool, KeepsAsManyMessagesAsTheClassAllows) {
     first = second = nullptr;
     EXPECT_FALSE(old.IsAlive()) << "old references must not see the reused message";
     EXPECT_EQ(pool.Stats().CreatedCount, 2);
-    EXPECT_EQ(pool.Stats().DeniedCount, 1);
+    EXPECT_EQ(pool.Stats().DeniedCount, 1); // the class has a PoolSize of 1
 
     first = CmdDesc::Get<CmdTickDesc>();
     EXPECT_EQ(pool.Stats().CreatedCount, 2);

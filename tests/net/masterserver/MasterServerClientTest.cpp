@@ -182,7 +182,7 @@ TEST_F(MasterServerClientTest, ReportsARegisteredHost) {
     Network::test::SendMessage(Server(), *answer);
     WaitForEvents(1);
     for (int second = 0; second < 7; ++second) client.Update(1);
-    for (int report = 0; report < 2; ++report)
+    for (int report = 0; report < 2; ++report) // one every 3 seconds
         EXPECT_EQ(dynamic_cast<const CmdUpdateHostDesc&>(*NextMessage(Server())).PlayersLimit, 8);
 
     answer->RegisterHostAnswer = AlredyPlayer;

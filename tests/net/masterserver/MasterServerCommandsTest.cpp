@@ -30,7 +30,8 @@ TEST(MasterServerCommands, HaveTheExpectedBytes) {
     find->MpuID = 42;
     find->MpuToken = "abc";
     find->GameType = 0;
-    EXPECT_EQ(HexOf(*find), "2a00000000000000"
+    EXPECT_EQ(HexOf(*find), "2a000000"
+                            "00000000"
                             "03616263");
     EXPECT_THAT(find->ToString("json"), testing::Not(testing::HasSubstr("abc"))) << "the token is secret";
 
@@ -49,7 +50,8 @@ TEST(HostInfo, HasADomainNameOrAnAddress) {
                               "0504"
                               "0706"
                               "08090a0b0c0d0e0f"
-                              "0000000000000000";
+                              "00000000"
+                              "00000000";
     EXPECT_EQ(HexOf(host), start + "00"
                                    "0100"
                                    "3412");

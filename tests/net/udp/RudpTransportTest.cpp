@@ -103,7 +103,7 @@ void SendNumbers(INetTransport& end, int32_t count, DeliveryMethod method) {
 
 TEST(RudpTransport, DeliversOverALossyConnection) {
     std::deque<LossyConnection> connections;
-    for (uint32_t seed = 0; seed < 4; ++seed) connections.emplace_back(10, seed);
+    for (uint32_t seed = 0; seed < 4; ++seed) connections.emplace_back(/*lostPercent*/ 10, seed);
     for (LossyConnection& connection : connections) connection.FinishConnecting();
     // Once both ends know the round-trip time, they resend lost datagrams earlier.
     for (LossyConnection& connection : connections) {
@@ -151,7 +151,7 @@ TEST(RudpTransport, SendsMoreThanThePeerCanReceiveAtOnce) {
 
 TEST(RudpTransport, ConnectsToIPv6Addresses) {
     const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
-    const LossyRelay relay(listener.Url(), 0, 1, AF_INET6);
+    const LossyRelay relay(listener.Url(), /*lostPercent*/ 0, /*seed*/ 1, AF_INET6);
     const auto client = Connect({.Url = relay.Url});
     EXPECT_EQ(client->Url(), relay.Url);
     SendNumbers(*client, 20, DeliveryMethod::ReliableOrdered);
@@ -163,7 +163,7 @@ TEST(RudpTransport, SaysGoodbyeToIPv6Addresses) {
     const auto service = base::Make<AcceptingService>();
     const GameServers::RudpListener listener(service);
     for (int i = 0; i < 10; ++i) {
-        const LossyRelay relay(listener.Url(), 0, 1, AF_INET6);
+        const LossyRelay relay(listener.Url(), /*lostPercent*/ 0, /*seed*/ 1, AF_INET6);
         Wait(Connect({.Url = relay.Url})->DisposeAsync());
         const Ref<INetTransport> server = service->Client();
         EXPECT_EQ(LossyConnection::FinalStateOf(*server), "aborted");
@@ -172,7 +172,7 @@ TEST(RudpTransport, SaysGoodbyeToIPv6Addresses) {
 }
 
 TEST(RudpTransport, LosesNoMessagesOnAPerfectNetwork) {
-    LossyConnection connection(0);
+    LossyConnection connection(/*lostPercent*/ 0);
     connection.FinishConnecting();
     for (int i = 0; i < 20; ++i) {
         SendNumbers(*connection.Client, 30, DeliveryMethod::Unreliable);
@@ -199,7 +199,7 @@ struct ManualTimeConnection {
         }
     }
     base::ManualClock Clock;
-    LossyConnection Connection{0};
+    LossyConnection Connection{/*lostPercent*/ 0};
 };
 
 TEST(RudpTransport, ContinuesSoonAfterAGap) {
@@ -256,7 +256,7 @@ TEST(RudpTransport, FreesAllSlotsOfAServer) {
         return connecting.GetResult();
     };
     for (uint32_t seed = 0; seed < 2 * MaxConnections; ++seed) {
-        LossyRelay relay(listener.Url(), 0, seed);
+        LossyRelay relay(listener.Url(), /*lostPercent*/ 0, seed);
         const auto client = connect(relay.Url);
         const Ref<INetTransport> server = service->Client();
         relay.SetLostPercent(25);
@@ -265,7 +265,7 @@ TEST(RudpTransport, FreesAllSlotsOfAServer) {
         relay.SetLostPercent(100);
         const Task<> ending = client->DisposeAsync();
         advanceTimeUntil([&] { return ending.IsCompleted(); });
-        const base::TimeSpan end = clock.Elapsed() + std::chrono::seconds(25);
+        const base::TimeSpan end = clock.Elapsed() + std::chrono::seconds(25); // well after the timeout of 10 s
         advanceTimeUntil([&] { return clock.Elapsed() > end; });
     }
     std::vector<Ref<INetTransport>> clients;
@@ -303,7 +303,7 @@ TEST(RudpTransport, ReportsHowAMessageWasSent) {
 }
 
 TEST(RudpTransport, FailsAMessageThatCantBeSent) {
-    LossyConnection connection(0);
+    LossyConnection connection(/*lostPercent*/ 0);
     connection.FinishConnecting();
     const auto send = [&](int32_t channel) {
         return SendEmptyMessage(*connection.Client, DeliveryMethod::ReliableOrdered, channel);

@@ -70,7 +70,7 @@ TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
         const std::string large(10'000, 'x');
         sender.Socket->Send(base::AsBytes(large), true);
         sender.Socket->Send({}, true);
-        sender.Socket->Send(base::AsBytes("a"), false);
+        sender.Socket->Send(base::AsBytes("a"), /*isLast*/ false);
         sender.Socket->Send(base::AsBytes("b"), true);
         sender.Socket->SendClose(1000, "none");
         sender.Socket->FlushAsync().GetResult();

@@ -63,7 +63,8 @@ TEST_F(MultiPlayerSession, EndsSomeTimeAfterTheFight) {
     TimeManager::DeltaTime = 0.5f;
     Hosted->BattleFinishing();
     for (; Hosted->SessionState() == BattleSessionState::BattleFinishing && frames < 1000; ++frames) Hosted->Tick();
-    EXPECT_EQ(frames, Hosted->BattleSettings().DelayAfterBattleEnd * 2 + 1);
+    EXPECT_EQ(frames, Hosted->BattleSettings().DelayAfterBattleEnd * 2 + 1)
+        << "two frames per second, and the one that exceeds the delay";
     Hosted->Tick();
     EXPECT_EQ(ends, 1);
 }
@@ -91,7 +92,7 @@ TEST_F(MultiPlayerSession, PreparesCharactersBeforeTheySpawn) {
     EXPECT_EQ(player->CurrentGameState, SessionInfo::GameState::Respawn);
     EXPECT_EQ(Battle().TargetController->LastTargetUid, nextUid + 1); // as on the battle host
     prepare(8, 2);                                                    // the host is waiting, so the client retries
-    prepare(9, 99);
+    prepare(9, 99);                                                   // the client gives up
     EXPECT_THAT(PreparedCharacters, testing::ElementsAre(7, 8));
     EXPECT_TRUE(Hosted->AsyncContainer.AsyncControllers().empty());
 }

@@ -54,7 +54,7 @@ TEST(CommandBases, AJsonObjectRepeatsTheRequestId) {
     read->ReadFrom(reader);
     EXPECT_TRUE(base::AreEqual(*read, *laugh));
 
-    const auto wink = base::Make<CmdWinkDesc>();
+    const auto wink = base::Make<CmdWinkDesc>(); // not marked JsonObject
     wink->SetRequestID(17);
     EXPECT_EQ(base::ToHex(SerializeCommand(*wink)), "11000000"
                                                     "027b7d"); // "{}" and its length

@@ -50,6 +50,7 @@ TEST(MultiplayerCommands, HaveTheirSendersAndTheirOrder) {
                             Pair("MasterServer, Host, LobbyServer", 2),
                             Pair("MasterServer, Host, LobbyServer, BattleHost, CommunicationServer", 1),
                             Pair("None", 35)));
+    // "Host after X" means that the village host accepts the command only after X.
     const auto order = [](const CommandInfo& command) {
         const auto& [server, prevCmd] = command.Sequence;
         return base::EnumText(server) + (prevCmd ? std::string(" after ") + prevCmd : "");

@@ -57,6 +57,7 @@ TEST(VillageCommands, ANewRegistrationHasItsDefaults) {
                                                                                              "00");
     const auto refusal = CmdDesc::Get<CmdRegisterAccountAnswerDesc>();
     refusal->Error = TextMessage::WrongPlayerName;
+    // The error, and two flags for records that are missing.
     EXPECT_EQ(base::ToHex(Serialize(*refusal)), "0c0000000000");
 }
 
@@ -73,7 +74,7 @@ TEST(VillageCommands, AVillageThatCantBeSentCausesALogEntry) {
 
 TEST(VillageCommands, ReadingAVillageReplacesThePreviousOne) {
     const auto first = CmdDesc::Get<CmdGetVillageAnswerDesc>(), second = CmdDesc::Get<CmdGetVillageAnswerDesc>();
-    // Their number doesn't fit into one byte.
+    // The number of clusters doesn't fit into one byte.
     for (int cluster = 0; cluster < 300; ++cluster) first->BattleHosts.Add(std::to_string(cluster), "address");
     first->ClanInvites.Add({.InviterName = "Ann"});
     first->LastWinDates.Add(BattleMode::Rating, base::DateTime(2025, 1, 1));

@@ -135,7 +135,7 @@ TEST_F(DiceTest, AnotherThrowCostsGoldUnlessTheHostIsDisconnected) {
     Press("throw");
     SendDice(ThrowMode::All, {5, 2, 3, 4}, NoDice);
     WaitForDice();
-    Hero().CurThrowDicesAttemptsCount = 1; // no free throw is left
+    Hero().CurThrowDicesAttemptsCount = 1; // the last throw, which costs gold
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
     const auto gold = [this] { return Village().GetResourceCount(ResourceType::Premium); };
     const int32_t initialGold = gold(),
@@ -161,7 +161,7 @@ TEST_F(DiceTest, AnotherThrowCostsGoldUnlessTheHostIsDisconnected) {
 
 TEST_F(DiceTest, TheLuckOfEachLevelIsShownNewestFirst) {
     const int32_t id = Hero().DBID;
-    // The dice for health show 1, 4 and 6: no luck, 60% and 100%.
+    // The dice for health show 1, 4 and 6: 0%, 60% and 100% luck, which is 53% on average.
     Heroes().SyncCharacterLevelUps({{id, 1, 1, 1, 1, 1}, {id, 2, 4, 1, 1, 1}, {id, 3, 6, 1, 1, 1}});
     Heroes().EventCharacterValorChanged.SafeInvoke(Hero());
     EXPECT_EQ(Half().GetObject().Find(Stats + std::string("health/luck/content/word"))->Get<ZRText>()->Text(), "53%");

@@ -133,7 +133,7 @@ TEST_P(EquipMethodsTest, AllHaveTheSameResult) {
         SCOPED_TRACE(equipCase.Name);
         const Hero hero = FindHero(CharacterViewType::Swordsman);
         const Item item = AddItem(equipCase.Wearer, equipCase.EquipmentType);
-        hero->SetTrialShareID(equipCase.IsOnTrial);
+        hero->SetTrialShareID(equipCase.IsOnTrial); // 0: not on trial
         Halves().ShowCharacter(*hero, PanelSide::Right);
         ShowHalf(SmithEquipment, PanelSide::Left);
         Host->PopMessages();

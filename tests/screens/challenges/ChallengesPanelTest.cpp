@@ -71,7 +71,7 @@ TEST_F(ChallengesPanelTest, ActiveChallengesComeFirst) {
     }
 }
 
-TEST_F(ChallengesPanelTest, ThePlayerSeesTheRulesBeforeJoining) {
+TEST_F(ChallengesPanelTest, JoiningCostsGoldAndOpensTheRules) {
     Open();
     Select(Feast);
     Host->PopMessages();
@@ -99,7 +99,8 @@ TEST_F(ChallengesPanelTest, FreeChallengesNeedNoConfirmation) {
 TEST_F(ChallengesPanelTest, LatePlayersAreNotAskedForMoney) {
     Village().ChangeResourceCount(ResourceType::Premium, -Village().Gold(), ResourceChangeReason::Tutorial);
     HostChallenges.SetStatus(Feast, ZR_Core::ChallengeStatus::Removed);
-    HostChallenges.Add(Feast, 3, ZR_Core::ChallengeStatus::Active, -100, 0.2); // ends in 12 minutes
+    // It ends in 12 minutes. Players can only join until 30 minutes before the end.
+    HostChallenges.Add(Feast, /*balanceId*/ 3, ZR_Core::ChallengeStatus::Active, /*startHours*/ -100, /*endHours*/ 0.2);
     Open();
     Select(Feast);
     EXPECT_FALSE(IsShown("personal/info/join"));
@@ -154,7 +155,7 @@ TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
 /// The host sends all cards of the reward at once, before the board has loaded.
 TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     constexpr int32_t Id = 6, CardsReward = 15; // the reward's ID in the balance
-    HostChallenges.Add(Id, 5, ZR_Core::ChallengeStatus::Closed, -50, -2);
+    HostChallenges.Add(Id, /*balanceId*/ 5, ZR_Core::ChallengeStatus::Closed, /*startHours*/ -50, /*endHours*/ -2);
     HostChallenges.Join(
         Id, {.BestResults = {100}, .CurrentScore = 100, .TotalScore = 100, .GuaranteedReward = {CardsReward}});
     bool isClaimed = false;
@@ -205,7 +206,7 @@ TEST_F(ChallengesPanelTest, AGoldenLineFollowsTheLastPlaceWithAReward) {
     std::vector<std::string> points;
     for (const char* path : {"points", "figures/battles/first", "figures/battles/third"})
         points.push_back(second.Find(path)->Get<ZRText>()->Text());
-    EXPECT_THAT(points, ElementsAre("234", "88", "68"));
+    EXPECT_THAT(points, ElementsAre("234", "88", "68")); // as in TestChallenges::SendAllAnswers
     EXPECT_TRUE(IsShown("personal/info/find_me"));
 }
 

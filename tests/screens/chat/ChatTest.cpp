@@ -80,7 +80,8 @@ TEST_F(ChatTest, PlayersWriteToEachOther) {
 TEST_F(ChatTest, NewGroupMessagesOfOtherPlayersPlayASound) {
     const SoundManager& sounds = SoundManager::Instance();
     Await(SoundManager::Instance().LoadInterfaceSounds());
-    const auto isPlaying = [&, clip = sounds.GetClip("reward", nullptr)] {
+    // The chat uses the sound of rewards.
+    const auto isPlaying = [&, clip = sounds.GetClip("reward", /*item*/ nullptr)] {
         return sounds.SoundLevels()[SoundLevel::InterfaceLevel]->AudioSourceControllers.Exists(
             [&](const auto& source) { return source->AudioSource()->Clip == clip; });
     };
@@ -97,7 +98,7 @@ TEST_F(ChatTest, NewGroupMessagesOfOtherPlayersPlayASound) {
     };
     Open();
     receiveFrom(teammate);
-    EXPECT_FALSE(isPlaying()) << "the group's chat isn't open yet";
+    EXPECT_FALSE(isPlaying()) << "the chat doesn't have the group's channel yet";
     chats.OnReceiveChannelCreated(channel, {});
     RunFrames(2);
     EXPECT_TRUE(isPlaying()) << "stored messages play the sound too";

@@ -87,7 +87,7 @@ TEST_F(OfferingsTest, AChestIsOpenedOnceItIsReady) {
 
     Press(room, "ways/open");
     WaitForBoard();
-    EXPECT_EQ(OpenAndCountCards(std::nullopt), 3);
+    EXPECT_EQ(OpenAndCountCards(std::nullopt), 3); // the silver, on three cards
     BoardTest::Tap(0);
     RunPendingWork();
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdCollectVidezevudOfferingsDesc")))
@@ -101,6 +101,7 @@ TEST_F(OfferingsTest, AChestIsOpenedOnceItIsReady) {
 }
 
 TEST_F(OfferingsTest, TheCardsOfAChestAddUpToItsContents) {
+    // If possible, silver and gold are split, so that the number of cards is odd and at least 3.
     const std::pair<VidezevudChest, int32_t> chests[] = {
         {{.Silver = 1000}, 3},
         {{.MaterialsSackCount = 2, .Silver = 1000}, 3},

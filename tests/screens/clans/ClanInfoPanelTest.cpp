@@ -141,7 +141,7 @@ TEST_F(ClanInfoPanelTest, ANewLeaderHasTheirRightsImmediately) {
 }
 
 /// The screen stays open, and the player may ask again once the clan has decided.
-TEST_F(ClanInfoPanelTest, JoiningAClanThatNowRequiresRequestsSendsOne) {
+TEST_F(ClanInfoPanelTest, JoiningSendsARequestIfTheClanNowRequiresOne) {
     FoundBobClan();
     const int32_t wolves = BobClanController->ClanID();
     SubpanelsContainer::Open<IClanInfoPanel>(PanelType::ClanInfoPanel,
@@ -355,7 +355,7 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     };
     const auto* board = &open(100, 3);
     EXPECT_THAT(shares(), ElementsAre(34, 33, 33));
-    rows()[1]->SetCount(50, 100, true);
+    rows()[1]->SetCount(50, /*maxCount*/ 100, true);
     EXPECT_THAT(shares(), ElementsAre(25, 50, 25));
     rows()[0]->GetObject().GetInChildren<UIToggleBehaviour>()->SetToggled(false);
     EXPECT_EQ(shares()[0], 0);

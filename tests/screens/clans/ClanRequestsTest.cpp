@@ -176,7 +176,8 @@ TEST_P(ClanRequestsTest, ThePlayerCanContinueWhateverTheServiceAnswers) {
             GetParam().Press(*this);
             const int32_t boards = CloseBoardsAndWait();
             EXPECT_LE(boards, 2);
-            EXPECT_TRUE(boards > 0 || Subpanels().CurrentPanel() || Frontend().CurrentPanel());
+            EXPECT_TRUE(boards > 0 || Subpanels().CurrentPanel() || Frontend().CurrentPanel())
+                << "a screen has closed without a message";
         }
     for (int32_t request = 0; request < int32_t(requests.size()) && !GetParam().WaitsForAnswers; ++request) {
         SCOPED_TRACE(requests[request] + " is answered after half a minute");
@@ -191,7 +192,7 @@ TEST_P(ClanRequestsTest, ThePlayerCanContinueWhateverTheServiceAnswers) {
         Service.ReleaseAnswer();
         EXPECT_EQ(CloseBoardsAndWait(), 0);
     }
-    Host->CloseConnection(); // this also happens if the web service doesn't answer
+    Host->CloseConnection(); // the player can continue after this, too
     CloseBoardsAndWait();
 }
 

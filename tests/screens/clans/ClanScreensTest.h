@@ -10,7 +10,7 @@
 /// The player Ann uses the clan screens with a real clan service. Bob is another player, who uses no screens.
 struct ClanScreensTest : ScreenTemplateTest {
     ClanScreensTest() {
-        Await(PlayerSession().LoadClanAsync({}));
+        Await(PlayerSession().LoadClanAsync(/*token*/ {}));
         Village().ChangeResourceCount(ResourceType::Premium, 2000 - Village().Gold(), ResourceChangeReason::Tutorial);
     }
     ~ClanScreensTest() override { HideAll(); }

@@ -62,7 +62,7 @@ TEST_F(CarouselTest, AHeroCanBeHiredButAPremiumHeroOnlyOnce) {
     EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(CharacterType::Berserk));
     EXPECT_EQ(GetText(GetCarousel(), "window/about/hire/price/amount"),
               ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(
-                  Village().GreatHall().GetPrice(CharacterType::Berserk, 1, true, true), 3));
+                  Village().GreatHall().GetPrice(CharacterType::Berserk, /*level*/ 1, true, true), 3));
     Host->PopMessages();
     Tap(GetCarousel(), "window/about/hire");
     WaitForBoard();
@@ -97,6 +97,7 @@ TEST_F(CarouselTest, ADragNextToTheHeroesTurnsTheCarousel) {
     }
     input.Report(engine::FingerUp{1});
     RunFrames(60);
+    // The hero after the strider, who was selected at first.
     EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(CharacterType::Axefighter));
 }
 
@@ -246,7 +247,7 @@ TEST_F(HallScreensTest, HeroesWithStoriesAreOfferedUntilThePlayerHasThem) {
     bundle.SetItem(ComicsBundleType::AllCharacters);
     EXPECT_THAT(ReadTexts(row), AllOf(price(hall.GetAllCharactersBundlePrice()), Contains(HasSubstr("20% less"))));
     bundle.SetItem(ComicsBundleType::Rurik);
-    EXPECT_THAT(ReadTexts(row), price(hall.GetPrice(CharacterType::Rurik, 1, true, true)));
+    EXPECT_THAT(ReadTexts(row), price(hall.GetPrice(CharacterType::Rurik, /*level*/ 1, true, true)));
     bundle.Control()->DoubleClick();
     EXPECT_EQ(clicks, 1);
 

@@ -79,7 +79,7 @@ TEST_F(BoardsTest, ShowsWhyTheServersCannotBeReached) {
         device.Storage = 0; // for the second board
     }
     device.Storage = 1 << 30;
-    Boards().ShowDisconnectMessage(nullptr, "", false);
+    Boards().ShowDisconnectMessage(nullptr, "", /*needsNetwork*/ false);
     WaitForBoard();
     EXPECT_EQ(GetShownType(), Disconnected) << "servers on this machine need no network";
     Hide();
@@ -95,7 +95,7 @@ TEST_F(BoardsTest, OtherBoardsShowTheirArguments) {
     EXPECT_EQ(Board().Title() + ": " + Board().Message(), "Snow in Trollheim: Warm clothes are on sale.");
     Hide();
 
-    ShowBoard(BuildingUnavailable, {VillageBuildingType::Smithy, true, "Win a battle"});
+    ShowBoard(BuildingUnavailable, {VillageBuildingType::Smithy, /*completeTaskToAccess*/ true, "Win a battle"});
     EXPECT_EQ(Board().Title(), "Smithy");
     EXPECT_EQ(Board().Message(), "Smithy opens when this is done: Win a battle");
     EXPECT_TRUE(FindWidget("icon").Get<engine::Image>()->Sprite);

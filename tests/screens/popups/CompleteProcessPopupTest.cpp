@@ -31,8 +31,8 @@ struct CompleteProcessPopupTest : VillageScreensTest {
     std::vector<CompleteProcessArgs::Popup> PendingPopups() const {
         std::vector<CompleteProcessArgs::Popup> waiting;
         const Handler<const CompleteProcessArgs::Popup&> add = [&](const auto& popup) { waiting.push_back(popup); };
-        Notifications.StartCompleteProcessCollection(add, nullptr);
-        Notifications.StopCompleteProcessCollection(add, nullptr);
+        Notifications.StartCompleteProcessCollection(add, /*remove*/ nullptr);
+        Notifications.StopCompleteProcessCollection(add, /*remove*/ nullptr);
         return waiting;
     }
     static std::vector<Popup> GetShownPopups() {
@@ -84,7 +84,7 @@ TEST_F(CompleteProcessPopupTest, ThreePopupsAreShownAndTheOthersWait) {
     EXPECT_EQ(PendingPopups().size(), 1);
     EXPECT_THAT(TextOf(shown[0]), testing::MatchesRegex("- Trader: level .\n- Smithy: level .\\."));
     EXPECT_EQ(TextOf(shown[1]), "You can fight again.");
-    EXPECT_EQ(TextOf(shown[2]), "There is none now. Try again later.");
+    EXPECT_EQ(TextOf(shown[2]), "There is none now. Try again later."); // no advert
 
     const float thirdPosition = shown[2]->GetObject().Position().Y;
     Tap(shown[1], "touch/close");
@@ -177,10 +177,10 @@ TEST_F(CompleteProcessPopupTest, AnInvitationIsAnsweredOnce) {
 TEST_F(CompleteProcessPopupTest, AnInvitationIsDeclinedIfThePlayerStaysInTheirGroup) {
     std::atomic<int> declinedCount = 0;
     const GameServers::Gateway service{
-        {}, {{"/", [&](const base::HttpRequest& request) -> Duskel::Async::Task<base::HttpResponse> {
-                  declinedCount += request.Url.find("reject-incoming/42/7") != std::string::npos;
-                  return base::HttpResponse{.Code = 200};
-              }}}};
+        /*services*/ {}, {{"/", [&](const base::HttpRequest& request) -> Duskel::Async::Task<base::HttpResponse> {
+                               declinedCount += request.Url.find("reject-incoming/42/7") != std::string::npos;
+                               return base::HttpResponse{.Code = 200};
+                           }}}};
     const auto settings = base::Make<ServerSettings>();
     settings->ApiGatewayUrl = service.Url();
     Profile::Instance().AuthenticationSettings.ServerSettings = settings;

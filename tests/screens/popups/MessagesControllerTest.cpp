@@ -126,7 +126,9 @@ TEST_F(MessagesControllerTest, ADiscountAppliesAfterItsMessageWhichLeadsToTheHer
         {PersonalOfferType::PremiumCharacterRurik, CharacterType::Rurik},
         {PersonalOfferType::PremiumCharacterEogan, CharacterType::Eogan}}; // only Rurik is sold with a story
     for (const auto& [offer, hero] : heroes) {
-        const auto price = [&] { return Village().GreatHall().GetPrice(hero, 1, true, true); };
+        const auto price = [&] {
+            return Village().GreatHall().GetPrice(hero, /*level*/ 1, /*withDiscount*/ true, /*withPersonalOffer*/ true);
+        };
         const int32_t fullPrice = price();
         Village().PersonalOffersController->RegisterOffer(offer, Environment->Clock.UtcNow().AddHours(1), "");
         EXPECT_EQ(GetNextBoard(), "PersonalOfferCreated");
@@ -148,8 +150,8 @@ TEST_F(MessagesControllerTest, ADiscountAppliesAfterItsMessageWhichLeadsToTheHer
             WaitForBoard();
             EXPECT_TRUE(isAnswered);
         };
-        answer(1);
-        answer(0);
+        answer(1); // closes the message
+        answer(0); // opens the hero
         WaitForScreens();
         ASSERT_TRUE(VillageSubpanels::Current());
         EXPECT_TRUE(VillageSubpanels::Current()->GetCurrentSubpanel(PanelSide::Right));

@@ -42,7 +42,7 @@ struct OwnProfileTest : ProfileTest {
 
     OwnProfileTest() {
         Village().SetFreeRenameCount(1);
-        GetHalves().ShowProfileFull(false);
+        GetHalves().ShowProfileFull(/*showWithNameArrow*/ false);
         WaitForScreens();
         Host->PopMessages();
     }

@@ -76,7 +76,7 @@ struct RegionSelectionTest : VillageScreensTest {
 TEST_F(RegionSelectionTest, ThePlayerChoosesThreeRegions) {
     EXPECT_THAT(GetShownNames(), ElementsAre("europe", "russia", "america", "asia", "oceania"));
     Press("apply");
-    EXPECT_TRUE(Subpanels().CurrentPanel()) << "no region is selected";
+    EXPECT_TRUE(Subpanels().CurrentPanel()) << "a selection without regions can't be applied";
     for (int32_t i = 0; i < 4; ++i) ToggleRegion(i);
     SavePicture("Regions");
     EXPECT_FALSE(Regions()[3]->SelectionToggle().Toggled());

@@ -109,7 +109,7 @@ TEST_F(LeaderboardsTest, TheBestComeFirstAndThenThePlayer) {
     // The player's country has fewer players.
     Tap(screen, "window/trophies/ranking/filters/country");
     EXPECT_THAT(WaitForRequest(), HasSubstr("CmdGetLeaderboardDesc"));
-    SendPlayers(11, false);
+    SendPlayers(11, /*includesPlayer*/ false);
     EXPECT_THAT(WaitForRequest(), HasSubstr("CmdGetLocalPreviousSeasonLeadersDesc"));
     SendSeasonLeaders(0);
     EXPECT_EQ(DescribeRows(list), " 1_ 2_ 3_ 4_ 5_ 6_ 7_ 8_ 9_ 10 - 11");

@@ -56,7 +56,8 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
 
     PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 2;
     auto& board = ShowBoard<LeagueRewardMessageBoard>(LeagueReward, {WonReward});
-    // A rune stack without an extra count cancels that of the other stack. For materials, a missing one counts as 0.
+    // Stacks of the same kind are added up. If a stack of runes has no extra count, the sum has none either. For
+    // materials, it counts as 0.
     EXPECT_THAT(GetRewardCounts(), ElementsAre("100(+40)", "2(+1)", "4(+2)", "2(+0)"));
     Tap(*board.GetObject().FindInChildren("watch"));
     EXPECT_FALSE(board.GetObject().FindInChildren("watch")->IsActive());
@@ -74,7 +75,7 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
 TEST_F(LeagueBoardsTest, ThePlayerSeesTheirLeague) {
     ShowBoard(LeagueChanged);
     EXPECT_EQ(TextAt("number"), std::to_string(PlayerLeague().LeagueNumber()));
-    EXPECT_THAT(TextAt("message"), testing::EndsWith("!"));
+    EXPECT_THAT(TextAt("message"), testing::EndsWith("!")); // the name of the league
     Hide();
     ShowBoard(LeagueReset, {350});
     EXPECT_EQ(Board().GetObject().FindInChildren("silver")->Find("number")->Get<ZRText>()->Text(), "350");

@@ -62,7 +62,7 @@ struct LeaguesTest : VillageScreensTest {
 };
 
 TEST_F(LeaguesTest, TheTrackOfALeagueHasAMarkForEachStep) {
-    SendLeague(1640, {1320, 1440, 1560, 1680, 1800}, 1);
+    SendLeague(1640, {1320, 1440, 1560, 1680, 1800}, /*takenCount*/ 1);
     auto& screen = Open();
     SavePicture("Leagues");
     EXPECT_THAT(GetMarkTexts(screen.GetObject(), "value"),
@@ -91,7 +91,7 @@ TEST_F(LeaguesTest, ARewardIsClaimedOnce) {
     };
     claim();
     SavePicture("LeagueReward");
-    Hide(); // the player hasn't confirmed yet
+    Hide(); // the board closes before the player has confirmed
     claim();
     const int32_t silver = Village().Silver();
     BoardTest::Tap(0);
@@ -109,7 +109,7 @@ TEST_F(LeaguesTest, ARewardIsClaimedOnce) {
 }
 
 TEST_F(LeaguesTest, OnePressClaimsAllRewards) {
-    SendLeague(1700, {1320, 1440, 1560, 1680, 1800}, 1);
+    SendLeague(1700, {1320, 1440, 1560, 1680, 1800}, /*takenCount*/ 1);
     auto& screen = Open();
     const auto takeAll = screen.GetObject().FindInChildren("take_all");
     SavePicture("LeaguesTakeAll");

@@ -19,7 +19,7 @@ struct PlayerTitleTest : VillageScreensTest {
     static std::string TextAt(const Panel& screen, const char* path) {
         return screen.GetObject().Find(path)->Get<ZRText>()->Text();
     }
-    /// Returns the bonuses of the selected title.
+    /// Returns the bonuses of the selected title, with "-" for those without a number.
     static std::vector<std::string> ReadBonusValues(const Panel& screen) {
         std::vector<std::string> values;
         for (const auto& bonus :

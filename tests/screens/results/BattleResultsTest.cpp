@@ -93,7 +93,7 @@ TEST_F(BattleResultsTest, TheRewardsAreAddedOnceWhenThePlayerClosesTheScreen) {
     }
     const int32_t silver = Village().Silver(), gold = Village().Gold(), points = Village().BattlePoints();
 
-    Open(result, true);
+    Open(result, /*hasRaid*/ true);
     RunFor(8);
     SavePicture("ResultsVictory");
     EXPECT_EQ(TextAt("head/result"), "Victory");
@@ -127,7 +127,7 @@ TEST_F(BattleResultsTest, MenusShowDetails) {
     result.BattleReward.Medals = 0;
     result.ShortBattleInfoDesc.Team1Score = 1200;
     result.BattleStatistics.Kills = 7;
-    Open(result, true);
+    Open(result, /*hasRaid*/ true);
     EXPECT_EQ(TextAt("head/result"), "Draw");
     EXPECT_EQ(TextAt("loot/raid/result"), "Didn't take part");
     RunFor(0.3f);
@@ -148,7 +148,7 @@ TEST_F(BattleResultsTest, MenusShowDetails) {
     EXPECT_FALSE(Overlays().CurrentPanel());
 
     UseGamepad(true);
-    Open({}, true);
+    Open({}, /*hasRaid*/ true);
     RunFor(0.5f);
     SavePicture("ResultsRaidAlone");
     MovePad(engine::PadPart::A, 1);
@@ -237,7 +237,7 @@ TEST_F(BattleResultsTest, RewardsAreAddedEvenIfTheNextBattleStarts) {
     const int32_t silver = Village().Silver();
     Open(MakeVictory());
     UIManager::VillageOverlayUpperContainer.Free();
-    EXPECT_EQ(Village().Silver(), silver + 1850);
+    EXPECT_EQ(Village().Silver(), silver + 1850); // with the premium bonus
 }
 
 /// The progress of a hero is only animated once the hero is visible, so that the player doesn't miss it.
@@ -294,7 +294,7 @@ TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     Open(result);
     RunFor(5);
     EXPECT_THAT(cards(), testing::ElementsAre("+120 grey 10 Ship too small"))
-        << "the card shows the hero's level at the time of the battle";
+        << "the hero has neither gained nor lost a level";
     EXPECT_THAT(TextAt("foot/ship/text"), testing::StartsWith("Upgrade your ship, and "));
     EXPECT_THAT(TextAt("foot/next/text"), testing::HasSubstr("level 2"))
         << "the line about the ship must not replace other news";

@@ -43,7 +43,7 @@ struct TutorialResultTest : VillageScreensTest {
 TEST_F(TutorialResultTest, TheRewardIsInTheMiddle) {
     Frontend().HidePanel();
     WaitForScreens();
-    PlayerTutorial().PlayTutorialPackage(19); // the first battle
+    PlayerTutorial().PlayTutorialPackage(19); // the first battle, which brings 300 silver
     Screen = engine::Handle(engine::Instantiate(
         *engine::Resources::Load<Panel>("templates/scripts/ui/panels/UIFrontend/TutorialResultScreen")));
     Screen->GetObject().SetActive(true);

@@ -25,7 +25,7 @@ TEST_F(BattleRewardsTest, AreShownInOrderWithoutZeros) {
     BattleRewardsUtls::UpdateBattleReward(reward, Row, {});
     EXPECT_EQ(DescribeRow(), "120");
     BattleRewardsUtls::UpdateChestsReward({.MaterialSacks = 1, .RuneSacks = 2, .Gold = 4}, Row);
-    EXPECT_EQ(DescribeRow(), "4 | 3");
+    EXPECT_EQ(DescribeRow(), "4 | 3");                         // gold, and sacks of both kinds
     BattleRewardsUtls::UpdateBattleReward({{}}, {{}}, 9, Row); // 0 materials, 0 runes and 9 silver
     EXPECT_EQ(DescribeRow(), "9") << "values of 0 aren't shown";
 }

@@ -46,7 +46,7 @@ TEST_F(EffectsAndSelectionTest, AnItemIsDrawnAboveItsNeighboursWhileItIsSelected
     chosen.SetActive(false);
     EXPECT_EQ(order(), 4);
     chosen.SetActive(true);
-    EXPECT_EQ(order(), 14);
+    EXPECT_EQ(order(), 14); // 10 more, the default of ItemSelector
     chosen.SetActive(false);
     EXPECT_EQ(order(), 4);
 }

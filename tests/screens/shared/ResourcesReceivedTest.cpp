@@ -81,7 +81,7 @@ TEST_F(ResourcesReceivedTest, AllRewardsCanBeShown) {
     const auto& balance = Managers::BalanceManager::Instance();
     BXList<BonusTransmitterDesc> bonuses;
     const auto add = [&](const RewardDesc& reward) {
-        if (reward.Type() == RewardType::Choice) return; // the player gets the first of the options
+        if (reward.Type() == RewardType::Choice) return; // the host replaces a choice by its first option
         BonusTransmitterDesc& bonus = bonuses.Add({});
         bonus.SetType(reward.Type());
         bonus.BalanceDesc = reward.BalanceDesc;

@@ -82,13 +82,13 @@ TEST_F(VillageBoardsTest, AHeroCostsMoreAtAHigherLevel) {
     EXPECT_GT(board.StoreCharacterInfo().Price, offer.Price);
     slider.SetValue(1);
     EXPECT_EQ(board.StoreCharacterInfo().Price, offer.Price);
-    BoardTest::Tap(0);
+    Tap(0);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
 }
 
 TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     const auto isShown = [](const char* button) { return FindWidget(button).IsActive(); };
-    auto& hero = ShowBoard<ZRRenameCharacterMessageBoard>(RenameCharacter, {"Olaf", 12, false});
+    auto& hero = ShowBoard<ZRRenameCharacterMessageBoard>(RenameCharacter, {"Olaf", 12, /*isPlayer*/ false});
     EXPECT_FALSE(isShown("yes") || isShown("options"));
     FindWidget("field").Get<engine::InputField>()->SetText("Harald");
     EXPECT_TRUE(isShown("yes") && !isShown("options"));
@@ -97,8 +97,8 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
 
     // If the new name costs something, "options" replaces "yes": it opens a menu with the price.
     Village().SetFreeRenameCount(0);
-    auto& player =
-        ShowBoard<ZRRenameCharacterMessageBoard>(RenamePlayer, {"Olaf", 12, true, ResourceType::Premium, 250});
+    auto& player = ShowBoard<ZRRenameCharacterMessageBoard>(
+        RenamePlayer, {"Olaf", 12, /*isPlayer*/ true, ResourceType::Premium, 250});
     FindWidget("field").Get<engine::InputField>()->SetText("Harald");
     EXPECT_TRUE(!isShown("yes") && isShown("options"));
     player.ShowContextMenu();
@@ -109,9 +109,10 @@ TEST_F(VillageBoardsTest, ANewNameMayHaveAPrice) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("yes"));
     Hide();
 
-    ShowBoard<ZRRenameCharacterMessageBoard>(RenamePlayer, {"Player", 12, true, ResourceType::Premium, -1});
+    ShowBoard<ZRRenameCharacterMessageBoard>(RenamePlayer,
+                                             {"Player", 12, /*isPlayer*/ true, ResourceType::Premium, -1});
     FindWidget("field").Get<engine::InputField>()->SetText("Harald");
-    EXPECT_TRUE(isShown("yes") && !isShown("options")) << "the player has no name yet";
+    EXPECT_TRUE(isShown("yes") && !isShown("options")) << "players without a name don't pay for one";
     EXPECT_TRUE(FindWidget("field").Get<engine::InputField>()->IsEditing()) << "the field must have the focus";
     PressEnter();
     EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "the key only ends the text input";

@@ -39,6 +39,7 @@ TEST_F(OfferedBattle, TheSearchContinuesUnlessThePlayerOrTheirGroupDeclines) {
         ZR::MetagameService::LobbyState End;
         bool SearchesAgain;
     };
+    // TimeLeft means that the time is over.
     const Case cases[] = {
         {false, {}, Success, false},
         {false, {}, Error, false},
@@ -67,7 +68,7 @@ TEST_F(OfferedBattle, TheSearchContinuesUnlessThePlayerOrTheirGroupDeclines) {
         // The search only continues after the next change of screens.
         VillageOverlayUpperContainer::Current()->HideAllPanels();
         WaitForNextPanel();
-        EXPECT_EQ(CallLog::PopLines().size(), each.SearchesAgain) << &each - cases;
+        EXPECT_EQ(CallLog::PopLines().size(), each.SearchesAgain) << "case " << &each - cases;
     }
 }
 

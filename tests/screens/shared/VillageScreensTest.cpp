@@ -199,7 +199,7 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
     };
     EXPECT_FALSE(isMarked());
     const BXList<int32_t> firstHero{Village().Arsenal().DrakkarCharacters().Keys()[0]};
-    Village().Arsenal().MoveCharacters({}, firstHero);
+    Village().Arsenal().MoveCharacters(/*toDrakkar*/ {}, firstHero);
     EXPECT_TRUE(isMarked()) << "the hero's slot on the ship is free";
     RunFrames(20);
     SavePicture("MissedOnTheShip");

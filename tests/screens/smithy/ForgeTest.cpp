@@ -155,7 +155,7 @@ TEST_F(ForgeTest, MissingSpaceIsNotReportedAsMissingSmiths) {
     RecipeDesc recipe = GetForgeHalf().Desc();
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     while (GetSmithy().Processes().Count() < GetSmithy().MaxProcessesCount)
-        GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
+        GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), /*discount*/ 0);
     while (Village().InventoryEquip->HasAvailableSlot()) Village().InventoryEquip->ReserveSlot();
     Environment->Clock.Advance(std::chrono::days(30));
     GetSmithy().Tick();
@@ -190,7 +190,7 @@ TEST_F(ForgeTest, ACardSavesSomeOfTheMainMaterial) {
         kinds = {ZR_Core::MakeRecord(base::FromJson<ZR_Core::CardSettingsDesc>(
             R"({ "ID": 1, "Type": "AddValor", "Qualities": { "Ordinary": { "Valor": 50 } } })"))};
     });
-    CardDesc card = CardsHelper::CreateCard(12, 1, CardQuality::Ordinary);
+    CardDesc card = CardsHelper::CreateCard(/*id*/ 12, /*settingsID*/ 1, CardQuality::Ordinary);
     PlayerCardList().AddCardToPlayer(card);
     GiveMaterials();
     TapOn(GetMaterialsHalf(),
@@ -259,7 +259,7 @@ TEST_F(ForgeTest, ASmithTakesTheTimeThatThePageShows) {
 TEST_F(ForgeTest, AQuickSmithLeavesNoEmptyList) {
     RecipeDesc recipe = GetForgeHalf().Desc();
     recipe.Materials[0].Quality = MaterialQuality::Trash;
-    GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
+    GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), /*discount*/ 0);
     GetSmithy().Processes()[0]->FinishInstantly(false); // as in a lesson, before the list of running work has loaded
     GetSmithy().Tick();
     ASSERT_THAT(GetSmithy().Processes(), IsEmpty());
@@ -292,7 +292,7 @@ TEST_F(ForgeTest, SmithsAreVisibleInTheirRoom) {
 
     RecipeDesc recipe = *GetSmithy().Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Ordinary;
-    GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), 0);
+    GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), /*discount*/ 0);
     EXPECT_EQ(smiths(), "busy free add ");
     SavePicture("smiths");
     GetSmithy().StartUpgrade();

@@ -126,7 +126,7 @@ TEST_F(StoreTest, ShowsEachItemAndTheFreeSlots) {
     for (const auto& row : Rows())
         if (row->Item()) items.Add(row->Item());
     EXPECT_EQ(items, GetInventory().Inventory().Values());
-    EXPECT_EQ(Rows().Count(), 15);
+    EXPECT_EQ(Rows().Count(), 15); // EquipmentSlotsCount
     const ZR_Core::EquipmentItemDesc first = *items[0];
     // If reforgings are cancelled, the inventory may have to hold more items than usual.
     for (int32_t id = 1; Rows().Count() < 17; ++id) {
@@ -176,7 +176,7 @@ TEST_F(StoreTest, ItemsWithoutACraftingRecipeCannotBeReforged) {
     EXPECT_EQ(countOptions(Balance().DefaultRecipes.begin()->Key), 1) << "only the option to destroy it";
 }
 
-TEST_F(StoreTest, OnlyTheSelectedItemIsDestroyed) {
+TEST_F(StoreTest, DestroyingAnItemHasToBeConfirmed) {
     const Equipment item = SelectRow(0);
     Tap(GetListHalf(), "content/ready/buttons/destroy");
     WaitForBoard();

@@ -173,7 +173,7 @@ TEST_F(BattlePassTest, AChoiceIsClaimedFromItsOwnTrack) {
     auto& board = Board();
     EXPECT_FALSE(board.Buttons()[0]->GetObject().IsActive()) << "the player must choose a reward first";
     Tap(*board.GetObject().Find("window/content/texts/rewards/second"));
-    EXPECT_FALSE(board.Buttons()[0]->GetObject().IsActive()); // each reward has its own button, which claims it
+    EXPECT_FALSE(board.Buttons()[0]->GetObject().IsActive()) << "this button claims the first reward";
     RunFrames(10);
     SavePicture("BattlePassChoice");
     Tap(1);

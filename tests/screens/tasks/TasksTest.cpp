@@ -66,7 +66,7 @@ struct TasksTest : VillageScreensTest {
 };
 
 // Tasks by their IDs in the balance.
-constexpr int32_t FirstVictories = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266,
+constexpr int32_t SecondBattle = 2, ThirdBattle = 1280, WinTen = 1060, ForgeFive = 1120, Name = 1266,
                   UpgradeShip = 1041, LinkMail = 1262, Fight = 101, Kill = 103, Silver = 204, Torches = 308;
 
 TEST_F(TasksTest, NewAndCompletedTasksComeFirst) {
@@ -80,8 +80,8 @@ TEST_F(TasksTest, NewAndCompletedTasksComeFirst) {
     EXPECT_THAT(GetShownOrder(screen, "general"), ElementsAre(Name, WinTen, ForgeFive));
     AddTask(UpgradeShip);
     EXPECT_THAT(GetShownOrder(screen, "general"), ElementsAre(UpgradeShip, Name, WinTen, ForgeFive));
-    AddTask(FirstVictories);
-    EXPECT_EQ(GetShownOrder(screen, "general")[0], FirstVictories);
+    AddTask(SecondBattle);
+    EXPECT_EQ(GetShownOrder(screen, "general")[0], SecondBattle);
     SavePicture("Tasks");
 }
 
@@ -105,7 +105,7 @@ TEST_F(TasksTest, OpensTheTabWithAReward) {
 }
 
 TEST_F(TasksTest, ARewardTakesOnePress) {
-    Complete(AddTask(FirstVictories));
+    Complete(AddTask(SecondBattle));
     auto& screen = Open();
     const auto row = GetTaskRows(screen, "general")[0];
     Host->PopMessages();
@@ -361,7 +361,7 @@ TEST_F(AdvertsTest, AnAdvertIsOfferedAfterABattle) {
 // ---- The task line on the main screen
 
 struct TaskLineTest : TasksTest {
-    TaskLineTest() { AddTask(FirstVictories); }
+    TaskLineTest() { AddTask(SecondBattle); }
     /// Opens the screen again, since the line selects its task at that moment.
     void ShowMainScreen() {
         UIManager::UIVillageFrontend.Free();
@@ -389,7 +389,7 @@ TEST_F(TaskLineTest, IsShownUntilThePlayerHasUsedIt) {
 }
 
 TEST_F(TaskLineTest, GivesTheReward) {
-    Complete(*GetTaskController().GetTaskByID(FirstVictories));
+    Complete(*GetTaskController().GetTaskByID(SecondBattle));
     ShowMainScreen();
     GetTaskLine().TryShowTask();
     RunFrames(30);

@@ -81,7 +81,7 @@ struct TraderTest : VillageScreensTest {
     }
 };
 
-TEST_F(TraderTest, SacksAreBoughtImmediately) {
+TEST_F(TraderTest, SacksArriveBeforeTheHostAnswers) {
     Open(KnorrPanelState::Materials);
     const int32_t sacks = Village().Knorr().MaterialsSackCount(), silver = Village().Silver(), gold = Village().Gold();
     auto& store = Half<KnorrStoreSubpanel>(PanelSide::Right);
@@ -108,10 +108,9 @@ TEST_F(TraderTest, RunesCanBeSelectedAndShowTheirCount) {
     EXPECT_TRUE(runes[2]->IsSecondSelected());
     Village().InventoryJunk->AddRunes(RuneType::Special, 900);
     EXPECT_THAT(runes[1]->GetObject().Get<ItemView>()->Look().Count, HasSubstr("×90")); // a little more than 900
-    // Only ordinary runes stay allowed; the others become grey. If one is dropped beside all slots, nothing happens.
     const auto& runesTab = *supplies.GetObject().GetInChildren<KnorrRunesBehaviour>();
-    runesTab.SetDesaturated(int32_t(RuneType::Ordinary));
-    runes[1]->ReplaceTo(nullptr);
+    runesTab.SetDesaturated(int32_t(RuneType::Ordinary)); // all other runes become grey
+    runes[1]->ReplaceTo(nullptr);                         // dropped where there is no slot: nothing happens
     EXPECT_EQ(runes[1]->GetReplaceState(nullptr), RuneScrollItem::ReplaceState::Neutral);
 }
 
@@ -124,7 +123,8 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty());
     EXPECT_TRUE(row(store, 1)->GetObject().Find("too_early")->IsActive());
     Village().AddVIPPoints(Balance().GetVIPStatusByStatus(ZR_Core::VIPStatus::Stiresman)->VIPPointsCount);
-    EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty()) << "the host first learns of the payment for the points";
+    EXPECT_THAT(Village().Knorr().OwnedRings(), IsEmpty())
+        << "the ring is claimed a frame later, when the host knows about the payment for the points";
     RunFrames(2);
     EXPECT_EQ(Village().Knorr().OwnedRings().Count(), 1) << "the first ring of a title is added automatically";
     Press(row(store, 1)->GetObject());
@@ -338,10 +338,10 @@ TEST_F(TraderTest, AGamepadMovesFromOfferedToReceivedGoods) {
     EXPECT_TRUE(isSelectionIn("sources"));
     engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 1});
     RunFrames(3);
-    EXPECT_TRUE(isSelectionIn("targets")) << "the button that sells silver for gold must not be selected instead";
+    EXPECT_TRUE(isSelectionIn("targets")) << "the button that buys silver with gold must not be selected instead";
 }
 
-TEST_F(TraderTest, SilverIsSoldForGold) {
+TEST_F(TraderTest, SilverIsBoughtWithGold) {
     auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
     const auto& offer =
         Balance().ResourceConversionRates[ResourceConversionPair::SilverForGold]->DiscreteConversionDesc[1];
@@ -452,7 +452,7 @@ TEST_F(ArmsAtTheTraderTest, EachItemIsBoughtOnce) {
     Press(*GetOffer(0).Find("buy"));
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmBuy);
     ClickBoardButton(0);
-    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr(R"(CmdBuyEquipmentDesc {"ID":307)")));
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr(R"(CmdBuyEquipmentDesc {"ID":307)"))); // from SendOffers
     Host->SendToClient<CmdBuyEquipmentAnswerDesc>([](auto& answer) {
         answer.EquipmentItemDesc->DBID = 4711;
         answer.EquipmentItemDesc->BalanceID = Balance().CraftingRecipes.Keys()[0];

@@ -40,7 +40,7 @@ TEST_F(BattleSearchButtonTest, ShowsTheStateOfTheSearch) {
     EXPECT_EQ(GetShownButton(), "play/fight");
     Servers().EventStartedFindBattle.SafeInvoke();
     EXPECT_EQ(GetShownButton(), "cancel/searches");
-    Servers().EventTeamsCreated.SafeInvoke(true);
+    Servers().EventTeamsCreated.SafeInvoke(/*areReady*/ true);
     EXPECT_EQ(GetShownButton(), "");
     Servers().EventFailedFindBattleHost.SafeInvoke();
     EXPECT_EQ(GetShownButton(), "play/fight");

@@ -180,7 +180,7 @@ TEST_F(MainVillagePanelTest, WorkingSmithsAreShown) {
     EXPECT_FALSE(FindSignWidget(Smithy, "work/place_0").IsActive());
     RecipeDesc recipe = *smithy.Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash; // the player's choice
-    smithy.StartProductionProcess(recipe, Environment->UtcNow(), 0);
+    smithy.StartProductionProcess(recipe, Environment->UtcNow(), /*discount*/ 0);
     EXPECT_TRUE(FindSignWidget(Smithy, "work/place_0").IsActive());
     EXPECT_TRUE(FindSignWidget(Smithy, "work/place_0").Child(0).IsActive());
     EXPECT_FALSE(FindSignWidget(Smithy, "work/place_0").Child(1).IsActive()) << "no item is waiting for space";

@@ -161,7 +161,7 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     const auto& marker = *FindWidget("league/bar/reward/picture").Get<engine::Animation>();
     EXPECT_TRUE(marker.IsPlaying("league_reward_reached"));
     league.EventTrophiesChanged.SafeInvoke();
-    EXPECT_TRUE(marker.IsPlaying("league_reward_waits")) << "the animation is only played once";
+    EXPECT_TRUE(marker.IsPlaying("league_reward_waits")) << "league_reward_reached is only played once";
     league.LeagueRewards[league.LeagueNumber()][0].Value = middle;
     league.EventTrophiesChanged.SafeInvoke();
     RunFrames(30);
@@ -180,7 +180,7 @@ TEST_F(VillageHeaderTest, AnInterruptedNavigationRunsNoCallback) {
     EXPECT_FALSE(Subpanels().CurrentPanel()) << "the other screen had to close first";
     EXPECT_FALSE(Header().IsShortcutNow() || Header().IsChangingInProgress())
         << "there is no village scene, so the building isn't shown";
-    Header().HideCurrentMenu(nullptr);
+    Header().HideCurrentMenu(/*callback*/ nullptr); // does nothing: no menu is open
     Tap("menu_button");
     FindWidget("menu").Get<SwitchBuildingBehaviour>()->OnChangeMenuState();
     showSmithy();

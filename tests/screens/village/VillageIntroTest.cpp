@@ -31,7 +31,8 @@ TEST_F(VillageIntroTest, ATouchEndsTheIntroAndShowsTheVillage) {
         << "the picture fades, and stays dark for a moment";
     EXPECT_TRUE(screens.UICamera()->IsOn());
     EXPECT_TRUE(CameraManagerVillage::Instance().IsCameraInputActive());
-    EXPECT_NEAR(MeasureTimeUntil([] { return !UIManager::VillageIntroContainer; }), 1.5f, 0.1f);
+    EXPECT_NEAR(MeasureTimeUntil([] { return !UIManager::VillageIntroContainer; }), 1.5f, 0.1f)
+        << "the village appears, and a moment later the intro is removed";
 }
 
 TEST_F(VillageIntroTest, HidingTheIntroShowsTheOtherScreensAgain) {

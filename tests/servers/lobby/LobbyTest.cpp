@@ -35,7 +35,8 @@ struct TestBattleFolder {
     std::string HostScript() const { return Folder / "host"; }
     std::filesystem::path Battles() const { return Folder / "battles"; }
     std::filesystem::path FolderOf(int32_t battle) const { return Battles() / std::to_string(battle); }
-    /// Reports that the player has won this much silver.
+    /// Reports that the player has earned this much silver. Weekly battles are reported as won, because only
+    /// victories bring their reward.
     void WriteReport(int32_t battle, int32_t account, int32_t silver, BattleMode mode = {}) const {
         const auto end = base::Make<ZR_Core::VillageActionBattleEndData>();
         end->BattleID = battle;
@@ -561,7 +562,7 @@ TEST_F(LobbyTest, PlayersWhoCloseTheirGameDoNotDelayOthers) {
     annsNextConnection.reset();
     RunUntil([&] { return !Servers->Realm->OnlinePlayers->IsInVillage(m_ann.Info.ID); });
     EXPECT_TRUE(group().ReadyForBattle);
-    Servers->Realm->GroupActions->Leave(m_ann.Info.ID); // she has been away for an hour
+    Servers->Realm->GroupActions->Leave(m_ann.Info.ID); // as if she had been away for an hour
     EXPECT_TRUE(group().ReadyForBattle);
     RunUntilReceived(bob, "Success");
 }

@@ -110,7 +110,8 @@ TEST_F(CalendarTest, ContinuesAfterAClockThatWasWrong) {
             SCOPED_TRACE(jump.ToString());
             const auto before = EnterVillage();
             Smithy& smithy = before->VillageController->Smithy();
-            if (smithy.Processes().empty()) smithy.StartProductionProcess(ItemToForge(*before), GameTime(), 0);
+            if (smithy.Processes().empty())
+                smithy.StartProductionProcess(ItemToForge(*before), GameTime(), /*discount*/ 0);
             before->Season->BattlePass->AddMedals(1, {});
             const auto medals = medalsOf(*before);
             StoredDesc = before->Packed();

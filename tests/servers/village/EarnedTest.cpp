@@ -49,7 +49,9 @@ struct EarnedTest : testing::Test, TestServers {
 TEST_F(EarnedTest, AHeroWithoutAFreeSlotCanBeExchanged) {
     ChangeVillage([](HostVillage& village) {
         const auto& owner = *village.VillageController;
-        const auto addHero = [&] { owner.EventAddCharacter.SafeInvoke(CharacterType::Swordsman, 1, false, {}, {}); };
+        const auto addHero = [&] {
+            owner.EventAddCharacter.SafeInvoke(CharacterType::Swordsman, /*level*/ 1, /*hasBestLuck*/ false, {}, {});
+        };
         while (owner.Arsenal().HasEmptySlot()) addHero();
         addHero();
     });
@@ -317,7 +319,8 @@ TEST_F(EarnedTest, SmithsContinueWhileTheClockCatchesUp) {
         Servers->Realm->Tick();
         AdvanceTime(20h);
         const double remainingTime = ChangeVillage([&](HostVillage& village) {
-            village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+            village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(),
+                                                                       /*discount*/ 0);
             if (!ship(village).UpgradeProcess()) ship(village).StartUpgrade();
             return ship(village).UpgradeProcess()->TimeRemaining();
         });
@@ -344,7 +347,8 @@ TEST_F(EarnedTest, AClockThatIsAheadAtEachStartFinishesNoWork) {
         Servers->Realm->Tick();
         if (start == 0)
             ChangeVillage([](HostVillage& village) {
-                village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+                village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(),
+                                                                           /*discount*/ 0);
             });
         EXPECT_FALSE(ChangeVillage(
             [](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));

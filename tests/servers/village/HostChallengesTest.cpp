@@ -165,7 +165,7 @@ TEST_F(HostChallengesTest, ContinueWhenTheyHadEndedTooEarly) {
     Servers->Realm->Tick();
     EXPECT_NE(getRunningScores(), previousScores);
     SetClockBack(60 * 24h);
-    AdvanceTime(25h);
+    AdvanceTime(25h); // the servers accept the corrected clock after a day
     Servers->Realm->Tick();
     EXPECT_EQ(getRunningScores(), previousScores);
     EXPECT_EQ(countTokens(), wonTokens);
@@ -191,7 +191,7 @@ TEST_F(HostChallengesTest, PayTheHigherRewardWhenTheyHadEndedTooEarly) {
     ServerConnection(*this, Servers->Accounts->Renew(ann)); // the challenge has ended, and she gets its reward
     Servers->Realm->Tick();
     SetClockBack(60 * 24h);
-    AdvanceTime(25h);
+    AdvanceTime(25h); // the servers accept the corrected clock after a day
     Servers->Realm->Tick();
     const auto improvedResults = fight(1000);
     ASSERT_FALSE(improvedResults.empty()) << "the challenge must go on";

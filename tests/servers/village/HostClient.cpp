@@ -83,6 +83,7 @@ ServerConnection::ServerConnection(MainThread& thread, const std::string& url, c
     m_connection->UseMiddleware([weakState = std::weak_ptr(m_state)](Ref<CmdDesc> message, HandleNetMessage next) {
         const auto state = weakState.lock();
         NetMessageHandleResult result = state ? next(std::move(message)).GetResult() : NetMessageHandleResult::Handled;
+        // While the player enters the village, a message without a handler is no error.
         if (state && *state == State::Enters && !result.IsFailed()) result = NetMessageHandleResult::Handled;
         return Duskel::Async::Task<NetMessageHandleResult>(std::move(result));
     });
@@ -252,7 +253,7 @@ void BareClient::Fight() {
     m_servers.Servers->Realm->Villages->ApplyAction({m_village.AccountID, battle.End});
     m_serverConnection.Sync();
     for (const PlayerBattleRewardDesc& reward : std::exchange(m_unseenResults, {})) {
-        m_owner.ApplyBattleReward(reward, {}, false);
+        m_owner.ApplyBattleReward(reward, /*battleId*/ {}, /*updateVidezevud*/ false);
         AdsDesc ads = m_village.AdsController->Desc();
         ads.RestoreInterBattleSpeedUps(AdsController::BalanceDesc());
         m_village.AdsController->SetDesc(ads);

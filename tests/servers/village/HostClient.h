@@ -75,7 +75,7 @@ public:
     template <class A, class Q, class F> base::Ref<A> SendAndWait(F fill) {
         base::Ref<A> answer;
         m_connection->DoAddHandler<A>(
-            {}, [&](A& message) { answer = base::Ref(&message); }, true);
+            {}, [&](A& message) { answer = base::Ref(&message); }, /*oneOff*/ true);
         Send<Q>(fill);
         m_thread.RunUntil([&] { return answer || !IsOpen(); });
         return answer;
@@ -92,9 +92,9 @@ public:
     const std::shared_ptr<int32_t> SilverWon = std::make_shared<int32_t>(0);
 
 private:
-    /// While a player enters their village, messages without a handler are ignored. After the end of this object, all
-    /// messages are ignored.
+    /// While a player enters their village, messages without a handler are ignored.
     enum class State : uint8_t { Listens, Enters };
+    /// Once this is destroyed, all messages are ignored.
     const std::shared_ptr<State> m_state = std::make_shared<State>();
     BX::Network::test::MainThread& m_thread;
     base::Ref<BX::Network::ClientNetworkConnection> m_connection;

@@ -44,14 +44,14 @@ void BareClient::StartUpgrade(VillageBuilding& building) {
     });
 }
 void BareClient::FinishUpgrade(VillageBuilding& building) {
-    building.UpgradeProcess()->FinishInstantly(false); // without paying: the host's answer contains the price
+    building.UpgradeProcess()->FinishInstantly(/*changeMoney*/ false); // the host's answer contains the price
     const auto answer = m_serverConnection.SendAndWait<CmdInstantFinishUpgradeAnswerDesc, CmdInstantFinishUpgradeDesc>(
         [&](auto& request) { request.BuildingType = building.BuildingType(); });
     if (answer) m_owner.ChangeResourceCount(answer->ResourceType, -answer->ResourceCount, {});
 }
 void BareClient::CancelUpgrade(VillageBuilding& building) {
     const int32_t paid = building.UpgradeProcess()->Cost();
-    building.CancelUpgrade(false);
+    building.CancelUpgrade(/*changeResources*/ false);
     const auto answer = m_serverConnection.SendAndWait<CmdCancelUpgradeAnswerDesc, CmdCancelUpgradeDesc>(
         [&](auto& request) { request.BuildingType = building.BuildingType(); });
     if (!answer) return;
@@ -67,7 +67,7 @@ void BareClient::Forge(const RecipeDesc& recipe) {
         request.BalanceID = recipe.ID;
         request.MainMaterialQuality = recipe.MainMaterialQuality();
     });
-    if (answer) m_owner.Smithy().StartProductionProcess(recipe, answer->StartTime, 0);
+    if (answer) m_owner.Smithy().StartProductionProcess(recipe, answer->StartTime, /*discount*/ 0);
 }
 void BareClient::Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item) {
     const auto answer = m_serverConnection.SendRequest<CmdStartReforgingProcessDesc>([&](auto& request) {
@@ -75,10 +75,10 @@ void BareClient::Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item
         request.MainMaterialQuality = recipe.MainMaterialQuality();
         request.GlyphBalanceID = NoEffect;
     });
-    if (answer) m_owner.Smithy().StartReforgingProcess(recipe, item, answer->StartTime, 0);
+    if (answer) m_owner.Smithy().StartReforgingProcess(recipe, item, answer->StartTime, /*discount*/ 0);
 }
 void BareClient::FinishForging(int32_t processIndex) {
-    m_owner.Smithy().Processes()[processIndex]->FinishInstantly(false);
+    m_owner.Smithy().Processes()[processIndex]->FinishInstantly(/*changeMoney*/ false);
     const auto answer = m_serverConnection.SendAndWait<CmdFinishProductionProcessInstantlyAnswerDesc,
                                                        CmdFinishProductionProcessInstantlyDesc>([&](auto& request) {
         request.BuildingType = VillageBuildingType::Smithy;
@@ -226,7 +226,7 @@ void BareClient::ChooseName(const std::string& name) {
         [&](auto& request) { request.NewName = name; });
     if (!answer) return;
     ASSERT_EQ(answer->Answer, TextMessage::None);
-    m_village.ChangeName(answer->NewName, answer->CostResourceType, answer->Cost, false);
+    m_village.ChangeName(answer->NewName, answer->CostResourceType, answer->Cost, /*fromCard*/ false);
 }
 
 // ---- Rewards

@@ -89,7 +89,7 @@ const std::set<std::string_view> HarmlessMessages = {"CmdMoveCharactersDesc",
                                                      "CmdFinishProductionProcessInstantlyTutorialDesc",
                                                      "CmdCollectVidezevudOfferingsAnswerDesc"};
 
-/// The servers of a player, who sends a request while they are killed.
+/// Servers that are killed while they handle a player's request.
 class KilledHost : public testing::Test {
 protected:
     KilledHost() {

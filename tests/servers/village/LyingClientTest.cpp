@@ -246,7 +246,8 @@ TEST_F(LyingClientTest, AMessageShortlyAfterAFeastIsAccepted) {
                             .ResourceType = ResourceType::Premium,
                             .Level = 1};
     hero.Price = inVillage([&](HostVillage& village) {
-        return village.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
+        return village.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, /*withDiscount*/ true,
+                                                               /*withPersonalOffer*/ true);
     });
     sendTwiceAfterEnd(shop, [=](ServerConnection& connection) {
         connection.Send<CmdBuyCharacterDesc>([=](auto& request) { request.StoreCharacterInfo = hero; });
@@ -298,9 +299,9 @@ TEST_F(LyingClientTest, GetsOneRewardFromALesson) {
         EXPECT_EQ(answers, hero) << "only the first hero has the dice of the lesson, which need no answer";
     }
     // The lesson has three screens.
-    inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
-    inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
-    inVillage([](HostVillage& village) { village.FinishTutorialScreen(false); });
+    inVillage([](HostVillage& village) { village.FinishTutorialScreen(/*saveProgress*/ false); });
+    inVillage([](HostVillage& village) { village.FinishTutorialScreen(/*saveProgress*/ false); });
+    inVillage([](HostVillage& village) { village.FinishTutorialScreen(/*saveProgress*/ false); });
     // All players have already finished this package, and can repeat it.
     connection.Send<CmdPlayTutorialPackageDesc>([](auto& request) { request.PackageID = TrainingBattles::PackageID; });
     connection.Sync();

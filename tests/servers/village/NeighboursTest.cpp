@@ -253,7 +253,7 @@ TEST_F(NeighboursTest, DisconnectDevicesWithTheOldPassword) {
     EXPECT_EQ(change("longship", "drakkar", device), TextMessage::None);
     m_annConnection.Sync();
     EXPECT_TRUE(m_annConnection.IsOpen());
-    EXPECT_EQ(change("drakkar", "longhall", 0), TextMessage::None); // with a link from an e-mail
+    EXPECT_EQ(change("drakkar", "longhall", 0), TextMessage::None); // not on this device
     RunUntil([&] { return !m_annConnection.IsOpen(); });
     EXPECT_EQ(*m_annConnection.DisconnectReason, "NeedRelogin");
 }
@@ -319,12 +319,13 @@ TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
     EXPECT_GE(std::exchange(mailCount, 0), 1);
     for (const bool mayBeLost : {true, false}) {
         if (!mayBeLost) AdvanceTime(11s);
-        // With any request about the village, the host considers older mails received. A ping isn't enough.
+        // The host deletes mails at the first request about the village that comes over ten seconds after it sent them.
+        // A ping isn't enough.
         connection->SendAndWait<CmdGetBlackListAnswerDesc, CmdGetBlackListDesc>([](auto&) {});
         connection = connectEve();
         connection->Sync();
         EXPECT_EQ(std::exchange(mailCount, 0) > 0, mayBeLost)
-            << "a client that is still there after ten seconds has received its mails";
+            << "mails are sent again unless the client was still there after ten seconds";
     }
 }
 
@@ -410,7 +411,7 @@ TEST_F(NeighboursTest, TalkInTheirClan) {
     }
     const auto messages = Servers->Realm->Chats->GetMessages(channel);
     EXPECT_TRUE(messages.Exists([](const auto& message) { return message.Text == "To the ships!"; }))
-        << "the news of a stranger who comes and goes must not displace messages";
+        << "the news of a stranger who comes and goes under new names must not displace messages";
     EXPECT_TRUE(dynamic_cast<const ChatRecords::ClanMemberLeft*>(messages.Last().MediaContent.Get()));
 }
 

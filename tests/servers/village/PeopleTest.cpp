@@ -194,7 +194,7 @@ TEST_F(PeopleTest, HaveStatisticsThatMatchTheirRank) {
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
 }
 
-/// Some bots have the same number of heroes as a new player.
+/// A bot's village starts with the heroes of a new player. They must be replaced even if their number is right.
 TEST_F(PeopleTest, HaveOtherHeroesThanNewPlayers) {
     const VillageSessionDesc newVillage = ServerContent("content/server", /*teachesNewcomers*/ true).Village;
     const auto bots = Servers->Players->Bots();

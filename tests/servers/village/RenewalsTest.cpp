@@ -27,8 +27,8 @@ double GetScrapValue(const EquipmentItemDesc& item) {
     const GeneralSettingsDesc& rules = *balance.GeneralSettings;
     const auto& prices = balance.KnorrStoreBalanceDesc->EquipmentBalanceDesc;
     const auto recipe = balance.AllRecipes[item.BalanceID];
-    double gold =
-        double(balance.GetCraftingCost(*recipe, false)) * rules.ReturningSilverPercent / 100 / prices.GoldCostInSilver;
+    double gold = double(balance.GetCraftingCost(*recipe, /*reforging*/ false)) * rules.ReturningSilverPercent / 100 /
+                  prices.GoldCostInSilver;
     for (const MaterialDesc& material : BalanceManager::GetReturnedMaterialsFromEquipmentItem(
              *recipe, item.MainMaterial, rules.ReturningMaterialsPercent))
         gold += material.Count * prices.MaterialQualityCostInGold[material.Quality] / 10.0;
@@ -177,7 +177,8 @@ TEST_F(RenewalsTest, KeepRewardsEarnedInTheLastSeason) {
         pass.LastOpenLevel = 10; // the levels unlock while Ann is away
         pass.FreeLevelsRewardTaken[0] = true;
         const auto* const hero = BalanceManager::Instance().BattlePass->Seasons[pass.SeasonID - 1].SeasonCharacter();
-        village.VillageController->EventAddCharacter.SafeInvoke(hero->CharacterType, 1, false, {}, {});
+        village.VillageController->EventAddCharacter.SafeInvoke(hero->CharacterType, /*level*/ 1, /*hasBestLuck*/ false,
+                                                                {}, {});
     });
     AdvanceTime(31 * 24h);
     for (int32_t login = 0; login < 2; ++login) {
@@ -289,7 +290,7 @@ TEST_F(RenewalsTest, PayAClanTheSameWhetherItsMembersPlayOrNot) {
         base::DateTime end;
         for (const auto& member : members)
             realm.Villages->Modify(member.Info.ID, [&](HostVillage& village) {
-                village.LeagueController().SetTrophies(7000);
+                village.LeagueController().SetTrophies(7000); // 21,000 together: enough for the highest payment
                 end = village.Season->End();
             });
         const int32_t previousGold = Servers->Clans->Get(clan).Bank.Balance;

@@ -51,12 +51,12 @@ void MakeRich(HostVillage& village) {
     for (const auto& material : owner.InventoryJunk->Materials())
         owner.InventoryJunk->AddMaterials(material->Desc().Type, material->Desc().Quality, 1000);
     for (const auto type : base::EnumValues<RuneType>()) owner.InventoryJunk->AddRunes(type, 1000);
-    for (int32_t i = 0; i < 30; ++i) owner.AddAdditionalCharacterSlot(false);
+    for (int32_t i = 0; i < 30; ++i) owner.AddAdditionalCharacterSlot(/*isDrakkarSlot*/ false);
     for (int32_t i = 0; i < 5; ++i)
         for (const auto& [type, building] : owner.VillageBuildingsController->Buildings()) {
             if (!building->IsUpgradeAvailable()) continue;
             building->StartUpgrade();
-            base::Ref(building->UpgradeProcess())->FinishInstantly(true);
+            base::Ref(building->UpgradeProcess())->FinishInstantly(/*changeMoney*/ true);
         }
     owner.AddBattlePoints(100'000);
     village.Season->League->SetTrophies(1000);
@@ -69,7 +69,7 @@ int32_t CompleteTasks(const HostVillage& village, const TaskController::TasksByI
     for (const auto& task : tasks.Values()) {
         if (auto* dailyProgress = dynamic_cast<DailyTaskProgress*>(task->Progress.AdditionalSettings.Get()))
             dailyProgress->LastStatisticScore = -1'000'000; // much has happened since the task began
-        village.TaskController->UpdateProgressTask(*task, 1'000'000, false);
+        village.TaskController->UpdateProgressTask(*task, 1'000'000, /*failed*/ false);
         if (village.TaskController->CanTakeTaskReward(task->ID(), error)) completedTask = task->ID();
     }
     return completedTask;
@@ -110,7 +110,7 @@ int32_t GetUnwornItem(HostVillage& village) {
     EquipmentItemDesc item;
     item.BalanceID = recipe.ID;
     item.MainMaterial = MaterialQuality::Trash;
-    return village.AddItem(item, false).DBID;
+    return village.AddItem(item, /*isPlaceKept*/ false).DBID;
 }
 /// Returns a hero who has reached a new level, so that the dice can be rolled.
 int32_t GetHeroWithDice(HostVillage& village) {
@@ -183,7 +183,8 @@ const Transaction HeroTransactions[] = {
         hero.CharacterType = CharacterType::Berserk;
         hero.Level = 1;
         hero.ResourceType = ResourceType::Silver;
-        hero.Price = village.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level, true, true);
+        hero.Price = village.VillageController->GreatHall().GetPrice(hero.CharacterType, hero.Level,
+                                                                     /*withDiscount*/ true, /*withPersonalOffer*/ true);
     }),
     MakeTransaction<CmdBuyAllCharactersBundleDesc>([](auto&, auto&) {}),
     MakeTransaction<CmdBuyCharactersCountDesc>([](auto&, auto& request) { request.IsDrakkarSlot = true; }),

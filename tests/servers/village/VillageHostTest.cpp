@@ -75,7 +75,7 @@ TEST_F(VillageHostTest, SavesFinishedWorkBeforeItNotifiesThePlayer) {
     connection.HandleMessages<ZR_MultiplayerCore::CmdPlayerEquipmentItemCreatedInSmithyDesc>(
         [&](auto& message) { item = message.Item->DBID; });
     Servers->Realm->Villages->Modify(ann.Info.ID, [](HostVillage& village) {
-        village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), /*discount*/ 0);
     });
     RunUntil([&] {
         AdvanceTime(1min);
@@ -102,7 +102,7 @@ TEST_F(VillageHostTest, RewardsInvitationsEvenAfterANewLogin) {
             TaskController& tasks = *village.TaskController;
             if (tasks.GeneralTasks().ContainsKey(id)) return;
             const auto desc = ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs[id];
-            tasks.CreateTask(tasks.CreateProgress(*desc, false));
+            tasks.CreateTask(tasks.CreateProgress(*desc, /*premium*/ false));
         });
         ServerConnection connection(*this, Servers->Accounts->Renew(ann.Info.ID));
         connection.IgnoreOtherMessages();
@@ -188,7 +188,7 @@ TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
     const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     const auto forge = [](HostVillage& village) {
         Smithy& smithy = village.VillageController->Smithy();
-        smithy.StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        smithy.StartProductionProcess(ItemToForge(village), GameTime(), /*discount*/ 0);
         return smithy.TryGetProcessByIndex(0)->Cost();
     };
     const auto cancelForging = [&] {
@@ -205,7 +205,7 @@ TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
         forge(village);
         VillageController& owner = *village.VillageController;
         while (owner.InventoryEquip->HasAvailableSlot()) owner.InventoryEquip->ReserveSlot();
-        owner.Smithy().TryGetProcessByIndex(0)->FinishInstantly(false);
+        owner.Smithy().TryGetProcessByIndex(0)->FinishInstantly(/*changeMoney*/ false);
         owner.Smithy().Tick();
     });
     const auto scrapped = cancelForging();
@@ -215,7 +215,7 @@ TEST_F(VillageHostTest, ItemsThatWaitForRoomCanBeScrapped) {
         inVillage([](HostVillage& village) { return village.VillageController->Smithy().Processes().empty(); }));
 }
 
-/// The smithy's page offers the upgrade, so the host must accept it.
+/// The smithy's screen offers the upgrade, so the host must accept it.
 TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
     const auto ann = AddPlayer("Ann");
     ServerConnection connection(*this, ann);
@@ -226,8 +226,8 @@ TEST_F(VillageHostTest, UpgradesTheSmithyWhileItsItemsWaitForRoom) {
         owner.ChangeResourceCount(ResourceType::Silver, 1'000'000, {});
         owner.AddBattlePoints(100'000);
         owner.GreatHall().StartUpgrade();
-        base::Ref(owner.GreatHall().UpgradeProcess())->FinishInstantly(false);
-        owner.Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        base::Ref(owner.GreatHall().UpgradeProcess())->FinishInstantly(/*changeMoney*/ false);
+        owner.Smithy().StartProductionProcess(ItemToForge(village), GameTime(), /*discount*/ 0);
         while (owner.InventoryEquip->HasAvailableSlot()) owner.InventoryEquip->ReserveSlot();
     });
     const auto upgrade = [&] {
@@ -245,7 +245,7 @@ TEST_F(VillageHostTest, FinishesNoWorkWhileThePlayerIsAway) {
     const auto ann = AddPlayer("Ann");
     const auto inVillage = [&](auto action) { return Servers->Realm->Villages->Modify(ann.Info.ID, action); };
     inVillage([](HostVillage& village) {
-        village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), 0);
+        village.VillageController->Smithy().StartProductionProcess(ItemToForge(village), GameTime(), /*discount*/ 0);
     });
     AdvanceTime(10h);
     inVillage([](HostVillage&) {}); // another player looks at the village

@@ -93,7 +93,7 @@ TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
         for (const auto glyph : {glyphs[0], glyphs[1]}) village.VillageController->InventoryJunk->AddGlyphs(glyph, 50);
     });
     const std::string item = std::to_string(GetVillage(ann).PlayerCharactersEquipmentItems[0]->DBID);
-    const auto enchant = [&](CharacterEffectType glyph) {
+    const auto enchant = [&](CharacterEffectType glyph) { // chooses the last option, which is this glyph
         const std::string answer =
             SendRequest(ann.Info.Token, "PUT /metagame/player/start-item-enchantment?equipmentItemId=" + item +
                                             "&existingSlotIndex=0&glyphType=" + base::EnumText(glyph));
@@ -101,7 +101,7 @@ TEST_F(VillageWebTest, OffersTheOldGlyphAndTheNewOne) {
                     "PUT /metagame/player/apply-item-enchantment?equipmentItemId=" + item + "&optionSlotIndex=2");
         return base::FromJson<ZR_Core::GlyphSlotResponse>(answer.substr(4)).EnchantInfo;
     };
-    EXPECT_FALSE(enchant(glyphs[0])->HasRepeatedEnchant()) << "the slot was empty, so the player can choose";
+    EXPECT_FALSE(enchant(glyphs[0])->HasRepeatedEnchant()) << "for an empty slot, the first option is another glyph";
     EXPECT_TRUE(enchant(glyphs[0])->HasRepeatedEnchant());
     const auto other = enchant(glyphs[1]);
     EXPECT_EQ(other->EnchantedPreviousType(), glyphs[0]);

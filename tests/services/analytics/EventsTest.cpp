@@ -84,8 +84,10 @@ TEST_F(EventsTest, AllWaitForThePlayersConsentAndArriveInOrder) {
 
     AnswerStatus = 400; // a rejected event isn't sent again
     for (const int32_t level : {0, 1, 2, 3, 5, 10}) CallIfRegistered(&IAttribution::TrackLevelUp, level);
+    // Levels 1 and 3 aren't reported.
     EXPECT_THAT(WaitForEvents(), ElementsAre("attribution levelup_0 {}", "attribution levelup_2 {}",
                                              "attribution levelup_5 {}", "attribution levelup_10 {}"));
+    // Level, days since the registration and title points: enough for both criteria in ZRAppsFlyer.json.
     for (int i = 0; i < 2; ++i) CallIfRegistered(&IAttribution::TrackLoyalUserCriteria, 20, 40, 500);
     EXPECT_EQ(WaitForEvents().size(), 2u) << "each criterion must be reported only once";
 
@@ -104,6 +106,7 @@ TEST_F(EventsTest, PendingEventsAreSentInTheNextRun) {
     add("second", "http://b/");
     EventOutbox::FreeInstance();
     account.IsPrivacyPolicyAccepted = true;
+    // Codes in links are secret, and aren't sent.
     EXPECT_THAT(WaitForEvents(), ElementsAre("attribution first {\"link\":\"http://a/?code=***\"}",
                                              "attribution second {\"link\":\"http://b/\"}"));
     EventOutbox::FreeInstance();

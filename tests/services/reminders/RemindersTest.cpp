@@ -34,21 +34,21 @@ RecipeDesc FindRecipe(const Smithy& smithy, bool (*isWanted)(EquipmentItemType))
 
 TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
     const DateTime now = Player.Environment->UtcNow();
-    const auto startTask = [&](int32_t id, int32_t goal) -> Tasks::Task& {
-        auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // a daily login
+    const auto startTask = [&](int32_t id, int32_t day) -> Tasks::Task& {
+        auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // log in on a certain day
         desc.ID = id;
-        desc.GoalScore = goal;
+        desc.GoalScore = day;
         const auto shared = ZR_Core::MakeRecord(std::move(desc));
         Player.Environment->ChangeBalance(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(id, shared); });
         Player.TaskController->CreateTask(Player.TaskController->CreateProgress(*shared, false));
         return *Player.TaskController->GetTaskByID(id);
     };
-    Player.AccountDesc.CreateDate = now.AddHours(-50);
+    Player.AccountDesc.CreateDate = now.AddHours(-50); // on 12 March at 13:09, which is day 1
     startTask(90001, 5);
     startTask(90002, 3).SetCurrentScore(3);
     auto& smithy = Owner.Smithy();
-    smithy.StartProductionProcess(FindRecipe(smithy, IsWeapon), now, 0);
-    smithy.StartProductionProcess(FindRecipe(smithy, IsArmor), now, 0);
+    smithy.StartProductionProcess(FindRecipe(smithy, IsWeapon), now, /*discount*/ 0);
+    smithy.StartProductionProcess(FindRecipe(smithy, IsArmor), now, /*discount*/ 0);
     auto& shrine = Owner.VillageBuildingsController->GetBuilding(VillageBuildingType::Shrine);
     shrine.StartUpgrade();
     Player.PlayerDesc.DailyRewardsDesc = {.DaysPassed = 2, .RewardsTaken = 1};
@@ -91,7 +91,7 @@ TEST_F(RemindersTest, AreOnTimeWhenDaylightSavingTimeChanges) {
         for (const int32_t minutes : {90, 150, 210}) {
             Player.Environment->Clock.ShiftDate(night - Player.Environment->UtcNow());
             auto& smithy = Owner.Smithy();
-            smithy.StartProductionProcess(FindRecipe(smithy, IsWeapon), night.AddMinutes(minutes), 0);
+            smithy.StartProductionProcess(FindRecipe(smithy, IsWeapon), night.AddMinutes(minutes), /*discount*/ 0);
             const DateTime finish = smithy.Processes().begin()->Value->FinishTime();
             Program.EventApplicationFocus.SafeInvoke(false);
             std::vector<DateTime> notifications;
@@ -121,7 +121,7 @@ TEST_F(RemindersTest, AnnounceAGiftOnceItIsAvailable) {
     }
 }
 
-TEST_F(RemindersTest, CompletedTasksAndClaimedRewardsNeedNoReminder) {
+TEST_F(RemindersTest, DependOnThePlayersActivity) {
     auto& daily = Player.PlayerDesc.DailyRewardsDesc;
     auto& offerings = Owner.VillageBuildingsController->Videzevud();
     const DateTime now = Player.Environment->UtcNow();
@@ -129,9 +129,9 @@ TEST_F(RemindersTest, CompletedTasksAndClaimedRewardsNeedNoReminder) {
     daily.RewardsTaken = BalanceManager::Instance().DailyRewards->Rewards.Count();
     Profile::Instance().MiscSettings.LastUtcBattleTimes = {now.AddHours(-2), now.AddHours(-1)};
     auto plan = GetPlannedNotices();
-    for (const char* none :
+    for (const char* event :
          {"PremiumWarning", "DailyRewardUnclaimed", "SmithyWarning", "ComeBackTasks", "ArmorCrafted"})
-        EXPECT_THAT(plan[none], IsEmpty()) << none;
+        EXPECT_THAT(plan[event], IsEmpty()) << event;
     EXPECT_THAT(plan["FollowPathToValhalla"], ElementsAre("03-15 18:00"));
 
     Player.Environment->Clock.Advance(8h); // to 23:09: players who leave in the evening are reminded the next evening

@@ -103,7 +103,7 @@ TEST_F(SignInTest, ThePlayerReturnsFromTheBrowserAndIsRememberedNextTime) {
     EXPECT_EQ(WithoutSecrets("a " + player.Token + " b"), "a *** b");
     EXPECT_EQ(WithoutSecrets("http://a/signed-in?code=abc&state=d code=7"),
               "http://a/signed-in?code=***&state=d code=7");
-    Store.Save(); // saves pending changes
+    Store.Save();
     for (const std::string& text : ReadTextsIn(DataFolder.Path)) EXPECT_THAT(text, Not(HasSubstr(player.Token)));
 
     End();
@@ -200,7 +200,7 @@ TEST_F(SignInTest, InvitationsAndPostsAreConfirmedOnAPage) {
                       });
     subscriptions.Add(facebook.EventShareDialogSucceeded,
                       [this](bool isCancelled) { Events.push_back(isCancelled ? "not shared" : "shared"); });
-    facebook.ShowGameRequestDialog("Join my clan", "Come!", true);
+    facebook.ShowGameRequestDialog("Join my clan", "Come!", /*onlyAppNonUsers*/ true);
     const std::string page = WaitForPage();
     Answer(page, {{Astrid, "on"}, {"100200300400502", "on"}, {"yes", "yes"}});
     EXPECT_THAT(WaitForEvents(), ElementsAre(Astrid, "100200300400502"));
@@ -220,7 +220,7 @@ TEST_F(SignInTest, VkReturnsFriends) {
     ChoosePerson(WaitForPage(), "48210573");
     StepUntil([&] { return isLoggedIn; });
     EXPECT_EQ(vk.CurPlayerInfo->Name, "Ragna Orlova");
-    const auto friends = vk.RequestFriendsForInvite(20, 0);
+    const auto friends = vk.RequestFriendsForInvite(20, /*offset*/ 0);
     StepUntil([&] { return friends.IsCompleted(); });
     EXPECT_EQ(friends.GetResult()[0].FirstName, "Oleg");
     s_url += "/outside/look"; // an address that returns something else

@@ -119,10 +119,10 @@ TEST_F(AbortedScreenTest, EverythingIsRestored) {
     AddScreen(
         1, R"(, "m_sceneType": "TutorialBattle", "_battleMode": "Tutorial", "m_tutorialSpawnModeEnabled": true)",
         R"({ "name": "hero", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1a" }] },
-                 { "name": "begin", "components": [{ "type": "DelayedStartBattleTutorialAction", "m_hideAfterTutorialSettings": { "m_action": "@one", "m_state": "Hidden" } }] },
-                 { "name": "one", "components": [{ "type": "EnableMPRespawnTutorialAction", "m_respawnContainer": "@hero", "m_hideAfterTutorialSettings": { "m_action": "@moment", "m_state": "Hidden" } }] },
+                 { "name": "begin", "components": [{ "type": "DelayedStartBattleTutorialAction", "m_hideAfterTutorialSettings": { "m_action": "@allow_spawn", "m_state": "Hidden" } }] },
+                 { "name": "allow_spawn", "components": [{ "type": "EnableMPRespawnTutorialAction", "m_respawnContainer": "@hero", "m_hideAfterTutorialSettings": { "m_action": "@moment", "m_state": "Hidden" } }] },
                  { "name": "moment", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 1 }] },
-                 { "name": "come", "components": [{ "type": "SpawnPlayerTutorialAction", "m_respawnContainer": "@hero_other", "m_showAfterTutorialSettings": { "m_action": "@one", "m_state": "Hidden" } }] },
+                 { "name": "spawn", "components": [{ "type": "SpawnPlayerTutorialAction", "m_respawnContainer": "@hero_other", "m_showAfterTutorialSettings": { "m_action": "@allow_spawn", "m_state": "Hidden" } }] },
                  { "name": "hero_other", "components": [{ "type": "TutorialCharacterRespawnContainer", "m_respawnPointName": "player_team2_1b" }] },
                  { "name": "pause", "components": [{ "type": "WaitTimeTutorialAction", "m_waitTime": 9999 }] })");
     Game->Start();

@@ -17,7 +17,7 @@ namespace {
 struct FirstLessons : GuidedPlayerTest {
     using GuidedPlayerTest::GuidedPlayerTest;
     void WaitForFirstLesson() {
-        RestoreServerKey();
+        RestoreServerKey(); // the game has replaced it at its start
         RunUntil([] { return TutorialManager::Inited() && TutorialManager::Instance().CurrentScreen(); }, 30'000,
                  0.004);
     }
@@ -188,7 +188,7 @@ struct InterruptedLessonsTest : TempFolder, FirstLessons {
         FollowLessonUntil([=, this] { return m_changeCount > change || !TutorialManager::Instance().CurrentScreen(); });
     }
     void StartNewGame() {
-        CloseGame();
+        CloseGame(); // it starts again with the next frames
         auto& account = Profile::Instance().AuthenticationSettings;
         account.ResetAccountData();
         account.IsAutoRegistrationSkipped = false;
@@ -229,7 +229,7 @@ TEST_F(InterruptedLessonsTest, TheGameAndTheServersEndAndRestart) {
             CloseGame();
             if (std::exchange(restartServersToo, !restartServersToo)) RestartServers();
             LogInAgain();
-            ASSERT_EQ(Village().Silver(), GetCurrentScreen() == 1 ? silver : silver + 300);
+            ASSERT_EQ(Village().Silver(), GetCurrentScreen() == 1 ? silver : silver + 300); // the reward for screen 1
             ExpectEqualVillages();
         }
     WaitForVillage();

@@ -118,7 +118,7 @@ TEST_F(ComicsEntriesTest, TheLessonAboutStoriesIsOnlyForPlayersWhoGetAnEpisode) 
         *engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("lesson")).Get<TutorialAction>();
     EXPECT_TRUE(lesson.IsScreenFinished()) << "the player doesn't have that task";
     auto& tasks = *Session->TaskController;
-    auto progress = tasks.CreateProgress(*balance.GetTaskDescByID(Task), false);
+    auto progress = tasks.CreateProgress(*balance.GetTaskDescByID(Task), /*premium*/ false);
     progress.WeightRewardIndex = 0;
     tasks.CreateTask(progress);
     EXPECT_FALSE(lesson.IsScreenFinished());

@@ -9,7 +9,7 @@ using testing::AllOf;
 using testing::Contains;
 using testing::HasSubstr;
 
-/// The great hall shows which stories exist.
+/// The lists of stories in the great hall.
 struct SagasTest : VillageScreensTest {
     SagasTest() { EnterBuilding(PanelType::GreatHallPanel, VillageBuildingType::GreatHall); }
     ~SagasTest() override {

@@ -128,7 +128,7 @@ struct StoriesTest : VillageSessionTest {
     }
     void Open(int32_t episode) {
         UIManager::Instance().ShowComicsContainer();
-        ComicsContainer::Current()->ShowComicsEpisode(episode, false);
+        ComicsContainer::Current()->ShowComicsEpisode(episode, /*showAllComics*/ false);
         StepUntil([&] { return IsIdle() && !Boards().IsLoadingPanel(); });
     }
     /// Presses a button with a finger.
@@ -301,7 +301,7 @@ TEST_F(StoriesTest, QuickReadersNeverSeeAWrongPicture) {
             if (choice % 2 == 0)
                 ComicsContainer::Current()->ShowAllComics();
             else
-                ComicsContainer::Current()->ShowComicsEpisode(int32_t(random() % 4) + 1, false);
+                ComicsContainer::Current()->ShowComicsEpisode(int32_t(random() % 4) + 1, /*showAllComics*/ false);
         } else if (choice == 0) {
             ComicsContainer::Close();
         } else if (GetComicsPanel() && choice < 30) {

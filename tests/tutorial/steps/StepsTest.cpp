@@ -83,7 +83,8 @@ TEST_F(StepsTest, StepsFollowEachOtherToTheEndOfTheScreen) {
     EXPECT_TRUE(FindStep("hello").GetObject().IsActive());
     EXPECT_FALSE(FindStep("pause").GetObject().IsActive());
     EXPECT_THAT(Wait(), ElementsAre("hello Shown", "hello Hiding"));
-    EXPECT_THAT(Wait(), ElementsAre("hello Hidden", "pause Showing", "pause Shown")) << "later steps are updated too";
+    EXPECT_THAT(Wait(), ElementsAre("hello Hidden", "pause Showing", "pause Shown"))
+        << "the next step starts in the same frame";
     EXPECT_FALSE(FindStep("hello").GetObject().IsActive());
     EXPECT_THAT(Wait(5), ElementsAre("pause Hiding", "pause Hidden", "finished"));
     EXPECT_FALSE(CurrentPlayer->IsPlaying());
@@ -169,7 +170,7 @@ TEST_F(StepsTest, AStepThatHasEndedDoesNotAct) {
 }
 
 /// Loops can restart a step while it is shown.
-TEST_F(StepsTest, AStepThatRestartsIsReleasedFirst) {
+TEST_F(StepsTest, AStepUndoesItsEffectsBeforeItRestarts) {
     const auto keys = base::Make<TutorialComponentsContainer>();
     Locker.LockInput();
     Play(MakeStep("wait", "WaitUniqueComponentTutorialAction", R"("m_uniqueKey": "smithy")") +
@@ -212,7 +213,7 @@ TEST_F(StepsTest, ACounterShowsTheProgress) {
     const auto text = [&] { return FindStep("count").GetObject().Get<ZRText>()->Text(); };
     Wait(6);
     const std::string firstText = text();
-    EXPECT_THAT(firstText, testing::HasSubstr("2"));
+    EXPECT_THAT(firstText, testing::HasSubstr("2")) << "only b and c count, because a has ended before";
     Wait(20);
     EXPECT_NE(text(), firstText);
 }

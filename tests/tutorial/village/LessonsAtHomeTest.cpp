@@ -66,7 +66,7 @@ struct LessonsAtHome : LessonTest {
     void WinBattles(int battles) {
         LeaveBuilding();
         for (; battles > 0; --battles) {
-            TestBattle battle(true);
+            TestBattle battle(/*isWon*/ true);
             Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, battle.End});
         }
         AnswerAllBoards();
@@ -202,7 +202,7 @@ struct LessonsAtHome : LessonTest {
                 EXPECT_FALSE(IsPlaying())
                     << GetTutorialController().CurrentPackageID() << "_" << GetTutorialController().CurrentScreenID();
                 return HasFailure() || std::ranges::all_of(packages, [](int32_t package) {
-                           return GetTutorialController().IsTutorialFinished(package, false);
+                           return GetTutorialController().IsTutorialFinished(package, /*inProgress*/ false);
                        });
             });
         };
@@ -214,7 +214,7 @@ struct LessonsAtHome : LessonTest {
 };
 
 struct LessonsAtHomeTest : LessonsAtHome, testing::WithParamInterface<CursorController::InputType> {
-    LessonsAtHomeTest() : LessonsAtHome(GetParam(), true) {}
+    LessonsAtHomeTest() : LessonsAtHome(GetParam(), /*beginsWithBattle*/ true) {}
 };
 INSTANTIATE_TEST_SUITE_P(With, LessonsAtHomeTest, testing::ValuesIn(base::EnumValues<CursorController::InputType>()),
                          [](const auto& device) { return std::string(base::EnumName(device.param)); });
@@ -257,7 +257,7 @@ ENUM(Ends, int32_t, TheGame, TheServers, Both)
 /// the lesson must continue. KILLS=1000 in the environment does this after every press in all buildings, which takes
 /// minutes.
 struct InterruptedVillageLessonsTest : TempFolder, LessonsAtHome, testing::WithParamInterface<Ends> {
-    InterruptedVillageLessonsTest() : LessonsAtHome(Device::Touch, false, *this / "servers.db") {}
+    InterruptedVillageLessonsTest() : LessonsAtHome(Device::Touch, /*beginsWithBattle*/ false, *this / "servers.db") {}
 
     void RestartServers() {
         StartServers({.Content = "content", .StartsWithTutorial = true, .File = *this / "servers.db"});
@@ -328,7 +328,7 @@ TEST_P(InterruptedVillageLessonsTest, Continue) {
     PlayerActions::TakeTaskReward(5);
     FollowWithInterruptions(30);
     for (const int32_t package : {5, 21, 27, 30})
-        EXPECT_TRUE(GetTutorialController().IsTutorialFinished(package, false)) << package;
+        EXPECT_TRUE(GetTutorialController().IsTutorialFinished(package, /*inProgress*/ false)) << package;
 }
 
 /// First the hero whose dice were thrown is dismissed, and then all heroes who could use the forged item.
@@ -354,7 +354,7 @@ TEST_F(LessonsAtHome, ContinueWithoutDismissedHeroes) {
     followUntilScreen(3);
     dismiss([](const auto& hero) { return hero.Type == CharacterViewType::Swordsman; });
     RunUntil([] { return !IsGuided(); });
-    EXPECT_TRUE(GetTutorialController().IsTutorialFinished(27, false));
+    EXPECT_TRUE(GetTutorialController().IsTutorialFinished(27, /*inProgress*/ false));
 }
 
 struct LessonsByKeys : LessonsAtHome {

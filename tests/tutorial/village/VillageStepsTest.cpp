@@ -175,7 +175,7 @@ TEST_F(VillageStepsTest, WaitForThePlayersActions) {
     WaitUntilStable();
     auto recipe = *Village().Smithy().Recipes()[0];
     recipe.Materials[0].Quality = MaterialQuality::Trash;
-    const auto forging = PlayerActions::SmithyStartProductionProcess(recipe, nullptr);
+    const auto forging = PlayerActions::SmithyStartProductionProcess(recipe, /*card*/ nullptr);
     RunUntil([&] { return forging.IsCompleted(); });
     const std::string arrow = R"("m_arrow": "@arrow")";
     PlayPackage(12,

@@ -27,8 +27,8 @@ struct UIMessageBoardTest : BoardTest {
 
 TEST_F(UIMessageBoardTest, BoardsThatEndTheGameComeFirst) {
     Boards().ShowMessage(QuitGame, {.DefaultCallback = MakeLogger("closed without an answer")});
-    WaitForBoard(); // the templates differ, and either may be loaded first
-    EXPECT_FALSE(Boards().IsShowingGameEnd());
+    WaitForBoard();
+    EXPECT_FALSE(Boards().IsShowingGameEnd()) << "this board only asks whether to quit";
 
     Boards().ShowMessage(YouAccountBanned,
                          {.PanelHideCallback = MakeLogger("ban board hidden"), .Args = {"help@example.org"}});
@@ -43,7 +43,7 @@ TEST_F(UIMessageBoardTest, BoardsThatEndTheGameComeFirst) {
     EXPECT_EQ(GetShownType(), YouAccountBanned);
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("closed without an answer"));
 
-    // All boards with this template share it, but must not receive each other's events.
+    // The next board reuses the panel of the ban board, but must not call its callback.
     Tap(0);
     WaitForBoard();
     EXPECT_EQ(GetShownType(), WrongPassword);

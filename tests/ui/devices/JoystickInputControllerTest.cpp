@@ -48,7 +48,7 @@ TEST_F(JoystickInputControllerTest, KeysArePolledWhileTheyAreNeeded) {
     EXPECT_THAT(press(false), ElementsAre("SecondaryAxisX00"));
     call(&JoystickInputController::DeregisterJoystickKeyboard);
     EXPECT_THAT(press(true), IsEmpty());
-    EXPECT_FALSE(GetPad().RegisterTriggers("ButtonA")) << "this axis is a button, not a trigger";
+    EXPECT_FALSE(GetPad().RegisterTriggers("ButtonA")) << "ButtonA isn't a trigger";
 }
 
 TEST_F(JoystickInputControllerTest, NoEventsAreRaisedWhileInputIsBlocked) {

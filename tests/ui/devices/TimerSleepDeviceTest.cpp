@@ -36,7 +36,7 @@ TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileThePlayerPlaysOrWaits) {
         *mustStayAwake = nullptr;
         EXPECT_EQ(timeoutAfter(3), Screen::SystemSetting);
     }
-    timer.SetDuration(0);
+    timer.SetDuration(0); // keeps the display on permanently
     EXPECT_EQ(timeoutAfter(5), Screen::NeverSleep);
 }
 

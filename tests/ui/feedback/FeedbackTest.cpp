@@ -27,6 +27,7 @@ TEST_F(FeedbackTest, ASignBlinksUnderTheMouseAndNumbersShowPlusOrMinus) {
     Screen.Init(nullptr);
     Screen.Show();
     auto& sign = *Object.Find("sign");
+    // m_curve stays halfway between the blinking colours, which are black and white by default.
     const engine::Color ownColor{0, 0, 1, 1}, blinkColor{0.5f, 0.5f, 0.5f, 1};
     const auto getNextColor = [&] { return RunFrame(), sign.Get<engine::SpriteRenderer>()->Color; };
     EXPECT_EQ(getNextColor(), ownColor);
@@ -39,7 +40,7 @@ TEST_F(FeedbackTest, ASignBlinksUnderTheMouseAndNumbersShowPlusOrMinus) {
     const auto text = Object.Find("change")->Get<ZRText>();
     change->SetValue(0, false);
     EXPECT_EQ(text->Text(), "+0");
-    change->SetValueFloat(-2.5f, "");
+    change->SetValueFloat(-2.5f, /*format*/ "");
     EXPECT_EQ(text->Text(), "-2.5");
     EXPECT_EQ(text->Color, (engine::Color{1, 0, 0, 1}));
     Screen.DeInit();

@@ -17,7 +17,7 @@ struct PressFeedbackTest : engine::CanvasTest {
                     component + R"( ], "children": [ { "name": "lit" }, { "name": "dark" } ] } ] })");
         Screen = Root->Get<Panel>();
         Button = GetAt<Control>(*Root, "button");
-        Screen->Init(nullptr);
+        Screen->Init(/*camera*/ nullptr);
         Screen->Show();
     }
     ~PressFeedbackTest() override { Screen->DeInit(); }
@@ -50,7 +50,7 @@ TEST_F(PressFeedbackTest, AButtonIsSmallWhileItIsPressed) {
     EXPECT_TRUE(IsHide(Screen->State()));
     Button->Release();
     Screen->DeInit();
-    Screen->Init(nullptr);
+    Screen->Init(/*camera*/ nullptr);
     EXPECT_FLOAT_EQ(GetWidthAfter(0), 2);
     Button->HoverIn();
     EXPECT_FLOAT_EQ(GetWidthAfter(3), 2) << "the button isn't pressed";

@@ -12,7 +12,7 @@ struct KitTest : ScreenTest {
 };
 
 TEST_F(KitTest, LockedWidgetsAreVisibleButCannotBePressed) {
-    CursorController::Instance().ForcedInputType = CursorController::InputType::Touch; // instead of a gamepad
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Touch; // ScreenTest uses a gamepad
     Show("", MakeWidget("sound", "kit/slide_toggle", {}));
     auto& toggle = GetComponent<ZR_Client::UI::Common::UISlideableToggleBehaviour>("sound");
     const auto isGrey = [&] { return bool(GetComponent<engine::Image>("knob").Material); };

@@ -28,6 +28,7 @@ struct KitListTest : ScreenTest {
 
 TEST_F(KitListTest, EntriesFillItsWidthAndCanBePressed) {
     const engine::Bounds window = List.GetVisibleAreaBounds();
+    // Margins and gaps are 8 pixels wide.
     EXPECT_NEAR(GetBounds(0).Size().X, 5.84f, 0.01f);
     EXPECT_NEAR(GetBounds(0).Max().Y, window.Max().Y - 0.08f, 0.01f);
     for (int32_t i = 1; i < 10; ++i) EXPECT_NEAR(GetBounds(i).Max().Y, GetBounds(i - 1).Min().Y - 0.08f, 0.01f);

@@ -204,10 +204,10 @@ TEST_F(UIScrollListTest, OnlyItemsNearTheWindowAreSwitchedOn) {
         return range;
     };
     RunFrames();
-    EXPECT_EQ(getActiveRange(), std::pair(0, 7));
+    EXPECT_EQ(getActiveRange(), std::pair(0, 7)); // 4 visible rows, and the next 4
     List.SetValue(0.5f);
     RunFrames();
-    EXPECT_EQ(getActiveRange(), std::pair(143, 155));
+    EXPECT_EQ(getActiveRange(), std::pair(143, 155)); // 148 to 151 are visible
     List.SetValue(1);
     RunFrames();
     EXPECT_EQ(getActiveRange().second, Count - 1);

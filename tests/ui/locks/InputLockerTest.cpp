@@ -15,10 +15,6 @@ struct InputLockerTest : ScreenTest {
                      MakeWidget("key", "kit/button", {0, 200}));
     }
     ~InputLockerTest() override { Locker.UnlockInput(); }
-    std::vector<std::string> Press(engine::PadPart button) {
-        MovePad(button, 1);
-        return MovePad(button, 0);
-    }
     engine::Collider2D& GetCollider(const char* name) const { return GetComponent<engine::Collider2D>(name); }
 
     TestPanelContainer Container;

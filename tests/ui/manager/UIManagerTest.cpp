@@ -140,7 +140,7 @@ TEST_F(UIManagerTest, TheCoverFades) {
     hasEnded = false;
     Manager().FadeOut(0.1f, 0.1f, [&] { hasEnded = true; });
     for (int32_t i = 0; i < 3; ++i) App->Step(0.02);
-    EXPECT_NEAR(cover->Color.Opacity, 0.4f, 0.21f);
+    EXPECT_NEAR(cover->Color.Opacity, 0.4f, 0.21f); // up to one frame more or less
     EXPECT_FALSE(hasEnded);
     for (int32_t i = 0; i < 10; ++i) App->Step(0.02);
     EXPECT_TRUE(hasEnded);

@@ -25,8 +25,8 @@ struct MeasuresTest : engine::CanvasTest {
         if (halfSize > 0) object.Add<Block>().HalfSize = halfSize;
         return object;
     }
-    static std::pair<float, float> MeasureWidth(const engine::SceneObject& object, bool inactive = true,
-                                                bool colliders = false) {
+    static std::pair<float, float> MeasureSpan(const engine::SceneObject& object, bool inactive = true,
+                                               bool colliders = false) {
         const auto bounds = UIRendererBoundsHelper::GetBounds(object, inactive, colliders);
         return {bounds.Min().X, bounds.Max().X};
     }
@@ -34,21 +34,21 @@ struct MeasuresTest : engine::CanvasTest {
 using Span = std::pair<float, float>;
 
 TEST_F(MeasuresTest, BoundsContainTheRelevantWidgets) {
-    auto& top = MakeBlock(nullptr, 5, 0);
-    EXPECT_EQ(MeasureWidth(top), Span(5, 5));
+    auto& top = MakeBlock(/*parent*/ nullptr, 5, 0);
+    EXPECT_EQ(MeasureSpan(top), Span(5, 5)); // always contains the position of the object itself
     auto& ignored = MakeBlock(&top, 5, 100);
     ignored.SetTag("IgnoreBounds");
     MakeBlock(&ignored, 8, 1);
-    EXPECT_EQ(MeasureWidth(top), Span(5, 9));
+    EXPECT_EQ(MeasureSpan(top), Span(5, 9));
     auto& hidden = MakeBlock(&top, 0, 1);
     hidden.SetActive(false);
-    EXPECT_EQ(MeasureWidth(top), Span(-1, 9));
-    EXPECT_EQ(MeasureWidth(top, false), Span(5, 9));
+    EXPECT_EQ(MeasureSpan(top), Span(-1, 9));
+    EXPECT_EQ(MeasureSpan(top, false), Span(5, 9));
     ignored.Add<engine::BoxCollider2D>().Size = {20, 1}; // the tag excludes only its renderer
-    EXPECT_EQ(MeasureWidth(top, false, true), Span(-5, 15));
+    EXPECT_EQ(MeasureSpan(top, false, true), Span(-5, 15));
 
     MakeBlock(&hidden, 3, 1).Add<engine::BoxCollider2D>();
-    EXPECT_EQ(MeasureWidth(hidden, false, true), Span(0, 0)) << "an inactive object has no size";
+    EXPECT_EQ(MeasureSpan(hidden, false, true), Span(0, 0)) << "an inactive object has no size";
 }
 
 TEST_F(MeasuresTest, RectanglesAreComparedAcrossParents) {

@@ -9,6 +9,7 @@ namespace {
 struct UISpinTest : engine::CanvasTest {
     UISpinTest() { UISpinUnimportant::Instance().Show(); }
     bool IsRotating() const { return Spin.GetObject().Find("lock/holder")->IsActiveInHierarchy(); }
+    /// The spinner for loading in the background.
     static bool IsQuietSpinnerShown() { return UISpinUnimportant::Instance().GetObject().Find("spin")->IsActive(); }
     UISpin& Spin = UISpin::Instance();
 };
@@ -16,7 +17,7 @@ struct UISpinTest : engine::CanvasTest {
 TEST_F(UISpinTest, AllCallersShareOneBlock) {
     Spin.BlockUI();
     Spin.BlockUI(UISpin::Mode::Immediate);
-    EXPECT_EQ(Spin.CurrentMode(), UISpin::Mode::Default);
+    EXPECT_EQ(Spin.CurrentMode(), UISpin::Mode::Default) << "input was already blocked";
     Spin.UnblockUI();
     EXPECT_FALSE(Spin.IsUIBlock());
 

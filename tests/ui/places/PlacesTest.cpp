@@ -21,13 +21,13 @@ TEST_F(PlacesTest, AnAnchorFollowsTheScreensSide) {
     Panel& screen = OpenPanel(R"({ "name": "map", "components": [
         { "type": "UIAnchorBehaviour", "m_anchor": "Right", "m_offset": -1 } ] })");
     auto& map = *screen.GetObject().Find("map");
-    EXPECT_NEAR(map.Position().X, 5.4f, 0.001f);
+    EXPECT_NEAR(map.Position().X, 5.4f, 0.001f); // the screen ends at 6.4
     map.SetPosition({});
     screen.Tick();
     EXPECT_EQ(map.Position(), Vector3f()) << "the anchor only moves the map when the screen's size changes";
     engine::Screen::Current().SetSize({720, 720}, false);
     screen.Tick();
-    EXPECT_NEAR(map.Position().X, 2.6f, 0.001f);
+    EXPECT_NEAR(map.Position().X, 2.6f, 0.001f); // now the screen ends at 3.6
     screen.DeInit();
 }
 

@@ -46,6 +46,7 @@ struct ScenePlacesTest : engine::Headless, IBattleView {
 
 TEST_F(ScenePlacesTest, AMarkGrowsWithTheDistance) {
     auto& mark = Show(R"({ "type": "ScaleToCameraBehaviour", "HideAfterDistance": 20 })");
+    // By default, the scale grows from 1 at 0.5 m to 3 at 10 m.
     for (const auto& [distance, scale] : {std::pair(0.1f, 1.0f), {5.25f, 2.0f}, {20.0f, 3.0f}, {20.1f, 0.0f}}) {
         MoveTo(mark, distance);
         EXPECT_NEAR(mark.LocalScale().X, scale, 0.001f) << distance;

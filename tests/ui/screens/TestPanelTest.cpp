@@ -23,7 +23,7 @@ struct TestPanelTest : GamepadTest {
     TestPanelTest() {
         // The container's first panel shows the frame rate, which needs the time.
         ZR_Core::Managers::TimeManager::FuncRealtimeSinceStartup = [] { return float(engine::Time::SinceStart()); };
-        Await(UIManager::CreateInstanceAsync(nullptr, GetPad(), nullptr));
+        Await(UIManager::CreateInstanceAsync(/*sounds*/ nullptr, GetPad(), /*effects*/ nullptr));
         UIManager::Instance().CreateDebugUI();
         Open();
     }

@@ -28,7 +28,7 @@ TEST_F(BindingSpriteTextTest, ASpriteIsPlacedAfterAnotherOfAnyWidth) {
     for (const char* name : {"bar", "icon"})
         screen.Find(name)->Get<engine::SpriteRenderer>()->Sprite = engine::Sprite::White();
     Panel& panel = *screen.Get<Panel>();
-    panel.Init(nullptr);
+    panel.Init(/*camera*/ nullptr);
     EXPECT_FLOAT_EQ(screen.Find("icon")->Position().X, 3); // half of both widths, and the offset
     panel.DeInit();
 }

@@ -53,7 +53,7 @@ TEST_F(SpriteTextGeomGenTest, CodesChangeColours) {
         EXPECT_EQ(GetColor(0), Error) << wrong; // unused letters get the colour, too
     }
     EXPECT_EQ(Draw("50^^"), 3);
-    EXPECT_EQ(Draw("50^"), 2);
+    EXPECT_EQ(Draw("50^"), 2); // a caret without a known code isn't drawn
     EXPECT_EQ(Draw("^xy"), 2);
 }
 

@@ -19,7 +19,7 @@ TEST_F(ZRTextTest, ColourCodesBecomeTags) {
         {"^CFF0000FFred^C00FF00FFgreen", "<color=#FF0000FF>red</color><color=#00FF00FF>green</color>"},
         {"^CFF0000FFred^C00", "<color=#FF0000FF>red</color>^C00"},
         {"^CFF", "^CFF"},
-        {"^Cжжжжжжжж!", "<color=#жжжжжжжж>!</color>"},
+        {"^Cжжжжжжжж!", "<color=#жжжжжжжж>!</color>"}, // the colour has eight characters, not bytes
     };
     for (const auto& [text, expected] : cases) EXPECT_EQ(ZRText::GetRichTextString(text), expected);
 }

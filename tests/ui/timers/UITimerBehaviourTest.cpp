@@ -39,7 +39,7 @@ TEST_F(UITimerBehaviourTest, TheLabelCountsDownAndHides) {
     screen.Init(nullptr);
     screen.AddBehaviour(Timer);
     EXPECT_FALSE(Timer.m_timerLabel->GetObject().IsActive());
-    Timer.SetTimer(114, 1);
+    Timer.SetTimer(114, /*updateInterval*/ 1);
     EXPECT_EQ(Timer.m_timerLabel->Text(), "1:54");
     const auto wait = [&](double seconds) {
         Clock.Time = Clock.Time + TimeSpan::FromSeconds(seconds);

@@ -63,7 +63,7 @@ TEST_F(TogglesTest, OneTabOfAGroupIsOn) {
     press("tabs/c");
     EXPECT_EQ(GetShownTab(), "c");
     EXPECT_EQ(Tabs.SelectedToggle().Name(), "c");
-    Tabs.SetSelectedIndex(2);
+    Tabs.SetSelectedIndex(2); // raises the event although this tab is already selected
     Tabs.SetSelectedIndex(0);
     EXPECT_EQ(GetShownTab(), "a");
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("2", "2", "0"));

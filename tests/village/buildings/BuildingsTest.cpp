@@ -103,7 +103,7 @@ TEST_F(BuildingsTest, TheShipyardReportsUpgradesOfTheDrakkar) {
     Owner.Shipyard().EventDrakkarUpgradeFinished += [&] { ended++; };
     Owner.Drakkar().StartUpgrade();
     Owner.Drakkar().CancelUpgrade(false);
-    Building.StartUpgrade();
+    Building.StartUpgrade(); // not the Drakkar
     EXPECT_EQ(started, 1);
     EXPECT_EQ(ended, 1);
 }

@@ -11,7 +11,8 @@ namespace {
 using ZR_Core::Managers::BalanceManager;
 using Reason = Shrine::NotAllowedToStartRunespellReason;
 
-/// A glyph costs 2 special runes and 10 silver. The player has 3 runes. 101 is the number of the glyph Life01.
+/// A glyph costs 2 special runes and 10 silver. The player has 3 runes. 101 is the number of the glyph Life01, and
+/// 20203 a weapon of the player.
 struct ShrineTest : testing::Test {
     TestVillage Village;
     VillageController& Owner = *Village.VillageController;

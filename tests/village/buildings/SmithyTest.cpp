@@ -50,7 +50,7 @@ struct SmithyTest : testing::Test {
     int32_t CountMetal(MaterialQuality quality) const {
         return Owner.InventoryJunk->GetMaterial(MaterialType::Metal, quality).Count;
     }
-    void StartForging() { Building.StartProductionProcess(SwordRecipe, Village.Environment->UtcNow(), 0); }
+    void StartForging() { Building.StartProductionProcess(SwordRecipe, Village.Environment->UtcNow(), /*discount*/ 0); }
     /// Adds a sword of trash quality, with ID 7, to the player's items.
     const EquipmentItemDesc& AddOldSword() {
         EquipmentItemDesc item;
@@ -107,7 +107,8 @@ TEST_F(SmithyTest, AllObstaclesAreReported) {
         ForgeReason reason{};
         RecipeDesc recipe = SwordRecipe;
         recipe.Materials[0].Quality = quality;
-        EXPECT_EQ(Building.IsProductionAllowed(recipe, quality, reason, 0, reforged), reason == ForgeReason::Undefined);
+        EXPECT_EQ(Building.IsProductionAllowed(recipe, quality, reason, /*discount*/ 0, reforged),
+                  reason == ForgeReason::Undefined);
         return reason;
     };
     EXPECT_EQ(getReason(MaterialQuality::Ordinary), ForgeReason::Undefined);
@@ -135,7 +136,8 @@ TEST_F(SmithyTest, FinishedItemsWaitForSpace) {
     Village.AdvanceTime(1h);
     EXPECT_THAT(Log, ElementsAre("900 Ordinary", "done 0"));
     EXPECT_EQ(Building.NotFinishedBecauseOfSlots(), 1);
-    EXPECT_NE(Building.FindUpgradeObstacle(), VillageBuilding::UpgradeObstacle::ProductionRunning);
+    EXPECT_NE(Building.FindUpgradeObstacle(), VillageBuilding::UpgradeObstacle::ProductionRunning)
+        << "a finished item is no obstacle";
     Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings,
                                        [](auto& settings) { settings.EquipmentSlotsCount = 2; });
     EXPECT_EQ(Village.KnorrStoreController->KnorrEquipmentController->CanBuy({}), BuyFromKnorrError::NoSlotsAvailable)
@@ -150,7 +152,8 @@ TEST_F(SmithyTest, AReforgedItemKeepsItsGlyphsOrIsReturned) {
     EquipmentItemDesc createdItem;
     Building.EventItemCreated += [&](const EquipmentItemDesc& item) { createdItem = item; };
     const auto startReforging = [&] {
-        Building.StartReforgingProcess(SwordRecipe, *inventory.GetItem(7), Village.Environment->UtcNow(), 0);
+        Building.StartReforgingProcess(SwordRecipe, *inventory.GetItem(7), Village.Environment->UtcNow(),
+                                       /*discount*/ 0);
         EXPECT_FALSE(inventory.HasItem(7));
     };
     AddOldSword();

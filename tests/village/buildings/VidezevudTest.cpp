@@ -67,7 +67,7 @@ TEST_F(VidezevudTest, VictoriesUnlockOneChestAfterAnother) {
     EXPECT_EQ(Owner.Gold(), gold + 1);
     EXPECT_EQ(Owner.Knorr().MaterialsSackCount(), 2);
     EXPECT_EQ(Owner.Knorr().RunesSackCount(), 1);
-    EXPECT_THROW(Building.OpenChest(3), base::InvalidOperationException);
+    EXPECT_THROW(Building.OpenChest(3), base::InvalidOperationException); // there are only 0, 1 and 2
 
     TestVillage nextSession(Village.Save());
     nextSession.VillageController->Videzevud().AddChestOpenPoints(3);
@@ -85,7 +85,7 @@ TEST_F(VidezevudTest, AnotherLeagueRefillsAllUnopenedChests) {
     Building.OpenChest(1);
     const int32_t oldLeague = Building.AllChests()[0].League;
     Owner.AddPlayerStatistics(StatisticsActionType::TotalBattles, 1000); // so that the player isn't a newcomer any more
-    Owner.AddBattlePoints(1);
+    Owner.AddBattlePoints(1);                                            // then the building checks the league
     const auto leagues = Building.AllChests().ConvertAll([](const VidezevudChest& chest) { return chest.League; });
     const int32_t newLeague = Village.LeagueController().LeagueNumber();
     ASSERT_NE(oldLeague, newLeague);
@@ -94,7 +94,8 @@ TEST_F(VidezevudTest, AnotherLeagueRefillsAllUnopenedChests) {
 }
 
 TEST_F(VidezevudTest, ANewBuildingFillsChestsWithSacksForIt) {
-    const VidezevudChest chest = Videzevud::GenerateNextChest(1, 1, false, true);
+    const VidezevudChest chest =
+        Videzevud::GenerateNextChest(1, 1, /*canGenerateMaterials*/ false, /*canGenerateRunes*/ true);
     EXPECT_EQ(chest.MaterialsSackCount, 0);
     EXPECT_EQ(chest.RunesSackCount, 1);
 

@@ -97,11 +97,12 @@ TEST_F(VillageControllerTest, ARaidIsRewardedBeforeTheBattle) {
                            .Materials = {{MaterialType::Wood, MaterialQuality::Trash, 2}}};
     int32_t changesBeforeEnd = 0;
     Owner.EventBattleEnded += [&](const PlayerBattleRewardDesc&) { changesBeforeEnd = Changes.Count(); };
-    Owner.ApplyBattleReward(reward, 12, false);
+    Owner.ApplyBattleReward(reward, /*battleId*/ 12, /*updateVidezevud*/ false);
     EXPECT_THAT(Changes,
                 ElementsAre("gold 0 BattleReward [12] [Trollheim]", "silver 7 BattleReward [12] [Trollheim]",
                             "gold 3 BattleReward [12] [Trollheim]", "silver 120 BattleReward [12] [Trollheim]"));
     EXPECT_EQ(changesBeforeEnd, 4);
+    // 10 trophies and 2 pieces of wood more than before.
     EXPECT_EQ(Village.LeagueController().Trophies(), 160);
     EXPECT_EQ(Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count, 42);
 

@@ -112,7 +112,7 @@ TEST_F(CardsTest, TheLevelOfTheDrakkarLimitsValor) {
 
 TEST_F(CardsTest, BetterDiceReplaceEarlierOnes) {
     Arsenal& arsenal = Owner.Arsenal();
-    arsenal.AddCharacterLevelUp({20101, 2, 3, 3, 3, 3});
+    arsenal.AddCharacterLevelUp({20101, /*Level*/ 2, 3, 3, 3, 3}); // all four dice show 3
     RethrowDiceCardDataForApply choice;
     choice.ThrowMode = ThrowMode::Damage;
     choice.CharacterID = 20101;

@@ -16,7 +16,7 @@ constexpr int32_t Yule = 3;
 
 /// Returns a challenge that ends in an hour.
 ChallengeDesc MakeChallenge(int32_t id, int32_t balanceID = Yule) {
-    const base::DateTime now = TestVillage().Environment->UtcNow();
+    const base::DateTime now = TestVillage().Environment->UtcNow(); // all villages share a clock
     auto challenge = ChallengeDesc::Create(*BalanceManager::Instance().Challenges[balanceID], ChallengeStatus::Active,
                                            now, now.AddHours(1));
     challenge.ID = id;

@@ -164,7 +164,8 @@ TEST_F(ArsenalTest, ALargerHallArmsNewHeroesBetter) {
         if (!IsPlayerAI(ToCharacterViewType(type))) continue;
         for (int32_t hall = 2; hall <= BalanceManager::BuildingMaxLevel; ++hall) {
             const auto items = getItemScores(type, hall), previousItems = getItemScores(type, hall - 1);
-            EXPECT_EQ(items, getItemScores(type, hall)) << "the hero has the equipment that was shown";
+            EXPECT_EQ(items, getItemScores(type, hall))
+                << "a hired hero must have the equipment that the hall has shown";
             EXPECT_NE(items, previousItems) << base::EnumText(type) << " in a hall of level " << hall;
             for (int32_t i = 0; i < items.Count(); ++i)
                 EXPECT_GE(items[i], previousItems[i]) << base::EnumText(type) << hall;
@@ -262,7 +263,7 @@ TEST_F(GreatHallTest, SellsAllMissingHeroesTogetherForLess) {
     EXPECT_EQ(Hall.GetMissingPremiumCharacters().Count(), heroCount) << "a trial hero can be bought";
     EXPECT_FALSE(Hall.IsPremiumCharacterBought(PremiumCharacterType::Gunnar));
     EXPECT_FALSE(Hall.IsAllPremiumCharactersBought());
-    for (const auto& [missing, price] : {std::pair(2, 180), {1, 100}}) {
+    for (const auto& [missing, price] : {std::pair(2, 180), {1, 100}}) { // a single hero has no discount
         BXList<CharacterDesc> heroes;
         for (int32_t i = missing; i < heroCount; ++i) {
             CharacterDesc& hero = heroes.Add({});

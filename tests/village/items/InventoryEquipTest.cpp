@@ -101,7 +101,7 @@ TEST_F(InventoryEquipTest, ASlotIsReservedForAnItemThatTheHostSends) {
     Village.Environment->ChangeBalance(&BalanceManager::GeneralSettings,
                                        [](auto& settings) { settings.EquipmentSlotsCount = 1; });
     EXPECT_TRUE(Items.HasAvailableSlot());
-    Village.VillageController->CreateItemInSmithy({}, 0);
+    Village.VillageController->CreateItemInSmithy({}, /*processID*/ 0);
     EXPECT_FALSE(Items.HasAvailableSlot());
     EquipmentItemDesc item;
     item.DBID = 1;

@@ -40,7 +40,7 @@ TEST_F(InventoryJunkTest, NothingFallsBelowZero) {
     EXPECT_EQ(Junk.GetRune(RuneType::Special)->Count, 2);
     Junk.RemoveGlyphs(Life, 100);
     EXPECT_FALSE(Junk.ContainsGlyph(Life));
-    EXPECT_EQ(Changes, 3);
+    EXPECT_EQ(Changes, 3); // the two calls that threw changed nothing
 }
 
 TEST_F(InventoryJunkTest, MissingGlyphsCanBeIgnored) {

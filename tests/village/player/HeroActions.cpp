@@ -45,8 +45,10 @@ BXList<bool> SlotsForSale(const ActionContext& context) {
 }
 void BuySlot(ActionContext& context, bool onDrakkar) { context.Host.BuyHeroSlot(onDrakkar); }
 
-// ---- Moving aboard the ship, or ashore to the raiders. The heroes are sorted, so that the same random number chooses
-// the same hero after a login, which loses the order in which they went aboard or ashore.
+// ---- Moving aboard the ship, or ashore to the raiders
+
+// A login loses the order in which the heroes went aboard or ashore. So they are sorted, and the same random number
+// always chooses the same hero.
 
 HeroIds GetSortedIds(const Arsenal::Heroes& heroes) {
     HeroIds ids = heroes.Keys();

@@ -26,15 +26,17 @@ void IPlayerClient::StartUpgrade(VillageBuilding& building) { building.StartUpgr
 void IPlayerClient::FinishUpgrade(VillageBuilding& building) { building.UpgradeProcess()->FinishInstantly(true); }
 void IPlayerClient::CancelUpgrade(VillageBuilding& building) { building.CancelUpgrade(true); }
 void IPlayerClient::BuySmith() { m_owner.Smithy().BuySmith(); }
-void IPlayerClient::Forge(const RecipeDesc& recipe) { m_owner.Smithy().StartProductionProcess(recipe, GameTime(), 0); }
+void IPlayerClient::Forge(const RecipeDesc& recipe) {
+    m_owner.Smithy().StartProductionProcess(recipe, GameTime(), /*discount*/ 0);
+}
 void IPlayerClient::Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& item) {
-    m_owner.Smithy().StartReforgingProcess(recipe, item, GameTime(), 0);
+    m_owner.Smithy().StartReforgingProcess(recipe, item, GameTime(), /*discount*/ 0);
 }
 void IPlayerClient::FinishForging(int32_t processIndex) {
     m_owner.Smithy().Processes()[processIndex]->FinishInstantly(true);
 }
 void IPlayerClient::CancelForging(int32_t processIndex) { m_owner.Smithy().CancelProductionProcess(processIndex); }
-void IPlayerClient::MakeGlyph(CharacterEffectType glyph) { m_owner.Shrine().Produce(glyph, 1); }
+void IPlayerClient::MakeGlyph(CharacterEffectType glyph) { m_owner.Shrine().Produce(glyph, /*count*/ 1); }
 void IPlayerClient::ScrapGlyph(const VillageGlyph& glyph) { m_village.DestroyGlyph(glyph); }
 void IPlayerClient::SetLocketGlyph(int32_t index, const base::Ref<VillageGlyph>& glyph) {
     m_owner.InventoryEquip->SetLocketGlyph(index, glyph);
@@ -76,7 +78,7 @@ void IPlayerClient::MarkOfferSeen(PersonalOfferType offer) {
     m_owner.PersonalOffersController->SetPersonalOfferViewed(offer);
 }
 void IPlayerClient::ExchangeGold(int32_t silver) {
-    m_owner.ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, "", silver);
+    m_owner.ResourceConverter->ConvertResource(ResourceConversionPair::SilverForGold, /*sourceId*/ "", silver);
 }
 void IPlayerClient::Exchange(int32_t amount, CraftingCurrencyType from, CraftingCurrencyType to) {
     m_village.Exchange(amount, from, to); // does nothing if this exchange isn't possible

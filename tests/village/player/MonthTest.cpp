@@ -126,7 +126,7 @@ BXDictionary<std::string, int32_t> FindNextPurchases(const VillageController& ow
     }
     for (const auto& recipe : owner.Smithy().Recipes())
         purchases.Add(base::Format("{0} {1} of rank {2}", recipe->ItemType, recipe->ID, recipe->Rank),
-                      balance.GetCraftingCost(*recipe, false));
+                      balance.GetCraftingCost(*recipe, /*reforging*/ false));
     for (const auto& head : balance.DrakkarHeads)
         if (head->CostResourceType == ResourceType::Silver && !owner.Knorr().IsHeadOwned(*head))
             purchases.Add(base::Format("Head {0}", head->Type), head->Cost);
@@ -153,7 +153,7 @@ int64_t GetRemainingPrice(const VillageController& owner) {
         for (const auto& [id, recipe] : balance.CraftingRecipes)
             if (recipe->Rank == balance.Ranks.Count() && !IsWearing(owner, hero, id) &&
                 HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(desc->Type)))
-                sum += balance.GetCraftingCost(*recipe, false);
+                sum += balance.GetCraftingCost(*recipe, /*reforging*/ false);
     return sum;
 }
 
@@ -284,20 +284,20 @@ TEST(FullVillage, NeedsNoAllocationsAndHardlyAnyTime) {
     smithy.MaxProcessesCount = BalanceManager::Instance().SmithCosts.Count();
     for (int32_t i = 0; i < smithy.MaxProcessesCount; ++i)
         smithy.StartProductionProcess(WithTrashMaterial(*smithy.Recipes()[0]), simulation.Village.Environment->UtcNow(),
-                                      0);
+                                      /*discount*/ 0);
     for (const auto& [type, building] : owner.VillageBuildingsController->Buildings())
         if (BalanceManager::Instance().GetBuildingUpgradeDesc(type, building->Level())) building->StartUpgrade();
     for (int32_t id = 1; id <= 100; ++id) {
         EquipmentItemDesc item;
         item.DBID = id;
         item.BalanceID = 20;
-        owner.InventoryEquip->AddUnequippedItemToInventory(item, false);
+        owner.InventoryEquip->AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
     }
     TaskController& tasks = *simulation.Village.TaskController;
     simulation.Village.Tick();
     for (const auto& [id, desc] : BalanceManager::Instance().GeneralTaskDescs)
         if (tasks.GeneralTasks().size() < 40 && !tasks.GeneralTasks().ContainsKey(id))
-            tasks.CreateTask(tasks.CreateProgress(*desc, false));
+            tasks.CreateTask(tasks.CreateProgress(*desc, /*premium*/ false));
     simulation.Village.Tick();
     EXPECT_GE(tasks.GeneralTasks().size() + tasks.DailyTasks().size(), 40);
 

@@ -2,7 +2,7 @@
 
 #include "base/Text.h"
 
-/// Removes what only hosts know, and what clients request when they need it.
+/// Removes the values that only hosts know, and those that clients request when they need them.
 std::string ToComparableText(VillageSessionDesc village) {
     village.AccountInfo = {};
     village.PlayerInfo.LeagueDesc = {};

@@ -14,7 +14,7 @@ public:
     static VillageSessionDesc MakeNewPlayer() {
         VillageSessionDesc desc = TestVillage::LoadStored();
         desc.AccountInfo.CreateDate = base::Clock::Device().UtcNow();
-        desc.PrevLastLogin = desc.AccountInfo.CreateDate.AddYears(1); // the player never returns after a long absence
+        desc.PrevLastLogin = desc.AccountInfo.CreateDate.AddYears(1); // in the future: no blessing for a long absence
         return desc;
     }
     /// `lastID` is the last ID that another host has given to an item or hero of the village.

@@ -52,7 +52,7 @@ TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
         AddItem(item, hasReservedSlot);
     });
     m_subscriptions.Add(m_owner.EventItemCreatedInSmithy,
-                        [this](const EquipmentItemDesc& item, int32_t) { AddItem(item, true); });
+                        [this](const EquipmentItemDesc& item, int32_t) { AddItem(item, /*hasReservedSlot*/ true); });
     m_subscriptions.Add(m_owner.EventAddCharacter, [this](CharacterType type, int32_t level, const auto&...) {
         AddHero(type, level, base::EnumText(type), !m_owner.Arsenal().DrakkarIsFull());
     });
@@ -62,7 +62,7 @@ TestHost::TestHost(VillageSessionBase& village, int32_t lastID)
                             for (const auto& [share, heroes] : added)
                                 for (const TrialCharacterSettingsDesc& hero : heroes)
                                     AddHero(ToCharacterType(hero.PremiumCharacterType), hero.PremiumCharacterMaxLevel,
-                                            "", false, share);
+                                            /*name*/ "", /*onDrakkar*/ false, share);
                         });
     m_owner.Videzevud().SubscribeOnEvents();
 }
@@ -88,10 +88,11 @@ void TestHost::StartDay() {
     const base::DateTime now = GameTime();
     BXList<StoreCard> cards;
     for (const auto& card : CardsHelper::GetRandomCards(
-             {{CardQuality::Ordinary, 2}, {CardQuality::Special, 1}, {CardQuality::Legendary, 1}}, 1))
+             {{CardQuality::Ordinary, 2}, {CardQuality::Special, 1}, {CardQuality::Legendary, 1}},
+             /*maxCountOfOneType*/ 1))
         cards.Add(VillageStoreCard(card.SettingsID, card.CardQuality).Desc());
     const int32_t minutes = BalanceManager::Instance().KnorrStoreBalanceDesc->StoreRefreshMinutesAfterMidnight;
-    m_village.CardsController().UpdateStoreCards(cards, NextTimeOfDay(now, minutes), 0);
+    m_village.CardsController().UpdateStoreCards(cards, NextTimeOfDay(now, minutes), /*paidRefreshCount*/ 0);
 
     ChangeAds([&](AdsDesc& ads) {
         ads.TryRestoreAllAds(AdsController::BalanceDesc(), *m_village.LeagueController().League(), now);
@@ -101,13 +102,14 @@ void TestHost::StartDay() {
 
     PersonalOffersController& offers = *m_owner.PersonalOffersController;
     for (const auto& offer : BXList(offers.CurrentOffers()))
-        if (offer->FinishTime <= now) offers.DeregisterOffer(offer->OfferType, false);
+        if (offer->FinishTime <= now) offers.DeregisterOffer(offer->OfferType, /*hasBeenUsed*/ false);
     const auto weekend = PersonalOfferType::IAPPackWeekend;
     const auto newOffer = now >= offers.NextWeekendOfferStartTime()
                               ? weekend
                               : RandomUtils::GetRandomElement(BalanceManager::Instance().PersonalOffers.Keys());
     if (!offers.IsPersonalOfferExists(newOffer))
-        offers.RegisterOffer(newOffer, PersonalOffersController::GetFinishOfferTime(newOffer, now), "");
+        offers.RegisterOffer(newOffer, PersonalOffersController::GetFinishOfferTime(newOffer, now),
+                             /*activationRule*/ "");
 }
 
 // ---- Items and heroes
@@ -149,7 +151,8 @@ void TestHost::Enchant(int32_t item, CharacterEffectType glyph) {
     choice.SlotIndex = 0;
     for (int32_t i = 0; i < EnchantInfo::MaxSlots; ++i) choice.Slots.Add(base::Make<GlyphSlot>(glyph, i + 1));
     m_owner.Shrine().StartItemEnchantment(item, glyph, choice);
-    m_owner.Shrine().ApplyItemEnchantment(item, ZRRandomUtils::DrawBetween(0, EnchantInfo::MaxSlots - 1), false);
+    m_owner.Shrine().ApplyItemEnchantment(item, ZRRandomUtils::DrawBetween(0, EnchantInfo::MaxSlots - 1),
+                                          /*generatedSlot*/ false);
 }
 
 void TestHost::BuyCard(int32_t storeCard, CardCostType currency) {

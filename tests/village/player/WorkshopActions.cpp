@@ -36,7 +36,7 @@ Buildings BuildingsToFinish(const ActionContext& context) {
 }
 void FinishBuilding(ActionContext& context, const Building& building) { context.Host.FinishUpgrade(*building); }
 
-/// Upgrades that started more than a day ago are never cancelled.
+/// Upgrades that started more than a day ago are never cancelled, so that long ones are completed, too.
 Buildings BuildingsToCancel(const ActionContext& context) {
     return FindValues(context.Owner.VillageBuildingsController->Buildings(), [](const VillageBuilding& building) {
         return building.IsUpgrading() && GameTime() - building.UpgradeProcess()->StartTime() < 24h;

@@ -51,7 +51,7 @@ TEST_F(CommunicationControllerTest, IgnoresBannedAndBlockedPlayers) {
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1, Ann, PlayerChatMessageFlags::Banned));
     Chats.OnReceiveChannelMessage(MakeMessage(2, 1, 10003));
     Chats.OnReceiveChannelMessage(MakeMessage(3, 1, Me, PlayerChatMessageFlags::Banned));
-    EXPECT_THAT(ReceivedMessages, ElementsAre(3));
+    EXPECT_THAT(ReceivedMessages, ElementsAre(3)); // players always see their own messages
     EXPECT_THROW(Chats.GetChannelMessage(1), base::KeyNotFoundException);
 }
 

@@ -75,7 +75,7 @@ TEST(WeeklyMode, EachWeekHasAnotherArena) {
 TEST(WeeklyMode, TheFirstVictoryOfADayIsRewarded) {
     TestVillage client, host;
     const auto win = [&](int32_t battleID) {
-        TestBattle battle(true);
+        TestBattle battle(/*isWon*/ true);
         battle.End->BattleID = battleID;
         battle.Reward().When = GameTime();
         battle.Reward().BattleMode = BattleMode::WeeklyMod;

@@ -52,9 +52,9 @@ TEST_F(TutorialTest, OnePackageLeadsToTheNext) {
     EXPECT_EQ(tutorial.CurrentPackageID(), 19);
     EXPECT_FALSE(tutorial.IsFirstTutorialBattleFinished());
     const int32_t silver = Village->VillageController->Silver();
-    Village->FinishTutorialScreen(true);
+    Village->FinishTutorialScreen(/*saveProgress*/ true);
     EXPECT_TRUE(tutorial.IsFirstTutorialBattleFinished());
-    Village->FinishTutorialScreen(true);
+    Village->FinishTutorialScreen(/*saveProgress*/ true);
     EXPECT_EQ(Village->VillageController->Silver(), silver + 300);
     EXPECT_TRUE(tutorial.IsFirstTutorialFinished());
     EXPECT_THAT(Events, ElementsAre("finish 19.1", "play 19.2", "finish 19.2", "end 19"));
@@ -63,7 +63,7 @@ TEST_F(TutorialTest, OnePackageLeadsToTheNext) {
     EXPECT_FALSE(tutorial.IsDiceThrowAvailable());
     Village->PlayTutorialPackage(21);
     EXPECT_TRUE(tutorial.IsDiceThrowAvailable());
-    while (tutorial.CurrentPackageID() == 21) Village->FinishTutorialScreen(true);
+    while (tutorial.CurrentPackageID() == 21) Village->FinishTutorialScreen(/*saveProgress*/ true);
     EXPECT_EQ(Events[0], "play 21.1");
     EXPECT_EQ(Events.Last(), "end 21");
 
@@ -72,7 +72,7 @@ TEST_F(TutorialTest, OnePackageLeadsToTheNext) {
     EXPECT_TRUE(tutorial.IsBuildingAvailable(VillageBuildingType::Knorr));
     Village->Tick();
     TaskController& tasks = *Village->TaskController;
-    tasks.CreateTask(tasks.CreateProgress(*BalanceManager::Instance().GeneralTaskDescs[1], false));
+    tasks.CreateTask(tasks.CreateProgress(*BalanceManager::Instance().GeneralTaskDescs[1], /*premium*/ false));
     tasks.TakeTaskReward(1);
     EXPECT_TRUE(tutorial.IsBuildingAvailable(VillageBuildingType::Smithy));
     EXPECT_THAT(Events, ElementsAre("play 27.1"));
@@ -92,7 +92,7 @@ TEST_F(TutorialTest, AnInterruptedPackageContinuesFirst) {
     EXPECT_EQ(tutorial.CurrentPackageID(), -1); // package 3 hasn't begun; 4 can be repeated, so it isn't continued
     Village->PlayTutorialPackage(4);
     Village->PlayTutorialPackage(3);
-    EXPECT_THAT(Events, ElementsAre("play 4.1"));
+    EXPECT_THAT(Events, ElementsAre("play 4.1")) << "package 3 can't interrupt package 4";
     // With `true`, what is in progress counts as well.
     EXPECT_TRUE(tutorial.IsTutorialFinished(4, true));
     EXPECT_FALSE(tutorial.IsTutorialFinished(3, true));

@@ -130,6 +130,7 @@ TEST(VillageActions, ABattleUpdatesTheVillage) {
             data.BattleRewardDesc.CharactersValor = {{20101, {10, 5}}, {7, {10, 5}}};
             data.BattleRewardDesc.RaidReward = {.Played = true, .CharactersValor = {{20101, {1, 0}}}};
         });
+    // Each battle brings 10 + 5 valor, and its raid 1.
     EXPECT_EQ(village.VillageController->Arsenal().Characters()[20101]->Valor, 150 + 5 * 16);
     ASSERT_EQ(village.ReplayDescs.size(), 2);
     EXPECT_EQ(village.ReplayDescs[0].BattleId, 3);
@@ -150,7 +151,7 @@ TEST(VillageActions, ApplyTheirChanges) {
     ProcessAction<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 20101, data.Name = "Orri"; });
     ProcessAction<VillageActionRenameCharacterData>(village, [](auto& data) { data.Id = 3; });
     ProcessAction<VillageActionKickData>(village, [](auto&) {}); // only the host handles this
-    EXPECT_EQ(nameChanges, 0);
+    EXPECT_EQ(nameChanges, 0) << "a blank name is ignored";
     EXPECT_EQ(village.PlayerDesc.AvatarUrl, "http://a");
     EXPECT_TRUE(village.PlayerDesc.IsModerator);
     EXPECT_TRUE(village.VillageController->IsEmailConfirmed());

@@ -90,7 +90,7 @@ TEST_F(TaskControllerTest, OneTaskLeadsToTheNext) {
     Complete(tasks, 1);
     EXPECT_TRUE(tasks.CanTakeTaskReward(1, error));
     tasks.TakeTaskReward(1);
-    EXPECT_EQ(Village->VillageController->Silver(), 5010);
+    EXPECT_EQ(Village->VillageController->Silver(), 5010); // 10 more
     EXPECT_THAT(tasks.GeneralTasks().Keys(), ElementsAre(2));
 
     TaskController& reloaded = LoadVillage(Village->Save()); // a claimed reward stays claimed
@@ -291,7 +291,7 @@ struct DailyTasksTest : TaskControllerTest {
             settings.DailyTaskQuality = {{1, {Easy, Easy}}, {2, {Easy, Easy, Easy}}};
             settings.PremiumBattlePassTaskQuality = {{1, {Easy}}};
             settings.CountChangeDailyTask = 2;
-            settings.DailyTaskTimeToExecute = 120;
+            settings.DailyTaskTimeToExecute = 120; // minutes after midnight
         });
     }
 };
@@ -334,8 +334,8 @@ TEST_F(DailyTasksTest, ARewardIsGivenOnce) {
     Complete(tasks, id);
     tasks.TakeTaskReward(id);
     tasks.TakeTaskReward(id);
-    EXPECT_EQ(Village->VillageController->Silver(), 5010);
-    EXPECT_TRUE(tasks.DailyTasks().ContainsKey(id)); // until the next day
+    EXPECT_EQ(Village->VillageController->Silver(), 5010); // 10 more, not 20
+    EXPECT_TRUE(tasks.DailyTasks().ContainsKey(id));       // until the next day
 
     Village->BattlePassController().SetPremium(); // finished tasks are now replaced immediately
     const int32_t nextTask = tasks.DailyTasks().Keys()[1];

@@ -38,7 +38,7 @@ struct TaskKindsTest : testing::Test {
         else
             Village.Environment->ChangeBalance(&BalanceManager::GeneralTaskDescs,
                                                [&](auto& all) { all.Add(task->ID, task); });
-        const TaskProgressDesc progress = Tasks.CreateProgress(*task, false);
+        const TaskProgressDesc progress = Tasks.CreateProgress(*task, /*premium*/ false);
         isDaily ? Tasks.AddDailyTask(progress) : Tasks.CreateTask(progress);
         return *Tasks.GetTaskByID(task->ID);
     }
@@ -111,7 +111,7 @@ TEST_F(TaskKindsTest, ABattleDoesNotCountForTasksThatFollowIt) {
     battle.Statistics().KillsPerMinute = 9;
     Village.ProcessAction({Village.AccountID, battle.End});
     const auto& kills = StartTask("DailyTaskKillsPerMinute", 9);
-    Owner.ApplyBattleReward(battle.Reward(), {}, false);
+    Owner.ApplyBattleReward(battle.Reward(), /*battleId*/ {}, /*updateVidezevud*/ false);
     EXPECT_EQ(kills.CurrentScore(), 0);
 }
 
@@ -155,7 +155,7 @@ TEST_F(TaskKindsTest, FeastsAreAboutOneTypeOfHero) {
     fight(true, {strider}, 1, 3);
     EXPECT_EQ(soloWins.CurrentScore(), 1);
     EXPECT_EQ(superWins.CurrentScore(), 1);
-    EXPECT_EQ(kills.CurrentScore(), 8);
+    EXPECT_EQ(kills.CurrentScore(), 8); // 2 in each battle, won or lost
 }
 
 TEST_F(TaskKindsTest, AFeastEnds) {

@@ -39,7 +39,7 @@ TEST_F(AdsTest, EachAdvertOfAStreakUnlocksTheNext) {
     const TestVillage anotherSession(Village.Save());
     Ads.WatchAdStreak(1); // the first advert: this counts from 1
     Ads.CollectAdStreakReward(1);
-    EXPECT_EQ(Owner.Gold(), 207);
+    EXPECT_EQ(Owner.Gold(), 207); // 200 before
     EXPECT_EQ(Ads.ValidateAdToWatch(*streak[0]), AdsController::WatchAdError::AlreadyViewed);
     EXPECT_EQ(Ads.ValidateAdToCollectReward(*streak[0]), AdsController::CollectAdRewardError::AlreadyCollected);
     EXPECT_EQ(Ads.ValidateAdToWatch(*streak[1]), AdsController::WatchAdError::None);
@@ -55,7 +55,7 @@ TEST_F(AdsTest, TheStoreHasAdverts) {
     Ads.WatchAdIap(IapAdType::Card); // there is no such advert
     const AdvertisementRewardDetails reward(*Ads.GetIapOfType(IapAdType::Silver));
     EXPECT_EQ(base::RecordText(reward),
-              base::RecordText(base::FromJson<AdvertisementRewardDetails>(R"({"Silver":50})")));
+              base::RecordText(base::FromJson<AdvertisementRewardDetails>(R"({"Silver":50})"))); // without the blessing
     Ads.WatchAdIap(IapAdType::Silver);
     EXPECT_TRUE(Ads.HasIapOfType(IapAdType::Silver));
     EXPECT_TRUE(Ads.GetNotCollectedIapOfType(IapAdType::Silver)->Viewed);
@@ -90,7 +90,7 @@ TEST_F(AdsTest, AnAdvertRaisesTheRewardOfALeague) {
                                   .ExtraSilver = 30,
                                   .Materials = {{MaterialType::Wood, MaterialQuality::Trash, 5, 2}},
                                   .Runes = {{RuneType::Special, 4, 1}, {RuneType::Special, 4, {}}}};
-    Ads.TakeExtraLeagueReward(reward);
+    Ads.TakeExtraLeagueReward(reward); // adds only the extra amounts: 30 silver, 2 wood, 1 rune
     EXPECT_EQ(Owner.Silver(), 5030);
     EXPECT_EQ(Owner.InventoryJunk->GetMaterial(MaterialType::Wood, MaterialQuality::Trash).Count, 42);
     EXPECT_EQ(Owner.InventoryJunk->GetRune(RuneType::Special)->Count, 4);

@@ -31,7 +31,7 @@ TEST_F(TradeTest, GoodsAreExchangedAtTheRateOfTheBalance) {
         ExchangeResult Result;
         int32_t FromLeft, ToNow;
     } cases[] = {
-        {12, WoodCommon, MetalRare, ExchangeResult::Ok, 28, 12}, // the remainder of the division is lost
+        {12, WoodCommon, MetalRare, ExchangeResult::Ok, 28, 12}, // 5 to 1: 2 are added to 10, the rest is lost
         {4, RuneCommon, RuneRare, ExchangeResult::TooSmallAmount, 12, 3},
         {-5, RuneCommon, RuneRare, ExchangeResult::TooSmallAmount, 12, 3},
         {15, RuneCommon, RuneRare, ExchangeResult::NotEnoughResource, 12, 3},

@@ -52,13 +52,13 @@ public:
         const auto& opponent = Character().OpponentProvider();
         const bool isRunning = opponent.IsForceMode() ? opponent.IsRun() : !_walkMode;
         const float speed = isRunning ? 1 : WalkSpeedModifier;
-        Controller->Move(_moveY * speed, _moveX * speed, false);
+        Controller->Move(_moveY * speed, _moveX * speed, /*moveByStick*/ false);
         return TreeStatus::Running;
     }
     void OnEnd() override {
         Report(&ICharacterBehaviourListener::OnSetIsRunToTarget, Character(), false);
         ResetSpeed();
-        Controller->Move(0, 0, false);
+        Controller->Move(0, 0, /*moveByStick*/ false);
         _agent = nullptr;
     }
     RECORD(NavMeshMoveToTarget)
@@ -117,9 +117,9 @@ struct MoveAwayFromTarget final : CharacterAction {
     void OnBegin() override {
         if (!Target()) return;
         const Vector3f away = (Character().Position() - Character().GetTargetPos()).normalized();
-        Controller->Move(away.Z, away.X, true); // true: like a player's stick, which ends a run to the target
+        Controller->Move(away.Z, away.X, /*moveByStick*/ true); // so that it ends a run to the target
     }
-    void OnEnd() override { Controller->Move(0, 0, true); }
+    void OnEnd() override { Controller->Move(0, 0, /*moveByStick*/ true); }
     RECORD(MoveAwayFromTarget)
 };
 DESCRIBE(MoveAwayFromTarget, Base<CharacterAction>)
@@ -222,7 +222,7 @@ struct SelectRandomPatrolPointTarget final : CharacterAction {
         if (_exceptLastPoint) points.Remove(_lastSelectedPatrolPoint);
         _lastSelectedPatrolPoint = RandomUtils::GetRandomElement(points);
         const base::Ref<ITarget> target = base::Make<TargetTerrain>(_lastSelectedPatrolPoint);
-        Controller->SetTarget(target, false);
+        Controller->SetTarget(target, /*runToTarget*/ false);
         if (_alsoSetFocus) Focus() = target;
         return TreeStatus::Success;
     }
@@ -256,7 +256,7 @@ struct SelectCurrentWayPointTarget final : CharacterAction {
         const auto& points = _wayPoints.Get();
         const int32_t index = _currentWayPointIndex.Get();
         if (index < 0 || index >= points.Count() || !Session().CanSetTarget(Character())) return TreeStatus::Failure;
-        Controller->SetTarget(base::Make<TargetTerrain>(points[size_t(index)]), false);
+        Controller->SetTarget(base::Make<TargetTerrain>(points[size_t(index)]), /*runToTarget*/ false);
         return TreeStatus::Success;
     }
     RECORD(SelectCurrentWayPointTarget)

@@ -194,7 +194,7 @@ private:
         Controller->SendCommand(CommandType::AttackingPoint, account, _attentionCommand->CommanderInfo->AccountID,
                                 MessageRecipientType::Team);
         Battle().MapActionController->DoMapAction(MapActionType::Attack, ZR_Core::MessageIntentKind::Self,
-                                                  _currentCommand->Target, account, -1);
+                                                  _currentCommand->Target, account, /*targetID*/ -1);
         ResetCommand();
     }
 

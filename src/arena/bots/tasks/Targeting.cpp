@@ -361,7 +361,7 @@ protected:
                 HasAnyFlag(human->Detected(), owner.TeamUID()) &&
                 (human->Position() - owner.Position()).sqrMagnitude() < detectDistance * detectDistance)
                 return true;
-            total += CharacterEffectArea::CanBeTarget(*desc, owner, *human, 0);
+            total += CharacterEffectArea::CanBeTarget(*desc, owner, *human, /*distanceDelta*/ 0);
         }
         return total >= minTargetCount;
     }

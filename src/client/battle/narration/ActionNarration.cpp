@@ -19,7 +19,7 @@ using ZR_Core::Interactive::ThorHammer;
 
 // ---- Kills and deaths
 
-/// Announces kills without a death, or deaths without a kill.
+/// The base of announcements that depend on a player's previous kills and deaths.
 class NarrationStreak : public BattleNarration {
 public:
     RECORD(NarrationStreak)

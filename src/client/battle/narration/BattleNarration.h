@@ -11,8 +11,8 @@
 #include "game/characters/CharacterHuman.h"
 #include "game/characters/CharacterManager.h"
 
-/// The base of all types of narration. Their subscriptions last from the start of a battle to its end. Designers use
-/// the class names in their files.
+/// The base of all announcements in battles. Their subscriptions last from the start of a battle to its end. Designers
+/// use the class names in their files.
 class BattleNarration : public NarrationItem {
 public:
     void Init(INarrationQueue& narrationQueue) final;

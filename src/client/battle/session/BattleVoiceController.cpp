@@ -145,7 +145,8 @@ bool BattleVoiceController::CanJoinChannel() const {
 void BattleVoiceController::AttemptJoiningChannel() {
     if (!m_chatEnabled || !Sounds().VoiceIncomingEnabled() || !CanJoinChannel()) return;
     if (m_joinToken.Text.empty()) return RequestToken<CmdVivoxJoinTokenRequestDesc>(m_joinToken);
-    Voices().JoinChannel(m_channelId, std::exchange(m_joinToken.Text, {}), VoiceChannelType::NonPositional, true);
+    Voices().JoinChannel(m_channelId, std::exchange(m_joinToken.Text, {}), VoiceChannelType::NonPositional,
+                         /*switchTransmission*/ true);
 }
 
 void BattleVoiceController::OnIncomingEnabledChanged(bool isEnabled) {

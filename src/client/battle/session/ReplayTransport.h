@@ -11,9 +11,8 @@ struct IStartGameHandler {
     ActionNative<> EventStartGameHandled;
 };
 
-/// Sends a recorded battle again: everything before the start of the game immediately, and the rest at the recorded
-/// times, on the clock of the current battle. So it waits while the battle is paused. It can't send anything to the
-/// host.
+/// Delivers the messages of a recorded battle: those up to the start of the game immediately, and the rest at the
+/// recorded times, on the clock of the current battle. So it waits while the battle is paused.
 class ReplayTransport final : public BX::Network::INetTransport {
 public:
     ReplayTransport(ZR_Core::ReplayData replay, IStartGameHandler& startGameHandler);

@@ -93,7 +93,7 @@ void TutorialBattleSession::AddLocalPlayer() {
                           BattleMode() != ::BattleMode::Tutorial && BattleMode() != ::BattleMode::Benchmark;
     m_maxSlots = isSingle ? 1 : BattleSettings().MaxCharactersPerPlayer;
 
-    const auto player = base::Make<SessionInfoPlayer>(false, m_player.AccountID, TeamType::Team2, m_maxSlots);
+    const auto player = base::Make<SessionInfoPlayer>(/*isBot*/ false, m_player.AccountID, TeamType::Team2, m_maxSlots);
     player->IP = "127.0.0.1";
     player->ConnectionID = LocalIDOnServer;
     player->SetName(m_player.Name);
@@ -118,11 +118,13 @@ void TutorialBattleSession::AddBots() {
         }
     };
     if (BattleMode() == ::BattleMode::Tutorial)
-        return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, m_maxSlots, 1); });
+        return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, m_maxSlots, /*drakkarLevel*/ 1); });
 
     const auto easyHeroes = BotManager->BeginNurseryBattle(m_player.GameplayInfo->PlayerTotalBattles);
     if (!easyHeroes.empty())
-        return fill([&](TeamType team) { BotGenerator->CreateSessionInfoBot(team, easyHeroes, m_maxSlots, 1); });
+        return fill([&](TeamType team) {
+            BotGenerator->CreateSessionInfoBot(team, easyHeroes, m_maxSlots, /*drakkarLevel*/ 1);
+        });
 
     const auto avatars = CallIfRegistered(&ZR_Client::ITutorialFlow::BotAvatars); // empty: any avatar
     const AvatarType avatar =
@@ -136,9 +138,10 @@ void TutorialBattleSession::AddBots() {
 void TutorialBattleSession::AddFixedBots() {
     using enum CharacterViewType;
     const BXList<CharacterViewType> enemies{Gunnar, Spearman, Spearman, Brynhildr, Strider, Strider, Rurik};
-    for (int32_t i = 0; i < 3; i++) BotGenerator->CreateSessionInfoBot(TeamType::Team1, enemies, m_maxSlots, 1);
-    BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Gunnar, Spearman}, m_maxSlots, 1);
-    BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Swordsman, Axefighter}, m_maxSlots, 1);
+    for (int32_t i = 0; i < 3; i++)
+        BotGenerator->CreateSessionInfoBot(TeamType::Team1, enemies, m_maxSlots, /*drakkarLevel*/ 1);
+    BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Gunnar, Spearman}, m_maxSlots, /*drakkarLevel*/ 1);
+    BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Swordsman, Axefighter}, m_maxSlots, /*drakkarLevel*/ 1);
 }
 
 /// Gives bots names that players might have, until the tutorial changes them.

@@ -49,7 +49,7 @@ float DisplayableCharacterEffectAdapter::RemaningTimePercent() const {
         return TimeFinishedEffect()->AfterFinishRemaningTime() / TimeFinishedEffect()->AfterFinishTotalTime();
     const auto* pausable = dynamic_cast<const CharacterEffectContinuous*>(m_effect.Get());
     const float pause = pausable ? pausable->GetCurrentPauseDuration() : 0;
-    const float duration = continuous->Duration(); // includes the pause, during which the icon runs on
+    const float duration = continuous->Duration(); // includes the pause, but the icon doesn't pause
     return (m_effect->ActivationTime() + duration - TimeManager::BattleHostTime() - pause) / (duration - pause);
 }
 

@@ -112,6 +112,7 @@ void BattleSmileyBoard::FillRecipients() {
             players.RemoveAt(0);
             if (recipient == m_currentRecipient) OnRecipientSelected(*recipient);
         } else if (recipient->Type() == MessageRecipientType::All) {
+            // Messages to everybody and to the team ignore this player.
             recipient->SetRecipient(me);
             if (!m_currentRecipient) OnRecipientSelected(*recipient);
         } else if (hasSeveralTeammates) { // the recipient is the team
@@ -172,7 +173,7 @@ void BattleSmileyBoard::OnCommandSelected(CommandType type) {
     m_needShowHUDMessages = !IsCommandOnMap(type) || IsAnyFinish(Session().SessionState());
     if (IsCommandOnMap(type)) {
         const bool hasSingleRecipient = m_currentRecipient->Type() == MessageRecipientType::Player;
-        if (Frontend())
+        if (Frontend()) // the map's signals go to one player, or to the team (-1)
             Frontend()->ShowMiniMap(ToMapActionType(type),
                                     hasSingleRecipient ? m_currentRecipient->RecipientInfo->AccountID : -1);
     } else {

@@ -62,7 +62,7 @@ private:
     const BattleSmileySettings* m_settings = nullptr;
     std::unique_ptr<ZR_Core::BattleMessageDesc> m_desc;
     engine::Handle<BattleSmiley> m_battleSmiley;
-    engine::Handle<CharacterRenderer> m_senderCharacter; // for commands
+    engine::Handle<CharacterRenderer> m_senderCharacter; // set while the map marks it because of a command
 
     // Times are in real time.
     State m_currentState{};

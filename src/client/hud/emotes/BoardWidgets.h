@@ -20,7 +20,7 @@ public:
     void OnInit() override;
     ZR_Core::MessageRecipientType Type() const noexcept { return m_type; }
     void SetType(ZR_Core::MessageRecipientType type) noexcept { m_type = type; }
-    /// True if a single recipient is in the player's team.
+    /// True if the recipient is a single teammate.
     bool Friendly() const noexcept { return _friendly; }
 
     void SetRecipient(SessionInfoPlayer& player);

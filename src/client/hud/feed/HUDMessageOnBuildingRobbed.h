@@ -8,7 +8,7 @@
 class HUDSubmessageRobbedGood final : public UIBehaviourBase {
 public:
     int32_t Count = 0;
-    int32_t CardBonus = 0; ///< added by a card
+    int32_t CardBonus = 0; ///< from cards, and not included in Count
 
     void OnInit() override;
     void OnDeInit() override;

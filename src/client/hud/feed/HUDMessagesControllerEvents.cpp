@@ -462,6 +462,7 @@ void HUDMessagesController::OnTeamWin(const base::Ptr<Team>& team, BattleEndReas
     const auto args = base::Make<HUDMessageArgs>();
     args->LeftSprite = AssetPathProvider::TeamIcon(hasWon);
     const auto outcome = outcomes.find(reason);
+    // In spite of its name, Throw only logs.
     if (outcome == outcomes.end()) Assert::Throw("Unknown BattleEndReason: " + base::EnumText(reason), this);
     ShowMessage(outcome == outcomes.end() ? Type::Undefined
                 : hasWon                  ? outcome->second.Won

@@ -31,7 +31,7 @@ public:
     void ShowMainHUD();
     void ShowBattleMenu() { ShowStatistics(false); }
     // These functions open the menu at a tab. Once the battle is decided, only the statistics can be opened.
-    void ShowStatistics(bool force);
+    void ShowStatistics(bool force); ///< `force`: even if the menu is just closing
     void ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> signalTarget = {});
     void ShowBattleCharactersPanel(float delay); ///< the delay has no effect
     RECORD(UIFrontend)

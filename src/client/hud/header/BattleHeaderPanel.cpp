@@ -174,7 +174,7 @@ void BattleHeaderPanel::OnMapButtonClick() {
     if (!menu)
         Frontend()->ShowMiniMap(MapActionType::None);
     else if (menu->IsMapShown() && CursorController::Instance().IsGamepadPresent())
-        Frontend()->ShowStatistics(false);
+        Frontend()->ShowStatistics(/*force*/ false);
     else
         Frontend()->BackToFirstPanel();
 }
@@ -191,7 +191,7 @@ static void Surrender() {
     UIMessageBoard::Instance().HidePanel(UIMessageBoardType::LeaveBattle);
     if (!IsBattle(GetMainManager().CurrentGameState()) || !CanSurrender()) return; // it may be too late by now
     BattleClient().SetCharacterSurrender(LocalInfo(), true);
-    if (Frontend()) Frontend()->ShowStatistics(false);
+    if (Frontend()) Frontend()->ShowStatistics(/*force*/ false);
 }
 
 static void ConfirmLeaving() {
@@ -231,6 +231,7 @@ void BattleHeaderPanel::OnPanelShown(engine::Handle<Panel> panel) {
     if (!_speechIndicators.empty()) _speechIndicators[0]->GetObject().Parent()->SetActive(!isMenu);
 }
 
+/// The Drakkar button is the score, which opens and closes the menu.
 void BattleHeaderPanel::HighlightDrakkarButton(bool isOn) {
     if (!m_scoreBehaviour) return;
     GraphicEffect& effect = m_scoreBehaviour->DrakkarButtonHighlightEffect();

@@ -169,7 +169,7 @@ void CharacterHealthBarBehaviour::UpdateVisibility() {
 }
 
 /// Null once the hero's renderer has been removed.
-static engine::Handle<CharacterRendererHuman> FindVisibleHero() {
+static engine::Handle<CharacterRendererHuman> FindHeroRenderer() {
     const auto& fighters = *CharactersRenderer::Instance();
     const engine::Handle<CharacterRendererHuman>& hero = fighters.PlayerRenderer();
     return hero && fighters.CharacterRenderers.Contains(hero) ? hero : nullptr;
@@ -182,13 +182,13 @@ bool CharacterHealthBarBehaviour::IsPlayerTarget() const {
 /// their hero has died.
 bool CharacterHealthBarBehaviour::IsInPlayerFight() const {
     constexpr float FightRadius = 7; // metres
-    const auto hero = FindVisibleHero();
+    const auto hero = FindHeroRenderer();
     return hero && (hero->Character().IsFighting() || hero->Character().Dead()) && !IsPlayerTarget() &&
            Vector3f::Distance(hero->GetActualPosition(), m_characterRenderer->GetActualPosition()) < FightRadius;
 }
 
 bool ArePlatesShown() {
-    const auto hero = FindVisibleHero();
+    const auto hero = FindHeroRenderer();
     return !IsAnyFinish(GetMainManager().Session()->SessionState()) &&
            !(hero && IsMakingFinishingMove(hero->Character()));
 }

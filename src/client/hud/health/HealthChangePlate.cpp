@@ -10,7 +10,7 @@ void HealthChangePlate::OnInit() { m_currentlifeTime = m_lifeTime; }
 
 void HealthChangePlate::OnDeInit() { GetObject().SetParent(nullptr); } // it is reused for other characters
 
-/// The plate is small and close to the camera, so that nothing hides it. It looks as large as if it was above the
+/// The plate is small and close to the camera, so that nothing hides it. It looks about as large as if it was above the
 /// character, but never larger than at the usual distance: otherwise it would cover the screen.
 static void PlacePlate(const engine::SceneObject& eye, engine::SceneObject& plate) {
     constexpr float PlateDistance = 1, UsualDistance = 5; // from the camera, in metres

@@ -85,8 +85,8 @@ void BattleCharactersListSubpanel::Refill() {
                                                           item.SetCharacter(*heroes[m_items.Count()]);
                                                           m_items.Add(item);
                                                       });
-    const bool hasLastCharacter = m_lastLocalPlayerCharacterDBID != std::numeric_limits<int32_t>::min();
-    const int32_t selectedId = hasLastCharacter        ? m_lastLocalPlayerCharacterDBID
+    const bool hasControlledHero = m_lastLocalPlayerCharacterDBID != std::numeric_limits<int32_t>::min();
+    const int32_t selectedId = hasControlledHero       ? m_lastLocalPlayerCharacterDBID
                                : LastSelectedCharacter ? LastSelectedCharacter->DBID()
                                                        : -1;
     const auto* chosen = m_items.Find([=](const auto& item) { return item->Desc()->DBID() == selectedId; });

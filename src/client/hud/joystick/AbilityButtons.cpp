@@ -88,7 +88,7 @@ void AbilityButton::OnInit() {
     AnimatedButtonContent::OnInit();
     GetObject().SetActive(false);
     if (m_pulsationFrame) m_pulsation.Pictures = {m_pulsationFrame};
-    ActivatePulsation(false, true);
+    ActivatePulsation(false, /*force*/ true);
     m_hero.Start(
         [this](CharacterHuman& hero, ViewSubscriptions& subscriptions) { SubscribeToHero(hero, subscriptions); },
         [this](CharacterHuman&) {
@@ -139,7 +139,7 @@ std::string AbilityButton::Description() const {
 
 void AbilityButton::ShowState(ActivationFailReason reasons) {
     m_cooldownProgressBar->SetValue(ShadeFor(reasons));
-    ActivatePulsation(reasons == ActivationFailReason{} && m_slot->IsUsefulActivate(), false);
+    ActivatePulsation(reasons == ActivationFailReason{} && m_slot->IsUsefulActivate(), /*force*/ false);
 }
 
 float AbilityButton::ShadeFor(ActivationFailReason reasons) const {
@@ -267,7 +267,7 @@ void GlyphBehaviour::OnInit() {
         m_pulsation.Pictures = m_pulsationFrames;
         m_pulsation.Pictures.Add(m_pulsationGlyphStone);
     }
-    ActivatePulsation(false, true);
+    ActivatePulsation(false, /*force*/ true);
     GetObject().SetActive(false);
     SubscribeToHero();
     Session().StartCollectionSessionInfoPlayer(ViewMethod<&GlyphBehaviour::OnPlayerAdded>(this),
@@ -354,7 +354,7 @@ void GlyphBehaviour::ShowCount() {
 
 void GlyphBehaviour::Tick() {
     if (engine::Time::Game() >= m_nextUpdateTime) Refresh();
-    ActivatePulsation(m_glyph && m_glyph->CanActivate() && m_glyph->IsUsefulActivate(), false);
+    ActivatePulsation(m_glyph && m_glyph->CanActivate() && m_glyph->IsUsefulActivate(), /*force*/ false);
     m_pulsation.Tick(m_pulsationPeriod);
 }
 

@@ -69,11 +69,11 @@ private:
     engine::Handle<engine::StateMachine> m_cooldownTimerAnimator;
     engine::Handle<engine::Image> m_pulsationFrame;
     float m_pulsationPeriod = 1;
-    // The label with the button's name and an explanation. Shown while the pointer is on the button, after a press that
-    // comes too early, and when a finishing move is ready for the first time. Null unless the button is for a finishing
-    // move: the labels of other abilities only react to the pointer.
+    // The label of the finishing move. It appears while the pointer is on the button, after a press that comes too
+    // early, and when the move is ready for the first time. Null for other abilities, whose labels only react to the
+    // pointer.
     engine::Handle<engine::SceneObject> m_word;
-    engine::Handle<ZRText> m_name, m_about;
+    engine::Handle<ZRText> m_name, m_about; // on the label: the ability's name and an explanation
 
     base::Ptr<ZR_Core::AbilitySlot> m_slot;
     LocalHeroTracker m_hero;

@@ -40,7 +40,7 @@ void InteractWithObjectBehaviour::OnClick() {
 void InteractWithObjectBehaviour::SetInteractItem(RendererITarget& renderer, bool canBegin) {
     m_interactivObjectRenderer = renderer;
     m_canBeginInteraction = canBegin;
-    m_interactionProgressBar->SetValue(canBegin ? 0 : 1);
+    m_interactionProgressBar->SetValue(canBegin ? 0 : 1); // the bar covers the button
 }
 
 const IInteractivObjectCooldown* InteractWithObjectCooldownBehaviour::CooldownObject() const {
@@ -204,8 +204,8 @@ ButtonActionBehaviour::Content ButtonActionBehaviour::ChooseButton() {
 
 ButtonActionBehaviour::Content ButtonActionBehaviour::Bind(const engine::Handle<InteractWithObjectBehaviour>& button,
                                                            InteractivObjectRenderer& renderer) const {
-    button->SetInteractItem(renderer,
-                            m_player->CanSetStateForTarget(CharacterAction::Interact, 1, renderer.InteractiveObject()));
+    button->SetInteractItem(
+        renderer, m_player->CanSetStateForTarget(CharacterAction::Interact, /*value*/ 1, renderer.InteractiveObject()));
     return button;
 }
 

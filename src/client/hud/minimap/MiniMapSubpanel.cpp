@@ -167,7 +167,7 @@ void MiniMapSubpanel::ShowPointer() {
     if (!m_minimapPointer || m_selectedMapActionType == MapActionType::None) return;
     m_minimapPointer->Show([this](Vector3f position) {
         if (position == Vector3f::forward) return Exit(); // the player has cancelled
-        OnPointerClick(position, nullptr);
+        OnPointerClick(position, /*camera*/ nullptr);
         if (m_currentExitDelay <= 0) ShowPointer();
     });
 }

@@ -149,7 +149,7 @@ void UIMinimapCharacter::Tick() {
     if (CharacterRenderer->CountMinimapCommands != _countMinimapCommands) UpdateCommandAlertAnimation();
 }
 
-/// The object stays upright beside the marker, however that turns.
+/// Keeps the object upright beside the marker, even if the marker turns.
 void UIMinimapCharacter::PlaceBeside(const engine::Handle<engine::SceneObject>& object, Vector3f offset) const {
     if (!object) return;
     object->SetPosition(GetObject().Position() + CameraRotation() * (offset * GetObject().Scale().X));

@@ -41,7 +41,7 @@ public:
 protected:
     static engine::SceneObject& Camera();
     void UpdatePosition(Vector3f position);
-    /// Faces the camera; without `identity`, it also turns with the object.
+    /// Turns the marker towards the camera. If `identity` is false, it also turns with its object.
     void UpdateRotation(Quaternion rotation, bool identity);
     Quaternion CameraRotation() const noexcept { return m_cameraRotation; }
 

@@ -59,7 +59,7 @@ void MinimapPointer::OnButtonUp(const std::string& buttonName) {
     if (!m_isShown || (buttonName != GamepadAxis::ButtonA && buttonName != GamepadAxis::ButtonB)) return;
     const Vector3f position = buttonName == GamepadAxis::ButtonA
                                   ? PointerCamera().WorldToScreen(m_pointerIcon->Position())
-                                  : Vector3f::forward;
+                                  : Vector3f::forward; // cancelled
     const Apply apply = m_applyCallback;
     Hide();
     if (apply) apply(position);

@@ -73,7 +73,7 @@ void UIMinimap::OnInit() {
                                    SetEnableCamera(false);
                            });
     SubscribeToPanel();
-    m_map->GetObject().SetActive(false); // otherwise the other map would show it, too
+    m_map->GetObject().SetActive(false); // until it is shown: the small and the large map share a camera
 }
 
 void UIMinimap::OnDeInit() {

@@ -173,7 +173,7 @@ void BattlePanel::AddMapAction(MapAction& action) {
     if (path == paths.end())
         return BX::Core::Engine::Assert::Throw("Type: \"" + base::EnumText(action.MapActionType) + "\" is not found!",
                                                this);
-    const Plate marker = m_mapActions[&action] = MakePlate(*path->second, nullptr);
+    const Plate marker = m_mapActions[&action] = MakePlate(*path->second, /*holder*/ nullptr);
     Vector3f position = action.Position;
     if (const engine::Terrain* ground = engine::Terrain::Active()) position.Y = ground->HeightAt(position);
     marker->SetPosition(position);

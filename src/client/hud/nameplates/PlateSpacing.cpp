@@ -20,6 +20,7 @@ void KeepApart(std::span<engine::Rect> areas) {
             area.Max.Y = area.Min.Y + height;
             other = previousAreas.begin(); // after the move, it may overlap any of them
         }
+        // An empty area hides the health bar, and other bars needn't avoid it.
         if (area.Min.Y - original.Min.Y > MaxShift * original.Size().Y) area = {original.Min, original.Min};
     }
 }

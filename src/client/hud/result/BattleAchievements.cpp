@@ -32,7 +32,7 @@ static int64_t CountOf(int32_t account, ZR_Core::StatisticsActionType action) {
     const auto& battle = Battle();
     if (action != ZR_Core::StatisticsActionType::TotalRobbedBuildings)
         return battle.StatisticsController->GetTotalStatisticsForAllAccountCharacters(account, action);
-    int64_t houses = 0; // not in StatisticsController: the player's statistics get them when the battle ends
+    int64_t houses = 0; // StatisticsController doesn't count them
     for (const auto& [id, hero] : battle.BattleStatisticsController->StatisticsItems())
         if (hero.AccountID == account) houses += hero.Count(ZR_Core::BattleStatisticsType::TotalRobbedBuildings);
     return houses;

@@ -86,7 +86,7 @@ void StatisticsSubpanel::RefreshControlStates() {
     m_replayCloseControlDummy->SetActive(!IsOver() && GetMainManager().IsReplay());
     m_resultScreenDummy->SetActive(IsOver());
     if (!IsOver()) return SetShowDetailedStatistics(true);
-    SetDetailedStatistics(false, false, Session().GetPlayerTeam().IsTeamWin);
+    SetDetailedStatistics(/*isDetailed*/ false, /*isAnimated*/ false, Session().GetPlayerTeam().IsTeamWin);
     ShowResult();
     m_animation->Play("result_screen_first_appear");
 }
@@ -96,7 +96,7 @@ void StatisticsSubpanel::OnSessionStateChanged(BattleSessionState state) {
     m_replayCloseControlDummy->SetActive(false);
     m_resultScreenDummy->SetActive(true);
     ShowResult();
-    SetDetailedStatistics(false, true, Session().GetPlayerTeam().IsTeamWin);
+    SetDetailedStatistics(/*isDetailed*/ false, /*isAnimated*/ true, Session().GetPlayerTeam().IsTeamWin);
 }
 
 void StatisticsSubpanel::ShowResult() {
@@ -158,7 +158,7 @@ void StatisticsSubpanel::SetShowDetailedStatistics(bool isShown) {
 // ---- Switching between the result and the tables, and leaving
 
 void StatisticsSubpanel::OnBattleHeaderButtonClicked() {
-    SetDetailedStatistics(!m_showDetailedStatistics, true, Session().GetPlayerTeam().IsTeamWin);
+    SetDetailedStatistics(!m_showDetailedStatistics, /*isAnimated*/ true, Session().GetPlayerTeam().IsTeamWin);
 }
 
 void StatisticsSubpanel::OnClosePanelColliderClick() {

@@ -92,7 +92,8 @@ void ScoreBehaviour::OnDisconnected() {
 void ScoreBehaviour::OnTeamWin() {
     UpdateTexts();
     m_alertSubscriptions.Clear();
-    for (const TeamType team : {m_friendlyTeam, m_enemyTeam}) OnFireAlert(team, 0, 0); // torches no longer matter
+    // Torches no longer matter.
+    for (const TeamType team : {m_friendlyTeam, m_enemyTeam}) OnFireAlert(team, /*zone*/ 0, /*characters*/ 0);
     StopSoundAlert();
     if (_controlPoints.Enabled) _controlPoints.CancelDominationAlert();
 }

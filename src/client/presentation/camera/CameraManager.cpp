@@ -77,7 +77,7 @@ void CameraManager::Init(BattleController& battleController) {
 void CameraManager::DeInit() {
     if (m_ashEffect && m_ashEffect->IsValid()) m_ashEffect->Unlink();
     if (m_intellectualCameraController && m_intellectualCameraController->IsInited())
-        m_intellectualCameraController->DeInit(true);
+        m_intellectualCameraController->DeInit(/*resetSoulChange*/ true);
     m_subscriptions.Clear();
     m_boardLocks.End();
     MainCamera = nullptr;
@@ -94,7 +94,7 @@ void CameraManager::DeInit() {
 }
 
 base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType cameraType, const std::string& cameraHolder,
-                                                               bool collectEffects) {
+                                                               bool useArenaEffects) {
     const auto holder = BX::Core::Engine::AssetProvider::Instance().LoadSceneObject(
         "templates/cameras/" + cameraHolder, {.FailActionType = ::FailActionType::Crash});
     holder->SetName(cameraHolder);
@@ -105,7 +105,7 @@ base::Ref<CameraManager::CameraInfo> CameraManager::LoadCamera(CameraType camera
     info->Animation = holder->Get<engine::Animation>();
     info->Cameras = holder->GetAllInChildren<engine::Camera>(engine::Inactive::Included);
     info->CameraController = holder->Get<::CameraController>();
-    ApplyQuality(*info, collectEffects);
+    ApplyQuality(*info, useArenaEffects);
     m_cameras.Add(info);
     return info;
 }
@@ -126,7 +126,7 @@ void CameraManager::ShowPlayerShip(Drakar& ship) {
     }
 }
 
-void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) const {
+void CameraManager::ApplyQuality(const CameraInfo& info, bool useArenaEffects) const {
     const auto quality = SingletonManual<ICameraQuality>::Instance();
     const auto arena = _battleCameraSettings
                            ? _battleCameraSettings->FindProfile(GetMainManager().Session()->ArenaType())
@@ -136,7 +136,7 @@ void CameraManager::ApplyQuality(const CameraInfo& info, bool collectEffects) co
             camera->FarPlane = quality->FarClipPlane();
             camera->HasDepths = quality->HasDepths();
         }
-        if (!collectEffects) continue;
+        if (!useArenaEffects) continue;
         if (const auto shafts =
                 camera->GetObject().GetInChildren<engine::SunShaftsEffect>(engine::Inactive::Included)) {
             shafts->Color = arena.SunColor;
@@ -234,7 +234,7 @@ void CameraManager::Tick() {
     const auto input = MainManager::Inited() ? MainManager::Instance()->InputController() : nullptr;
     // A click or tap returns to the follow camera. Replays return at once.
     if (GetMainManager().IsReplay() || (input && input->NeedChangeCamera()))
-        SetMainCamera(CameraType::Intellectual, true);
+        SetMainCamera(CameraType::Intellectual, /*copyTransformFromPrevCamera*/ true);
 }
 
 void CameraManager::LateTick() {
@@ -259,8 +259,8 @@ bool CameraManager::IsTargetPlayer(const Character& character) const {
 
 void CameraManager::SetTargetCharacter(base::Ref<ICameraTarget> cameraTarget) {
     auto& follow = *m_intellectualCameraController;
-    if (follow.IsInited()) follow.DeInit(true);
-    follow.Init(cameraTarget, true);
+    if (follow.IsInited()) follow.DeInit(/*resetSoulChange*/ true);
+    follow.Init(cameraTarget, /*applyDefaultAngle*/ true);
     m_targetCharacterAccountID = cameraTarget->AccountID();
     if (cameraTarget->StateIsRobbing()) {
         ShowFollowed(*cameraTarget->CharacterHuman());
@@ -291,7 +291,7 @@ void CameraManager::OnSoulChanged(base::Ptr<CharacterHuman> from, CharacterHuman
     if (m_intellectualCameraController->IsInited())
         m_intellectualCameraController->ChangeSoul(to);
     else
-        m_intellectualCameraController->Init(base::Make<HumanCharacterCameraTarget>(to), true);
+        m_intellectualCameraController->Init(base::Make<HumanCharacterCameraTarget>(to), /*applyDefaultAngle*/ true);
     m_targetCharacterAccountID = to.AccountID();
     ShowFollowed(to);
 }

@@ -59,9 +59,9 @@ public:
     void Tick();
     void LateTick();
 
-    /// With `collectEffects`, sun shafts and post-processing are those of the arena. Throws if there is no such
+    /// With `useArenaEffects`, sun shafts and post-processing are those of the arena. Throws if there is no such
     /// template.
-    base::Ref<CameraInfo> LoadCamera(CameraType cameraType, const std::string& cameraHolder, bool collectEffects);
+    base::Ref<CameraInfo> LoadCamera(CameraType cameraType, const std::string& cameraHolder, bool useArenaEffects);
     void SetMainCamera(const ActivateCameraInfo& request);
     void SetMainCamera(CameraType cameraType, bool copyTransformFromPrevCamera = false) {
         SetMainCamera({.CameraType = cameraType, .CopyTransformFromPrevCamera = copyTransformFromPrevCamera});
@@ -83,14 +83,14 @@ public:
     /// True if the player can move the follow camera.
     bool IsEnabledStateController() const { return m_intellectualCameraController->InputEnabled(); }
     bool IsLockFinger(int32_t fingerId) const;
-    /// True if the point is behind the followed character, on the side of the camera. Nothing calls this at the moment.
+    /// True if the point is on the camera's side of the followed character.
     bool ObjectIsInvisible(Vector3f objectPos) const;
 
     std::optional<Vector3f> MainCameraPosition() const override;
     RECORD(CameraManager)
 
 private:
-    void ApplyQuality(const CameraInfo& info, bool collectEffects) const;
+    void ApplyQuality(const CameraInfo& info, bool useArenaEffects) const;
     void ShowPlayerShip(Drakar& ship);
     void MoveAudioListener() const; // moves the listener to the main camera
     void ExitVisibleObjects();

@@ -5,7 +5,7 @@
 /// The target of the follow camera.
 struct ICameraTarget : base::Object {
     virtual TeamType TeamUID() const = 0;
-    virtual Vector3f Position() const = 0; ///< in the logic
+    virtual Vector3f Position() const = 0; ///< in the battle logic
     virtual base::Ptr<CharacterLocomotionHuman> Locomotion() const = 0;
     virtual engine::Handle<ICharacterView> CharacterRenderer() const = 0;
     virtual base::Ptr<::CharacterHuman> CharacterHuman() const = 0;

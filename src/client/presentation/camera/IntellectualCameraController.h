@@ -90,7 +90,7 @@ private:
     float m_defaultAngle = 30;
     engine::Curve m_viewPointDistanceByDegrees; // by pitch, over its whole range
     float m_viewPointSmoothTime = 0.1f;
-    engine::Curve m_distanceOffsetLimit; // how far the camera moves back to show enemies, by pitch
+    engine::Curve m_distanceOffsetLimit; // how far the camera can move back to show enemies, by pitch
     float m_deviationSmoothSpeed = 10;
     float m_collisionOffset = 1;       // distance to the terrain
     engine::LayerMask m_collisionMask; // the terrain: walls don't stop the camera, but are hidden

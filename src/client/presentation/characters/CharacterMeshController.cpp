@@ -161,7 +161,7 @@ void CharacterMeshController::Init(CharacterHuman& character, CharacterRendererH
             return base::Make<BodyPart>(*this, type, effect, force, torque, angle);
         };
         AddGore({"generic",
-                 nullptr,
+                 /*Transform*/ nullptr,
                  {makePart(CharacterPart::Head, "blood_cut_off", 4, 20, -15),
                   makePart(CharacterPart::LeftArm, "blood_cut_off_part", 4, 50, 15),
                   makePart(CharacterPart::RightArm, "blood_cut_off_part", 4, 50, 15),

@@ -183,7 +183,7 @@ void CharacterRenderer::SetRenderVisible(bool isVisible) {
     m_character->SetRenderVisible(isVisible);
     if (!isVisible) m_disappearing = false;
     if (!isVisible || MeshController().RagdollController.IsEnabled()) return;
-    ShowTask(0);
+    ShowTask(/*switchingTime*/ 0);
     Animation()->Sample(); // this frame's poses may have been computed already
 }
 

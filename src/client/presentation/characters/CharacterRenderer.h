@@ -236,7 +236,7 @@ private:
     mutable BXList<engine::Handle<engine::Renderer>> m_shownRenderers;
     BXDictionary<base::Ptr<const ICharacterArrow>, base::Ref<CharacterAnimationState>> m_animStates;
     base::Ptr<CharacterAnimationState> m_lastAnimation;
-    float m_timeSinceHitStop = 9; // seconds
+    float m_timeSinceHitStop = 9; // seconds; at first, long enough to have no effect
     engine::Color m_myTeamColor{0, 0, 0, 1};
     float m_invertBlinkTime = 1;
     bool m_renderVisible = true;

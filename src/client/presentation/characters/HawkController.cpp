@@ -167,7 +167,7 @@ void HawkController::Fly() {
     FaceAlongCircle(1);
     if (!WantsToLand()) return;
     m_state = HawkState::Landing;
-    m_rLandMod = m_hLandMod = m_cLandMod = 1;
+    m_rLandMod = m_hLandMod = m_cLandMod = 1; // shrinks its circle, sinks and circles at the usual speeds
 }
 
 bool HawkController::WantsToLand() {

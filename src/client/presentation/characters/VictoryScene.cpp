@@ -53,7 +53,7 @@ Quaternion VictoryScene::RotationOf(const CharacterRenderer& renderer) const {
 
 bool VictoryScene::Hides(const CharacterRenderer& other) const {
     if (!m_hero || m_hero.Get() == &other) return false;
-    // Half the width of what has to stay clear, in metres: around the hero, and between the hero and the camera.
+    // Half the width of the space that stays clear, in metres: around the hero, and between the hero and the camera.
     constexpr float HalfWidthAtHero = 3, HalfWidthInFront = 4.5f;
     const Vector3f middle = m_hero->GetActualPosition(), offset = m_eye - middle,
                    toOther = other.GetActualPosition() - middle;

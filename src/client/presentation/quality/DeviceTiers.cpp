@@ -30,6 +30,7 @@ float GraphicCardsPerformance::GetFps(std::string_view graphicsDeviceName) const
 
 const base::Ref<ZRQualitySettings>& AndroidQualityMapping::GetQualitySettings(DeviceParams device,
                                                                               const ScreenParams& screen) const {
+    // Unknown values count as sufficient.
     if (device.Fps <= 0) device.Fps = std::numeric_limits<float>::max();
     if (device.CPUFrequency < 1) device.CPUFrequency = std::numeric_limits<int32_t>::max();
     if (device.MemorySize < 1) device.MemorySize = std::numeric_limits<int32_t>::max();

@@ -73,8 +73,10 @@ void QualityManager::LoadSavedSettings() {
         Logger::Log(base::Format("Quality with id: {0} not found, loaded default: {1} instead", id,
                                  m_defaultQuality->SettingsId()));
     }
-    const auto base = FindSettings(LocalPrefs().GetInt(ZRQualitySettingsCustom::CustomQualityBaseIdSettingsString, -1));
-    m_customQuality->PopulateSettings(m_customQuality->SettingsId() == id, base ? *base : *m_defaultQuality);
+    const auto customBase =
+        FindSettings(LocalPrefs().GetInt(ZRQualitySettingsCustom::CustomQualityBaseIdSettingsString, -1));
+    m_customQuality->PopulateSettings(m_customQuality->SettingsId() == id,
+                                      customBase ? *customBase : *m_defaultQuality);
     Logger::Log(base::Format("Loading current saved quality id: {0}", id));
     SetPendingSettings(selected);
     ApplySettings(selected, true);

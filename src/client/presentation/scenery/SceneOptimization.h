@@ -88,7 +88,7 @@ public:
     engine::LayerMask Layer;
     CombineGroup::CleanType CleanType = CombineGroup::CleanType::AllExceptColliders;
     bool Switchable = false;
-    bool ShadowCastingMode = true; // they cast shadows
+    bool ShadowCastingMode = true; // the objects cast shadows
 
     /// Replaces `Objects` with the children of the object that has this component.
     void CollectObjects();

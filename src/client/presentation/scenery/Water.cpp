@@ -96,7 +96,7 @@ void Water::OnDestroyed() {
 // ---- Before a camera draws the surface
 
 void Water::OnWillBeDrawn(Camera& camera) {
-    if (!IsActiveAndEnabled() || std::exchange(m_isInsideWater, true)) return;
+    if (!IsActiveAndEnabled() || std::exchange(m_isInsideWater, true)) return; // its own cameras also see the surface
     const engine::SimpleQuality simpleQuality; // lowers the quality until the end of this function
     if (m_refraction.IsInited()) DrawRefraction(camera);
     Quality::Current().Shadows = engine::ShadowQuality::Off;

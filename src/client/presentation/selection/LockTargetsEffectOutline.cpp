@@ -12,7 +12,7 @@ void LockTargetsEffectOutline::Init(Character& character) {
                         Method<&LockTargetsEffectOutline::OnCharacterDeInit>(this));
     m_blinkEffectController.Init("materials/selected/selected");
     // A companion may already have a target when the player takes control of it.
-    ChangeTarget(character, nullptr, character.Target().Get());
+    ChangeTarget(character, /*oldTarget*/ nullptr, character.Target().Get());
 }
 
 void LockTargetsEffectOutline::DeInit() {

@@ -6,7 +6,7 @@
 DESCRIBE(LookToCameraBehaviour, Base<UIBehaviourBase>, m_isUseYRotate, m_isUseCameraUp, m_alwaysRotate)
 
 void LookToCameraBehaviour::OnLate() {
-    if (!InProggres() && !m_alwaysRotate) return;
+    if (!InProggres() && !m_alwaysRotate) return; // not between StartRotation and StopRotation
     BattleRenderer* const battle = BattleRenderer::TryInstance();
     const auto watching = battle ? battle->CameraManager().WatchingCamera() : nullptr;
     if (!watching) return;

@@ -21,8 +21,8 @@ DESCRIBE(MaterialDuplicator, Base<engine::Component>, initOnAwake)
 DESCRIBE(TreeLeavesOptimizedPropertyBlock, Base<engine::Component>, m_color)
 DESCRIBE(SynchonizerSpritesColor, Base<engine::Component>, m_sprite, m_syncSprite, m_screenCollider)
 
-void DynamicMaterial::SetMaterialByShaderQuality(ShaderQuality qualtiy) {
-    const auto pair = std::ranges::find(_shaderQualiyPairs, qualtiy, &ShaderQualityMaterialPair::ShaderQuality);
+void DynamicMaterial::SetMaterialByShaderQuality(ShaderQuality quality) {
+    const auto pair = std::ranges::find(_shaderQualiyPairs, quality, &ShaderQualityMaterialPair::ShaderQuality);
     if (pair != _shaderQualiyPairs.end()) SetMaterial(pair->Material);
 }
 
@@ -116,7 +116,7 @@ void SynchonizerSpritesColor::SyncPosition() {
 }
 void SynchonizerSpritesColor::SetScreenRect() {
     const int32_t height = engine::Screen::Current().Size().Y;
-    m_screenCollider->Size.Y = float(height / 40);   // in world units, of which a screen shows about 7
+    m_screenCollider->Size.Y = float(height / 40);   // covers the screen, which shows about 7 world units
     Vector3f position = GetObject().LocalPosition(); // its parent is in the middle of the camera's view
     position.Y = 0;
     GetObject().SetLocalPosition(position);

@@ -20,7 +20,7 @@ public:
         RECORD(ShaderQualityMaterialPair)
     };
     /// Does nothing if there is no material for this quality.
-    void SetMaterialByShaderQuality(ShaderQuality qualtiy) override;
+    void SetMaterialByShaderQuality(ShaderQuality quality) override;
     virtual void SetMaterial(base::Ref<engine::Material> material) = 0;
     RECORD(DynamicMaterial)
 
@@ -112,7 +112,7 @@ private:
 /// A dark surface that blocks touches of what is behind it. Its darkness and opacity can follow another sprite.
 class SynchonizerSpritesColor final : public engine::Component {
 public:
-    /// If `syncSprite` is null, the surface follows no sprite. With `isSyncPos`, it moves directly above the other one.
+    /// If `syncSprite` is null, the surface follows no sprite. `isSyncPos` moves it directly above the sprite.
     void SetSyncSprite(engine::Handle<engine::SpriteRenderer> syncSprite, bool isSyncPos);
     void SyncPosition();
     /// Covers the whole screen.

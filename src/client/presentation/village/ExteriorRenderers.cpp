@@ -96,9 +96,9 @@ void ShipyardExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildin
     VillageBuildingRenderer::Init(village, buildings, building);
     m_shipman->Init();
     if (building.VillageController().Drakkar().IsUpgrading())
-        m_shipman->PlayWorkingAnimation(false);
+        m_shipman->PlayWorkingAnimation(/*randomTime*/ false);
     else
-        m_shipman->PlayIdleAnimation(false);
+        m_shipman->PlayIdleAnimation(/*randomTime*/ false);
 }
 void ShipyardExteriorRenderer::DeInit() {
     m_shipman->DeInit();

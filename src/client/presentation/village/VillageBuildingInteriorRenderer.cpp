@@ -49,7 +49,7 @@ void VillageBuildingInteriorRenderer::Show(VillageBuildingRenderer&) {
     if (m_disableVillageLightsOnEnter) VillageRenderer().SetVillageLightsActivity(false);
     m_camera = CameraManagerVillage::Instance().GetMainCamera();
     if (m_disableFog) m_hadFog = std::exchange(m_camera->HasFog, false);
-    VillageRenderer().SetOutside(!m_disableFog);
+    VillageRenderer().SetOutside(!m_disableFog); // only closed rooms disable the fog
     if (m_villageBuilding->BuildingType() == VillageBuildingType::GreatHall) StartRoutine(PlayTutorial());
 }
 

@@ -157,7 +157,7 @@ void SmithRenderer::PlayHammerSparksEffect() {
                                                .Rot = m_hammerSparksSpawnPoint->Rotation(),
                                                .PosGlobal = true,
                                                .RotGlobal = true},
-                                              0, m_hammerSparksEffect);
+                                              /*priority*/ 0, m_hammerSparksEffect);
 }
 
 // ---- The shipman

@@ -36,10 +36,11 @@ void WeaponRendererTorch::Attach(CharacterRenderer& characterRenderer) {
     m_bearerSubscriptions.Add(m_weapon->EventThrowingStart, Method<&WeaponRendererTorch::OnThrowingStart>(this));
     m_throwSubscriptions.Clear();
     m_throwSubscriptions.Add(m_weapon->EventThrowingEnd, Method<&WeaponRendererTorch::OnThrowingEnd>(this));
-    m_burnSound.TryPlay(*this, GetObject(), true); // until it goes out, even while its bearer is invisible
+    // Can be heard until the torch goes out, even while its bearer is invisible.
+    m_burnSound.TryPlay(*this, GetObject(), /*followTransform*/ true);
     if (!characterRenderer.IsRenderVisible()) return;
     m_fireEffect.TryPlayEffect();
-    m_setFireSound.TryPlay(*this, GetObject(), true);
+    m_setFireSound.TryPlay(*this, GetObject(), /*followTransform*/ true);
 }
 
 void WeaponRendererTorch::Detach() {
@@ -61,7 +62,9 @@ void WeaponRendererTorch::OnRenderVisibleChanged(Character&) {
         m_fireEffect.StopEffects();
 }
 
-void WeaponRendererTorch::OnThrowingStart(ThrowingInfo&) { m_throwingSound.TryPlay(*this, GetObject(), true); }
+void WeaponRendererTorch::OnThrowingStart(ThrowingInfo&) {
+    m_throwingSound.TryPlay(*this, GetObject(), /*followTransform*/ true);
+}
 
 void WeaponRendererTorch::OnThrowingEnd(ThrowingInfo& throwing) {
     constexpr float Push = 10;
@@ -105,7 +108,7 @@ void WeaponRendererJavelin::OnThrowingStart(ThrowingInfo& throwing) {
     // position is that of m_weapon.
     m_collisionVelocity = 2 * std::sqrt((to - from).sqrMagnitude() + throwing.Height * throwing.Height);
     GetObject().LookAt((from + to) / 2 + Vector3f(0, throwing.Height, 0));
-    m_throwingSound.TryPlay(*this, GetObject(), true);
+    m_throwingSound.TryPlay(*this, GetObject(), /*followTransform*/ true);
     SetEnableColliders(throwing.IsTerrainTarget());
 }
 

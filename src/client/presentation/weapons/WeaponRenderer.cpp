@@ -189,7 +189,7 @@ void WeaponRenderer::OnStartAttack(::Weapon& weapon) {
         m_swingSoundFrame = swing->SwingSoundFrame;
     } else {
         _currentSwingSound = sounds ? sounds->DefaultSwingSounds() : m_swingSound;
-        _currentSwingSound.TryPlay(*this, GetObject(), true);
+        _currentSwingSound.TryPlay(*this, GetObject(), /*followTransform*/ true);
     }
 }
 
@@ -200,7 +200,7 @@ void WeaponRenderer::TickSwingSound() {
         return;
     if (task->NormalizedTime() < *m_swingSoundFrame) return;
     m_swingSoundFrame.reset();
-    _currentSwingSound.TryPlay(*this, GetObject(), true);
+    _currentSwingSound.TryPlay(*this, GetObject(), /*followTransform*/ true);
 }
 
 GraphicEffect::Tag WeaponRenderer::AttackTagSelector(const BXList<GraphicEffect::Tag>& tags) const {

@@ -91,7 +91,7 @@ void SpeedUpUpgrade(VillageBuildingType building) {
 
 void PurchasePremiumAccountTime(const PremiumAccountPurchaseDesc& offer) {
     if (!Village().Videzevud().CanBuyPremiumTime(offer)) return;
-    Village().Videzevud().PurchasePremiumAccountTime(offer, true);
+    Village().Videzevud().PurchasePremiumAccountTime(offer, /*changeMoney*/ true);
     VillageSession().SendAction<CmdPurchasePremiumTimeDesc>([&](auto& message) { message.PurchaseDescID = offer.ID; });
 }
 

@@ -28,7 +28,7 @@ void InviteFriend(int32_t accountID);
 void AddFriendFromClient(int32_t accountID);
 void RejectFriend(int32_t accountID);
 void RemoveFriendFromClient(int32_t accountID, const std::string& playerName);
-void UpdateVKInviteFriendsCount(); ///< adds one
+void UpdateVKInviteFriendsCount(); ///< counts one more invited friend from VK, a social network
 
 // ---- The blacklist
 

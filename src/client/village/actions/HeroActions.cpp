@@ -148,7 +148,7 @@ private:
             ++arsenal.TotalPaidThrowDicesAttempts;
             LogEvent(ZRFirebaseEvents::PaidDiceRethrow);
         }
-        if (base::EnumName(Desc->Mode).empty())
+        if (base::EnumName(Desc->Mode).empty()) // an old text, which should say "ThrowMode"
             BX::Core::Engine::Assert::Throw("Unknown ThrowNode " + base::EnumText(Desc->Mode));
         for (const Die& die : Dice)
             if (Desc->Mode == die.Mode || Desc->Mode == ThrowMode::All) (arsenal.*die.Set)(Desc->CharacterDBID, 0);

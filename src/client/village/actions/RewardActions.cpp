@@ -19,7 +19,9 @@ using namespace ZR_MultiplayerCore;
 
 // ---- Battles
 
-void ClaimBattleReward(const PlayerBattleRewardDesc& reward) { Village().ApplyBattleReward(reward, {}, false); }
+void ClaimBattleReward(const PlayerBattleRewardDesc& reward) {
+    Village().ApplyBattleReward(reward, /*battleId*/ {}, false);
+}
 
 void ClaimLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed) {
     isAdvertViewed = isAdvertViewed && VillageSession().AdsController->CanTakeExtraLeagueReward();
@@ -27,7 +29,7 @@ void ClaimLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed) {
         message.AdViewed = isAdvertViewed;
         message.LeagueReward = reward;
     });
-    Village().ApplyLeagueReward(reward, {});
+    Village().ApplyLeagueReward(reward, /*battleId*/ {});
     if (!isAdvertViewed) return;
     VillageSession().AdsController->TakeExtraLeagueReward(reward);
     VillageSession().AdvertisementViewed(0); // advert type 0; the host counts it too, for tasks

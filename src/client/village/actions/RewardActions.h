@@ -22,7 +22,7 @@ Task<bool> ClaimDailyReward();
 void AcceptBonuses();
 bool AcceptBonus(int32_t bonusID);
 
-// An advert of the streak. Numbers start at 1.
+// The streak: adverts that the player watches one after another. Numbers start at 1.
 void WatchAdvert(int32_t number);
 void CollectAdvertReward(int32_t number);
 // The advert that is offered for some hours, if there is one.

@@ -12,7 +12,7 @@ void ChangeDailyTask(int32_t taskID);
 /// Called when the player has completed a training battle.
 void FinishTraining();
 
-/// Called when the player has been told about their new title.
+/// Marks the player's current title as seen.
 void ConfirmChangeVIPStatus();
 /// Chooses the raid that the player's raiders go on; 0 or less stands for none.
 void SetCurrentRaidProgress(int32_t raidBalanceID);

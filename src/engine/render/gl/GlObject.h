@@ -61,7 +61,7 @@ inline void SetFilter(GLint filter, GLenum target = GL_TEXTURE_2D) {
     glTexParameteri(target, GL_TEXTURE_MIN_FILTER, filter);
     glTexParameteri(target, GL_TEXTURE_MAG_FILTER, filter);
 }
-/// Enables interpolation for the bound texture, and repeats its edges beyond its borders.
+/// Enables interpolation for the bound texture, and clamps texture coordinates to its edges.
 inline void Smooth(GLenum target = GL_TEXTURE_2D, GLint whenSmaller = GL_LINEAR) {
     SetFilter(GL_LINEAR, target);
     glTexParameteri(target, GL_TEXTURE_MIN_FILTER, whenSmaller);

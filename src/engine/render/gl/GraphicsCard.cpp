@@ -224,7 +224,7 @@ void GraphicsCard::Show() {
         m_state->ShowLast();
     else
         glFlush();
-    GlProgram::ReleaseCompiler();
+    GlProgram::ReleaseCompiler(); // frees its memory if this frame has compiled programs
 }
 
 Picture GraphicsCard::ReadScreen() const { return m_state->Screen.Read(); }

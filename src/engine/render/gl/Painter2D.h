@@ -20,11 +20,11 @@ private:
     struct Program : GlProgram {
         explicit Program(const std::string& fragmentSource);
     };
-    /// Draws sprites and glyphs with separate programs, which takes more draw calls. Software renderers only.
+    /// Draws sprites and glyphs with separate programs: more draw calls, but faster with software renderers.
     void DrawByKinds(const DrawList& list, const DrawList::Run& run) const;
 
-    const Program m_default, m_soft; // the soft one reads the depths, and so is slower
-    const Program m_pictures, m_letters;
+    const Program m_default, m_soft;     // the soft one reads the depths, and so is slower
+    const Program m_pictures, m_letters; // for DrawByKinds
     const GlVertexArray m_layout = GlVertexArray::New();
     /// A buffer on the graphics card. Unchanged content isn't sent again: most of an interface doesn't change.
     template <class T> struct UploadBuffer {

@@ -29,7 +29,8 @@ private:
     Textures2D& m_textures;
     const GlTarget* m_target = nullptr;
     Matrix m_projection;
-    std::optional<GlTarget> m_shadeResult, m_copy, m_half, m_otherHalf;
+    std::optional<GlTarget> m_shadeResult, m_copy;
+    std::optional<GlTarget> m_half, m_otherHalf; // for Blur, at half the resolution
     DepthTexture m_depths;
 };
 

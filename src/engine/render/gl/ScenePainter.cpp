@@ -311,8 +311,8 @@ void ScenePainter::Draw(const SceneView& view, const DrawList& list, const GlTar
         glEnable(GL_CULL_FACE);
     }
     DrawInto(viewport);
-    // Faded objects change the depths, so the depths must be copied before those are drawn. Without faded objects, and
-    // with one sample per pixel, Finish writes the depths instead, which avoids waiting here.
+    // Faded objects change the depths, so the depths must be copied first. Without faded objects, and with one sample
+    // per pixel, Finish writes the depths instead, which avoids waiting here.
     const bool lacksDepths = CurrentBuffers().HasOwnDepths && !HasFaded(list) && !CurrentBuffers().Samples;
     if (CurrentBuffers().HasOwnDepths && !lacksDepths)
         CopyPixels(CurrentBuffers().Picture.Framebuffer, size, target.Framebuffer(), targetSize, GL_DEPTH_BUFFER_BIT);

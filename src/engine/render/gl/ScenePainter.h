@@ -79,6 +79,7 @@ private:
     void DrawAroundFocus(const SceneView& view, const DrawList::MeshPart& part, size_t first) const;
     static bool IsPlain(const SceneView& view, const DrawList::MeshPart& part);
     void DrawFaded(const SceneView& view, const DrawList& list);
+    /// Called by Draw if there are several samples per pixel. DrawOutlines then only copies the result.
     void DrawOutlinesNow(const SceneView& view, const DrawList& list);
     void DrawSky(const SceneView& view) const;
     void DrawWater(const SceneView& view, const DrawList& list, Textures2D& textures);

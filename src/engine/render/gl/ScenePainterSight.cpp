@@ -149,7 +149,7 @@ void ScenePainter::DrawFaded(const SceneView& view, const DrawList& list) {
 
 /// Draws enlarged copies of the objects, except where the objects themselves are. So each object gets a single outline,
 /// no matter how many parts it has. Outlines that show through are drawn over other characters too, but only faintly
-/// over the focus.
+/// over a focus that has such an outline itself.
 void ScenePainter::DrawOutlinesNow(const SceneView& view, const DrawList& list) {
     const float aspect = view.Aspect;
     for (const GlProgram* program : {&m_outline.Static, &m_outline.Boned}) {
@@ -192,7 +192,7 @@ void ScenePainter::DrawOutlinesNow(const SceneView& view, const DrawList& list) 
     glEnable(GL_POLYGON_OFFSET_FILL);
     glEnable(GL_STENCIL_TEST);
     markShapes(Outlined | FocusOutline | OtherOutline, Outlined);
-    glDepthFunc(GL_GREATER); // parts hidden by other objects
+    glDepthFunc(GL_GREATER); // tints the parts that other objects hide
     draw(FocusOutline | OtherOutline, 0, 0.4f);
     glDisable(GL_POLYGON_OFFSET_FILL);
     glDisable(GL_CULL_FACE);

@@ -135,7 +135,7 @@ float in_sun() { return sun_at(at_map + margin, beside_map); }
 float in_sun() { return in_sun(world_position, world_normal); }
 #endif
 )";
-/// Computes slowly changing values per vertex, and everything that depends on the normal per triangle. This leaves
+/// Computes slowly changing values per vertex, and once per triangle everything that depends on its normal. This leaves
 /// little work per pixel for software renderers. Must follow PlaceObject and FindOnShadowMap.
 inline constexpr const char* LightVertex = R"(
 out vec3 lit_colour;

@@ -37,6 +37,7 @@ private:
     };
     static GlTexture MakeAtlasPage(int32_t height);
     void ReleaseUnused();
+    /// `framed` is reused memory for the picture with its border.
     void Upload(const SpriteAtlas::Arrival& arrival, Picture& framed);
     OwnTexture& FindOwnTexture(const Texture& texture);
 

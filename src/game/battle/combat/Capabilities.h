@@ -90,6 +90,7 @@ struct ICharacterEffectLootModifier {
     virtual float RobbingSilverFraction() const = 0;
     virtual float RobbingGoldFraction() const = 0;
 };
+/// Shortens the time that the character needs to rob a house.
 struct ICharacterEffectRobReduce {
     virtual float RobReduceFraction() const = 0;
     virtual bool IsSummable() const = 0;
@@ -287,8 +288,8 @@ using Capabilities = CapabilityList<
     ICharacterEffectInvisibility, ICharacterEffectAura, ICharacterEffectSpeeder, ICharacterEffectPurification,
     ICharacterEffectHit>;
 
-/// Maps a class to an interface of the list. A class that implements only a part of an interface names that interface
-/// as Offered.
+/// Maps a class to an interface of the list: an interface to itself, and a common implementation of an interface, such
+/// as LateCooldown, to its member type Offered.
 template <class I> struct OfferedBy { using Type = I; };
 template <class I>
 requires requires { typename I::Offered; }

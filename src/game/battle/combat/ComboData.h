@@ -79,7 +79,7 @@ public:
     std::unordered_set<int32_t>& GetAttackTasks() { return m_attackTasks; }
     /// The number of modes. Mode 0, "Main", is for the character's own weapons, and mode 1 for a torch.
     static int32_t GetArmingTypeNumber(CharacterViewType type);
-    /// Logs an unknown name, and returns the number of modes for it.
+    /// Returns the number of a mode. If the name is unknown, logs it and returns the number of modes.
     static int32_t GetArmingTypeByName(CharacterViewType type, std::string_view name);
 
 private:

@@ -68,7 +68,7 @@ struct PunchInfo {
     int32_t m_attackTaskId = -1;
     bool m_beBlocked = false;
     std::string m_goreName;
-    // Body parts that a deadly hit hides, cuts off, or shows by a mesh of their own.
+    // Body parts that a deadly hit hides, cuts off, or leaves on the body as separate meshes.
     CharacterPart m_partHide = CharacterPart::None;
     CharacterPart m_partCutoff = CharacterPart::None;
     CharacterPart m_partPrecut = CharacterPart::None;

@@ -283,7 +283,7 @@ void Weapon::OnCharacterHit(CharacterHuman& target) {
     PunchInfo hit = NewHit();
     Battle().CombatRuleSet->HandleBlocking(owner, target, hit);
     MarkHitEffect();
-    SetHitDamage(hit, target, false);
+    SetHitDamage(hit, target, /*isThrown*/ false);
     SetHitGore(hit, target);
     CountCombo(hit, target);
     DetectReaction(hit, target);
@@ -307,9 +307,9 @@ void Weapon::MarkHitEffect() {
         effect->AlreadyAppliedCharacterHit = true;
 }
 
-void Weapon::SetHitDamage(PunchInfo& hit, Punchable& target, bool useBaseDamageAsAbility) {
+void Weapon::SetHitDamage(PunchInfo& hit, Punchable& target, bool isThrown) {
     CharacterDamageCalculator damage(*m_owner, *this, &target);
-    damage.UseBaseDamageAsAbility = useBaseDamageAsAbility;
+    damage.UseBaseDamageAsAbility = isThrown;
     const bool isFullDamage = !hit.m_beBlocked || hit.HasFlag(PunchInfoFlags::IgnoreBlockDamageReduction);
     hit.m_damageDone = isFullDamage ? damage.NonBlockedDamage() : damage.BlockedDamage();
     if (IsStoppedByShell(hit, *this, target)) hit.m_damageDone = 0;
@@ -435,7 +435,7 @@ void Weapon::Land() {
     m_owner = &owner; // the character no longer holds the weapon, but the functions below need its owner
     Battle().CombatRuleSet->HandleBlocking(owner, human, hit);
     MarkHitEffect();
-    SetHitDamage(hit, human, true);
+    SetHitDamage(hit, human, /*isThrown*/ true);
     DetectReaction(hit, human);
     human.CallEventMPTakeHit(hit);
     Reflect(hit, human);

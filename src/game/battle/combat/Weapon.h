@@ -141,7 +141,7 @@ private:
     PunchInfo NewHit() const;
     void OnCharacterHit(CharacterHuman& target);
     void OnBreakableHit(BreakableBase& breakable);
-    void SetHitDamage(PunchInfo& hit, Punchable& target, bool useBaseDamageAsAbility);
+    void SetHitDamage(PunchInfo& hit, Punchable& target, bool isThrown);
     void SetHitGore(PunchInfo& hit, const CharacterHuman& target) const;
     void CountCombo(PunchInfo& hit, const CharacterHuman& target);
     void DetectReaction(PunchInfo& hit, CharacterHuman& target);

@@ -36,6 +36,7 @@ public:
     void DestroyWeapon(Weapon& weapon) { Deregister(weapon); }
     const BXList<base::Ref<Weapon>>& GetWeapons() const { return m_weapons; }
     base::Ptr<Weapon> TryGetWeapon(uint32_t weaponUid) const;
+    /// Calls `add` for all weapons and for each new one, and `remove` for each one that is removed.
     void StartObjectCollection(const Handler<Weapon&>& add, const Handler<Weapon&>& remove);
     void StopObjectCollection(const Handler<Weapon&>& add, const Handler<Weapon&>& remove);
     /// Adds the weapons that are in flight in the battle that the player joins.

@@ -77,6 +77,7 @@ private:
     int32_t DropLootIfNeeded(Character& character);
     void DropThorHammer(Character& character);
     base::Ref<LootRespawnData> CreatePlayerLoot(const Character& character, const LevelGoodsDesc& goods);
+    /// Lancelots are the knights among the NPCs. CreateNPCLoot is for all others.
     base::Ref<LootRespawnData> CreateLancelotLoot(const Character& character, const LevelGoodsDesc& goods) const;
     base::Ref<LootRespawnData> CreateNPCLoot(const Character& character);
 

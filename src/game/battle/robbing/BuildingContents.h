@@ -31,7 +31,6 @@ public:
     static RobberyType RandomizeRobberyType(const RobBuilding& building, CharacterViewType robber);
 
     /// Checks the houses of the arena against its goods. Throws Exception with a report if there are too few houses.
-    /// Called by developers.
     void VerifyLevelGoods(ArenaType arena) const;
     void VerifyLevelGoods(std::string report, const LevelGoodsDesc& goods) const;
 

@@ -64,7 +64,7 @@ void ScoreController::Tick() {
 
 void ScoreController::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::BattleFinishing && (GetMainManager().IsHost() || GetMainManager().IsReplay()))
-        ProposeCurrentScores(0, true);
+        ProposeCurrentScores(/*deltaTime*/ 0, true);
 }
 
 // ---- Items
@@ -163,7 +163,7 @@ void ScoreController::AddTeamScore(int32_t score, TeamType team, ActionType type
     if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
     m_historyByTeam[team].Add({score, TimeManager::BattleHostTime()});
     m_nonPlayerTeamScores.at(ToIndex(team)) += score;
-    OnScoreChanged(-1, score, type);
+    OnScoreChanged(/*accountID*/ -1, score, type);
 }
 
 void ScoreController::OnScoreChanged(int32_t accountID, int32_t score, ActionType type) {
@@ -213,7 +213,7 @@ void ScoreController::SyncCurrentScores(int32_t team1Score, int32_t team2Score,
         m_hostAccountScores.Set(account, total);
         if (isChanged) OnScoreChanged(account, total, ActionType::SyncAction);
     }
-    if (areTeamsChanged) OnScoreChanged(-1, -1, ActionType::SyncAction);
+    if (areTeamsChanged) OnScoreChanged(/*accountID*/ -1, /*score*/ -1, ActionType::SyncAction);
 }
 
 void ScoreController::SyncCreateItems(int32_t accountID, int32_t characterDBID) {

@@ -30,6 +30,7 @@ public:
     /// Throws ArgumentException for a negative amount and OverflowException if the sum gets too large. Does nothing
     /// once the battle has been decided.
     void IncreaseStatisticValue(StatisticsActionType type, int64_t value);
+    /// Doesn't check the amount: the counter can become negative.
     void DecreaseStatisticValueUnsafe(StatisticsActionType type, int64_t value);
     /// Counts even after the battle has been decided, and doesn't raise an event.
     void Count(StatisticsActionType type) { m_counters[type]++; }

@@ -12,7 +12,7 @@
 
 namespace ZR_Core {
 
-/// The account data that analytics record for a battle.
+/// The account data in the analytics of a battle.
 struct AnalyticsAccountInfo {
     int32_t SessionNumber = INT32_MIN;
     base::DateTime PremiumAccountEndTime;

@@ -47,7 +47,7 @@ public:
     bool IsDraw() const { return Team1->IsTeamWin && Team2->IsTeamWin; }
     BattleSessionState SessionState() const { return m_sessionState; }
     void SetSessionState(BattleSessionState state);
-    /// True during the first seconds of the fight. Players who join later aren't told that it begins.
+    /// True during the first seconds of the fight, when the HUD announces it.
     bool HasJustBegun() const;
 
     // Call these in this order, with Tick and LateTick once per frame in between.

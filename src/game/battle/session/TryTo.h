@@ -2,8 +2,8 @@
 
 #include "logging/Debug.h"
 
-/// Runs code that belongs to one object of a battle. An exception is logged, and doesn't prevent other objects from
-/// running.
+/// Runs code that belongs to one object of a battle. If it throws an exception, the other objects still run. The
+/// exception is logged, which ends the game, but not a battle host.
 template <class F> bool TryTo(const base::Object& owner, F run) {
     try {
         run();

@@ -53,6 +53,7 @@ void FireAlertController::Tick() {
     m_currentTime += UpdatePeriod;
 }
 
+/// Returns 0 if a torchbearer is next to the enemy's ships, but also if there are no torchbearers.
 uint8_t FireAlertController::TeamFireAlert::FindZone() const {
     int32_t zone = Characters.empty() ? 0 : MaxFireAlarmLevel;
     auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();

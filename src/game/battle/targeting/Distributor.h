@@ -17,7 +17,7 @@ public:
     Role GetCharacterRole(const Character& character) const;
     /// True if the target can have one more attacker.
     bool CanBeActive(const Character& target) const;
-    /// Applies to targets that join later. Those already in the battle return to their old limit within half a second.
+    /// Changes the limit for targets that join the battle later.
     void OverrideMaxActiveOpponents(int32_t maxOpponents) { m_maxActiveOpponents = maxOpponents; }
 
 private:

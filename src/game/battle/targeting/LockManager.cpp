@@ -86,7 +86,7 @@ void LockManager::UnLock(Character& character, bool resetRunToTarget) {
     forget();
     ModeOf(character).GamepadLockActive = false;
     const bool isRunning = IsRunningToTarget(character);
-    if (isRunning && resetRunToTarget) ModeOf(character).RunToTarget(false, -1, false);
+    if (isRunning && resetRunToTarget) ModeOf(character).RunToTarget(false, /*hostTime*/ -1, /*isResetTarget*/ false);
     character.SetTarget(nullptr);
     character.TargetPoint = {};
     EventUnLockFinished.SafeInvoke(static_cast<CharacterHuman&>(character), base::Ptr<ITarget>(target.Get()),

@@ -4,7 +4,7 @@
 
 namespace ZR_Core {
 
-DESCRIBE(ControlPointSyncData, Id, CaptureProgress) // the state is sent, but not logged
+DESCRIBE(ControlPointSyncData, Id, CaptureProgress) // the private members are sent, but not logged
 void ControlPointSyncData::WriteTo(base::BinaryWriter& writer) const {
     using base::wire::As;
     base::wire::WriteFields(writer, this, Id, m_isDisabled, m_isContested, CaptureProgress, As<uint8_t>(m_currentState),

@@ -149,7 +149,7 @@ void Drakar::OnBreak(const PunchInfo& punchInfo, bool sync) {
 }
 
 void Drakar::ApplyRespawnData(const DrakarRespawnData& data) {
-    if (data.CurrHealth == -1) return;
+    if (data.CurrHealth == -1) return; // full health, which Init has set
     HealthController->SetInitialValue(data.CurrHealth, HealthController->MaxHealth());
     if (HealthController->IsDead()) OnBreak(ReceivePunch, true);
 }

@@ -93,8 +93,8 @@ public:
     static inline ActionNative<Drakar&, DrakarRespawnData&> CreateControllerFunc;
     static inline ActionNative<Drakar&> DestroyControllerFunc;
 
-    ActionNative<> EventBreakLate; ///< after EventBreak
-    ActionNative<Drakar&> EventStartBleeding;
+    ActionNative<> EventBreakLate;                            ///< after EventBreak
+    ActionNative<Drakar&> EventStartBleeding;                 ///< it has caught fire
     ActionNative<Drakar&, const PunchInfo&, bool> EventBreak; ///< true if it was destroyed before the player joined
     ActionNative<Drakar&, const PunchInfo&> EventMpBreak;
     ActionNative<Drakar&, DrakarCharacterState> EventCharactersChanged;

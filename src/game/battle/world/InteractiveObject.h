@@ -80,7 +80,7 @@ public:
     bool IsTerrain() const override { return false; }
     bool IsValid() const override { return IsInited; }
     bool HasValidPosition() const override { return IsInited; }
-    /// True if the character can use it now.
+    /// True if the character can use it now. Objects with a cooldown override this.
     bool IsInteractableBy(const Character& character) const override { return IsPossibleToInteractBy(character); }
     /// True if the character can use it now, or as soon as its cooldown has ended.
     bool IsPossibleToInteractBy(const Character& character) const override;

@@ -20,7 +20,8 @@ struct KeyRespawnData : InteractiveObjectRespawnData {
 
 class Key : public InteractiveObject {
 public:
-    ActionNative<Key&, bool> EventChangeStatus; ///< raised with false when the key is picked up
+    /// Raised when the key is picked up. The value is always false: the key is no longer visible.
+    ActionNative<Key&, bool> EventChangeStatus;
     ActionNative<Key&> EventChangePosition;
     int32_t AccountID = -1; ///< the account that has it
 

@@ -41,8 +41,8 @@ public:
         float m_frame = 0;
         int32_t m_id = 0; // its number in its phase, from 0
     };
-    /// Points that animations have in common, such as steps. A switch between them continues at the same point. Each
-    /// phase has the same points again.
+    /// Points that animations have in common, such as steps. An animation that replaces another one continues at the
+    /// same point. Each phase has the same points again.
     struct SyncStream {
         std::string m_name;
         int32_t m_numPhases = 0;

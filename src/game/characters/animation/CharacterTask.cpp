@@ -59,13 +59,13 @@ bool CharacterTask::CheckIfCanTransitFrom(int32_t zoneID) const {
 
 void CharacterTask::SwitchAnimation(int32_t oldIndex, int32_t index, bool autoplay) {
     const auto& arrows = m_desc->m_arrows;
-    // A task keeps its animation if its only tag has the number of the old set. No task has such a tag yet.
+    // Tasks whose only tag is `oldIndex` keep their animation. So far, there are no such tasks.
     if (EqualTagShift(oldIndex) || arrows.empty()) return;
     const base::Ptr<const ICharacterArrow> arrow = arrows[index >= 0 && index < arrows.Count() ? index : 0];
     if (!arrow || arrow == CurrentArrow) return;
     const float time = autoplay ? NormalizedTime() : 0;
     CurrentArrow = arrow;
-    if (autoplay) Start(0.3f, m_speed, time);
+    if (autoplay) Start(/*switchingTime*/ 0.3f, m_speed, time);
 }
 
 void CharacterTask::Log(const std::string& message) const {

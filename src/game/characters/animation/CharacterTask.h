@@ -59,8 +59,8 @@ public:
     float TimeLeftInSeconds() const { return Length() - m_time; }
     std::string GetCurAnimationName() const { return CurrentArrow->Name(); }
     bool CheckIfCanTransitFrom(int32_t zoneID) const;
-    /// Switches to the animation of the animation set `index`. With `autoplay`, it continues at the point that the old
-    /// one has reached.
+    /// Switches to the task's animation in the animation set `index`. With `autoplay`, the new animation starts at the
+    /// point that the old one has reached.
     void SwitchAnimation(int32_t oldIndex, int32_t index, bool autoplay);
 
 protected:

@@ -12,8 +12,8 @@ public:
     explicit CharacterTaskDispatcher(CharacterLocomotion& locomotion);
 
     void Init();
-    /// Returns false if the pending request has precedence. A queued task waits for the running one to end, unless that
-    /// is looped.
+    /// Returns false if the pending task has precedence. If `queued` is true, the task waits for the running one to
+    /// end, unless the running one is looped.
     bool PlayTask(CharacterTask& task, bool queued);
     /// Returns the task that has just started, or null.
     base::Ptr<CharacterTask> Tick();

@@ -6,7 +6,7 @@
 #include "base/Xml.h"
 #include "game/data/kinds/CharacterKinds.h"
 
-// Finds, reads and writes the data files of characters. Only for the .cpp files of the classes that they store.
+// Finds, reads and writes the data files of characters. Only for the .cpp files of the classes that are stored in them.
 
 namespace DataFiles {
 

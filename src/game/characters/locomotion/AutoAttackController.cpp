@@ -57,7 +57,7 @@ void AutoAttackController::Tick() {
 }
 
 CharacterAction AutoAttackController::TakeAutoAttackAction() {
-    return std::exchange(m_currentAutoAttackAction, CharacterAction::Number);
+    return std::exchange(m_currentAutoAttackAction, CharacterAction::Number); // Number means none
 }
 
 CharacterAction AutoAttackController::CalcAutoAttackAction() {

@@ -164,7 +164,7 @@ void CharacterLocomotion::MoveBody(float turn, bool isMovingFrame) {
                                 !m_navMeshAgent->PathPending() && Character->StateController().IsRunToTarget;
     if (isMovedByAgent && delta != Vector3f::zero) delta -= m_navMeshAgent->Velocity() * TimeManager::DeltaTime;
 
-    if (!isMovingFrame || !ApplyStrelaToCapsule) return;
+    if (!isMovingFrame || !ApplyStrelaToCapsule) return; // the animation doesn't move the character
     const Vector3f target = Character->Position() + delta;
     if (isMoving) Character->Move(delta);
     if (isMoving && HasAnyFlag(body.collisionFlags(), CollisionFlags::Sides))
@@ -210,6 +210,7 @@ bool CharacterLocomotion::ApproachHostPosition(bool isMovingFrame) {
     return true;
 }
 
+/// Replaces CalculateMovement while the character is out of sight and a battle host controls it.
 void CharacterLocomotion::HackCalculateMovement() {
     if (!Character->Active()) return;
     if (!m_curTask->IsFinished()) m_curTask->Tick();

@@ -95,7 +95,7 @@ bool CharacterLocomotionHuman::IsMoveTask(const CharacterTask& task) const {
 void CharacterLocomotionHuman::UpdateMovementTaskSpeed() {
     if (const auto task = GetActiveModeController().GetCurTask()) UpdateMovementTaskSpeed(*task);
 }
-/// The animation speed only affects the legs; the movement speed also affects the body.
+/// The animation coefficient only speeds up the animation; the movement coefficient also speeds up the character.
 void CharacterLocomotionHuman::UpdateMovementTaskSpeed(CharacterTask& task) {
     if (!IsMoveTask(task) || Character->Dead()) return;
     task.SetSpeed(CurrentAnimationCoef() * CurrentMovementCoef());

@@ -128,7 +128,7 @@ base::Ptr<CharacterTask> CharacterModeControllerHuman::BeginReaction(const Punch
     return nullptr;
 }
 
-// ---- Windows after a hit
+// ---- Time windows after a hit
 
 bool CharacterModeControllerHuman::IsHitImmuneTimeActive() const {
     return TimeManager::BattleHostTime() <= m_ls->m_hitImmuneTimeEnd;

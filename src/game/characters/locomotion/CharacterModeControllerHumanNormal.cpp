@@ -16,11 +16,12 @@ CharacterModeControllerHumanNormal::CharacterModeControllerHumanNormal()
     m_processes.Add(base::Make<::ProcessRobbing>([this] { return ProcessRobbingStart(); },
                                                  [this] { return ProcessRobbingEnd(); },
                                                  [this] { return ProcessRobbing(); }));
-    add([this] { return ProcessHit(false); });
-    add([this] { return ProcessThrowing(false); }, [this] { ThrowWeaponBreaked(ThrowEndReason::Broken); });
+    add([this] { return ProcessHit(/*forced*/ false); });
+    add([this] { return ProcessThrowing(/*isAbilityThrowing*/ false); },
+        [this] { ThrowWeaponBreaked(ThrowEndReason::Broken); });
     add([this] { return ProcessInteract(); }, [this] { BreakProcessInteract(); });
     add([this] { return ProcessBlock(); });
-    add([this] { return ProcessAttack(false); });
+    add([this] { return ProcessAttack(/*sync*/ false); });
     add([this] { return ProcessMoveTask(); });
     add([this] { return ProcessStandTask(); });
 }
@@ -85,7 +86,7 @@ void CharacterModeControllerHumanNormal::Tick() {
 
 bool CharacterModeControllerHumanNormal::ProcessHit(bool forced) {
     const bool isProcessed = CharacterModeControllerHuman::ProcessHit(forced);
-    if (isProcessed) m_lateAttack = CharacterAction::Number;
+    if (isProcessed) m_lateAttack = CharacterAction::Number; // Number means none
     m_character->NavMeshAgent->SetStopped(m_ls->IsHit());
     return isProcessed;
 }
@@ -97,7 +98,7 @@ void CharacterModeControllerHumanNormal::OnTaskStarted(CharacterHuman&, Characte
     }
     if (!m_id->IsBlocking(task.GetID())) m_ls->m_hitImmuneIsBlocking = false;
     if (m_id->IsMove(task.GetID())) m_character->NavMeshAgent->SetStopped(false);
-    UpdateProcessRobbingEndState(true);
+    UpdateProcessRobbingEndState(/*onStartTask*/ true);
 }
 
 // ---- Effects that animate the character
@@ -163,9 +164,9 @@ void CharacterModeControllerHumanNormal::ProcessActionQueue() {
     for (int32_t i = 0; i < m_actionProcessQueue.Count(); ++i) {
         const int32_t action = m_actionProcessQueue[i];
         if (action == ComboReset)
-            m_comboController->ForceReset(true);
+            m_comboController->ForceReset(/*isPenalty*/ true);
         else if (m_comboController->Process(action) && m_comboController->GetNextAction())
-            QueueNextCombo(false, true);
+            QueueNextCombo(/*sync*/ false, /*force*/ true);
     }
     m_actionProcessQueue.Clear();
 }

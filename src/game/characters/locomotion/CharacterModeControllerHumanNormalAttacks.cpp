@@ -214,7 +214,7 @@ void CharacterModeControllerHumanNormal::ProcessAttackMagnet() {
     m_locomotion->MovementCorrection += direction * Mathf::Min(distance, speed * TimeManager::DeltaTime);
 }
 
-/// Ingvarr's lightning, which has the animation "Ability 2", strikes from a distance.
+/// Ingvarr's lightning strikes from a distance.
 bool CharacterModeControllerHumanNormal::IsSkipAttackMagnet() const {
     return m_character->ViewType == CharacterViewType::Ingvarr && m_ls->IsAbility();
 }

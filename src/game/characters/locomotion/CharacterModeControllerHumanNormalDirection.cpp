@@ -26,7 +26,7 @@ bool IsMeleeTarget(const CharacterHuman& character, const BreakableBase& breakab
     if (dynamic_cast<const BreakableGate*>(&breakable)) return true;
     constexpr float MaxPathLength = 8; // metres, including the way around obstacles
     float distance = 0;
-    return CharacterHelper::IsCanInteract(character, &breakable, 0) &&
+    return CharacterHelper::IsCanInteract(character, &breakable, /*extraReach*/ 0) &&
            GetMainManager().SceneController()->ScenarioManager()->Zones().LengthPathToTarget(
                character.Position(), breakable.Position(), distance) &&
            distance <= MaxPathLength;
@@ -144,7 +144,7 @@ void CharacterModeControllerHumanNormal::ContinueRun() {
     const base::Ref<ITarget> target = m_character->Target();
     if (IsTargetUnusable()) {
         if (isLocal && isPlayerControlled) RunToTarget(false);
-    } else if (TargetIsValid(*m_character) && CharacterHelper::IsCanInteract(*m_character, target, 0)) {
+    } else if (TargetIsValid(*m_character) && CharacterHelper::IsCanInteract(*m_character, target, /*extraReach*/ 0)) {
         if (isLocal) InteractWithTarget(*m_character, *target);
         if (isLocal ? isPlayerControlled && !Obstructed() : isClientsPlayer) RunToTarget(false);
     } else if (isLocal || isClientsPlayer) {
@@ -184,7 +184,7 @@ bool CharacterModeControllerHumanNormal::IsSkipAttackRotation() const {
 void CharacterModeControllerHumanNormal::ProposeTarget(const base::Ref<ITarget>& target) {
     if (!GetMainManager().Session()->CanSetTarget(*m_character, target)) return;
     SetAutoAttackControllerIgnoreBlock(true); // after a manual attack, the new target isn't attacked automatically
-    EventSetTarget.SafeInvoke(*m_character, target, true);
+    EventSetTarget.SafeInvoke(*m_character, target, /*runToTarget*/ true);
     SetAutoAttackControllerIgnoreBlock(false);
 }
 
@@ -293,7 +293,7 @@ void CharacterModeControllerHumanNormal::OnChangeTarget(::Character&, base::Ptr<
 void CharacterModeControllerHumanNormal::OnWantLock() {
     Vector3f direction = m_character->TargetDirection;
     if (const auto target = TryFoundDirectionTarget(true, direction))
-        EventSetTarget.SafeInvoke(*m_character, target, true);
+        EventSetTarget.SafeInvoke(*m_character, target, /*runToTarget*/ true);
 }
 void CharacterModeControllerHumanNormal::OnNeedMoveToTarget() {
     RunToTarget(true);
@@ -342,13 +342,14 @@ void CharacterModeControllerHumanNormal::UpdateMoveDirToTargetPos() {
     direction.Normalize();
     if (direction == Vector3f::zero) return; // already there
     m_character->TargetDirection = direction;
-    m_input->SetNextMove(direction.X, direction.Z, false, false, -1);
+    m_input->SetNextMove(direction.X, direction.Z, /*moveByStick*/ false, /*needResetRunToTarget*/ false,
+                         /*hostTime*/ -1);
 }
 
 void CharacterModeControllerHumanNormal::RunToTarget(bool run, float hostTime, bool isResetTarget) {
     run = run && !GamepadLockActive;
     if (!run) {
-        m_input->SetNextMove(0, 0, false, false, hostTime);
+        m_input->SetNextMove(0, 0, /*moveByStick*/ false, /*needResetRunToTarget*/ false, hostTime);
         INavMeshAgent& agent = *m_character->NavMeshAgent;
         if (GetMainManager().IsLocalBattleLogic() || agent.HasPath() || agent.PathPending()) agent.ResetPath();
     }
@@ -358,7 +359,7 @@ void CharacterModeControllerHumanNormal::RunToTarget(bool run, float hostTime, b
     if (run) return;
     EventBreakMoveToTarget.SafeInvoke(*m_character);
     const bool ranToPoint = m_character->IsPlayer() && m_character->Target() && m_character->Target()->IsTerrain();
-    if (isResetTarget || ranToPoint) Battle().LockManager->UnLock(*m_character, true);
+    if (isResetTarget || ranToPoint) Battle().LockManager->UnLock(*m_character, /*resetRunToTarget*/ true);
 }
 
 // ---- Moving and standing
@@ -373,11 +374,12 @@ bool CharacterModeControllerHumanNormal::ProcessMoveTask() {
     if (!HasMoveInput() && strafe == 0 && !runs && !goesToPoint) return false;
 
     const bool isRemote = GetMainManager().IsRemoteBattleLogic();
-    if (isRemote && runs && !HasMoveInput() && CharacterHelper::IsCanInteract(*m_character, m_character->Target(), 0)) {
+    if (isRemote && runs && !HasMoveInput() &&
+        CharacterHelper::IsCanInteract(*m_character, m_character->Target(), /*extraReach*/ 0)) {
         m_input->SetMoveToPoint(false, nullptr);
         return false;
     }
-    if (goesToPoint && CharacterHelper::IsCanInteract(*m_character, m_input->TargetMovePoint(), 0)) {
+    if (goesToPoint && CharacterHelper::IsCanInteract(*m_character, m_input->TargetMovePoint(), /*extraReach*/ 0)) {
         EventMPReachMovePoint.SafeInvoke(*m_character);
         return false;
     }
@@ -424,5 +426,5 @@ void CharacterModeControllerHumanNormal::StopMoving(int32_t leftFootTask, int32_
     if (!task || m_dispatcher->GetNextTask() == task) return;
     const auto& starts = task->GetMarkers().GetStartPoints();
     task->SetNormalizedTime(zone % 2 == 1 && starts.Count() > 1 ? starts[1] : 0);
-    m_dispatcher->PlayTask(*task, false);
+    m_dispatcher->PlayTask(*task, /*queued*/ false);
 }

@@ -70,14 +70,15 @@ void CharacterModeControllerHumanNormal::OnThrowStart(bool isAbility) {
         task->SetCanBreak(false);
         m_dispatcher->PlayTask(*task, false);
         if (const auto weapon = m_character->MainWeapon())
-            weapon->OnStartAttack(*task, 1, nullptr,
+            weapon->OnStartAttack(*task, /*attackAmplifier*/ 1, /*goreOnDead*/ nullptr,
                                   isAbility ? CharacterAction::SuperAbility : CharacterAction::ThrowingManual);
     }
     EventThrowStart.SafeInvoke(*m_character);
 }
 
 void CharacterModeControllerHumanNormal::OnSetStateThrow(CharacterHuman& character) {
-    Battle().ThrowingManager->SetTarget(character, Rules().TorchThrowDamage, character.Target(), 1, 1);
+    Battle().ThrowingManager->SetTarget(character, Rules().TorchThrowDamage, character.Target(), /*flyTimeModifier*/ 1,
+                                        /*heightModifier*/ 1);
     m_input->SetState(CharacterAction::ThrowingAutomatic, true); // throws at the next tick
 }
 

@@ -128,8 +128,8 @@ public:
     void Tick();
     void RespawnNPC(CharacterRespawnData& data) { EventStartRespawn.SafeInvoke(data); }
     void OnScenarioRespawnNPC(CharacterRespawnData& data) { RespawnNPC(data); }
-    /// The NPC has the strength that the balance defines for this battle, but no position yet. Players' types are as
-    /// strong as guardians.
+    /// The NPC has the strength that the balance defines for this battle, but no position yet. Heroes that appear
+    /// as NPCs are as strong as guardians.
     static CharacterRespawnData NewNPC(CharacterViewType viewType);
     /// Picks a random character from those waiting in the player's ship. Throws Exception if there are none.
     static DrakarCharacter& GetRandomDrakarCharacter(const SessionInfoPlayer& player);

@@ -61,10 +61,10 @@ struct BattleSettingsDesc : BX::Core::IBalanceDesc {
     float FlyTorchHeight = 0;
     int32_t GrailMinGoldCount = 0;
     int32_t GrailMaxGoldCount = 0;
-    int32_t GrailConvertCourseGoldToSilver = 0; // silver for each unit of gold below the maximum
+    int32_t GrailConvertCourseGoldToSilver = 0; // silver that replaces each unit of gold below the maximum
     int32_t DrakarDetectDistance = 0;
-    int32_t VictoryPoints = 4;
-    int32_t DefeatPoints = 2;
+    int32_t VictoryPoints = 4; // the BattlePoints for a victory
+    int32_t DefeatPoints = 2;  // the BattlePoints for a defeat
     RECORD(BattleSettingsDesc)
 
     /// The total of both teams.

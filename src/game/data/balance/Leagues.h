@@ -73,7 +73,7 @@ struct ILeagueSettings {
     MinMaxCount Value;            // trophies, or battles for new players
     BattleLevelDesc BattleSettings;
     BXList<LeagueIntermediateReward> RewardsPerValue;
-    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // for a series of adverts, one entry each
+    BXList<LeagueAdRewardBalanceDesc> StreakAdRewards; // for a series of adverts, one entry per advert
     LeagueAdRewardBalanceDesc OfferAdReward;           // for an occasional advert
 
     virtual ~ILeagueSettings() = default;

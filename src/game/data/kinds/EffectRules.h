@@ -22,8 +22,8 @@ FLAGS(ActivationFailReason, int32_t, EmptyStack = 1, OwnerDead = 2, OwnerDoesNot
       BlockedByMapSettings = 2097152, Silenced = 4194304, DisabledGlyphButtonMask = 3997703,
       DisabledAbilityButtonMask = 3473446)
 
-/// When effects of a type can be activated, and how they interact with others. Of two effects of the same type, the new
-/// one stays with FinishSameEffects, and the stronger one with NotDuplicated.
+/// When effects of a type can be activated, and how they interact with others. If a character gets two effects of the
+/// same type, FinishSameEffects keeps the new one, and NotDuplicated the stronger one.
 FLAGS(EffectRules, int32_t, FinishAfterOwnerDied = 1, FinishSameEffects = 2, NotDuplicated = 4,
       CanActivateWhileRobbing = 8, CanActivateInStun = 16, CanActivateInInteraction = 32, CanActivateInAttack = 64,
       CanActivateInHit = 128, CanActivateInHitDrop = 256, CanActivateInWithAnimatedEffect = 512, CanTargetSelf = 1024)

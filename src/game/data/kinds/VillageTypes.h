@@ -4,8 +4,6 @@
 
 #include <optional>
 
-// What changes villages, and why.
-
 namespace ZR_Core {
 
 /// Decisions about a village that are made outside it.

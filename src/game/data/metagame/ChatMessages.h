@@ -9,7 +9,7 @@ ENUM(ChannelType, int32_t, General, BattleGroup, Clan)
 
 struct ChannelDesc {
     int32_t ID = -1;
-    bool IsOpen = false;
+    bool IsOpen = false; ///< for everybody, not only for members
     Chats::ChannelType ChannelType{};
     WIRE_RECORD(ChannelDesc)
 };

@@ -69,7 +69,7 @@ struct ChallengesInitDesc {
     };
     /// A challenge that has been removed, with rewards for the player.
     struct RemovedChallenge {
-        int32_t ChallengeID = 0; // its BalanceID; Result contains its own ID
+        int32_t ChallengeID = 0; // the BalanceID; Result contains the challenge's ID
         PersonalChallengeResultDesc Result;
         WIRE_RECORD(RemovedChallenge)
     };

@@ -32,7 +32,7 @@ struct EnchantInfo : SharedRecord {
     // The first and the last of the three glyphs, or NoEffect unless the enchantment has started.
     CharacterEffectType EnchantedPreviousType() const;
     CharacterEffectType EnchantedNextType() const;
-    bool HasRepeatedEnchant() const;
+    bool HasRepeatedEnchant() const; ///< true if these two are the same glyph
     void Clear();
 };
 

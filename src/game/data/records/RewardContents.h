@@ -59,7 +59,7 @@ struct ComicsEpisodeRewardDesc : RewardBalanceDesc {
     RECORD(ComicsEpisodeRewardDesc)
 };
 
-/// Valor for the character with the ID. If the ID is 0, for one of the characters of the type, by index.
+/// Valor for the character with this ID. If the ID is 0, IndexNumber selects one of the characters of the type.
 struct ValorRewardDesc : RewardBalanceDesc {
     int32_t CharacterDBID = 0;
     CharacterViewType CharacterType{};

@@ -7,6 +7,7 @@
 namespace ZR_Core {
 
 namespace {
+// An ActivateDesc contains the player's choices, and an ApplyDesc the granted reward.
 template <class T> base::Ref<RewardBaseActivateDesc> NewChoice() { return base::Make<T>(); }
 template <class T> base::Ref<RewardBaseApplyDesc> NewGrant() { return base::Make<T>(); }
 

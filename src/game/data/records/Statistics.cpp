@@ -20,7 +20,8 @@ struct CounterGroup {
     StatisticGroup Group;
     std::initializer_list<NumberRange> Counters;
 };
-/// Some counters belong to no group, such as those of killed Murdochs, Weylins and Ferguses.
+/// The counters are listed by their numbers in StatisticsActionType. Some belong to no group, such as those of killed
+/// Murdochs, Weylins and Ferguses.
 const CounterGroup Groups[] = {
     {StatisticGroup::TotalBattles, {{10, 11}, {15, 15}, {260, 268}, {272, 277}}},
     {StatisticGroup::TotalKillsAll, {{20, 21}, {23, 38}, {401, 401}, {403, 403}}},

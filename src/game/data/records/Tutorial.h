@@ -24,8 +24,8 @@ struct TutorialPackageDesc : BX::Core::IBalanceDesc {
     int32_t RequiredTask = -1; // its reward must have been claimed; -1 if there is none
     TutorialStartType StartType = TutorialStartType::RewardTakenStart;
     bool CanReUse = false;
-    int32_t SortingID = -1;
-    int32_t RequiredCharactersCount = 0;
+    int32_t SortingID = -1;                                       // no effect
+    int32_t RequiredCharactersCount = 0;                          // no effect
     BXDictionary<int32_t, TutorialScreenDesc> TutorialScreenDict; // by ID
     RECORD(TutorialPackageDesc)
 
@@ -74,8 +74,8 @@ struct PlayerBalanceDesc : BX::Core::IBalanceDesc, StartVillage {
     static constexpr const char* FileBaseName = "host_player";
     int32_t OneRow = 0; // the key of the only row in this table
     AvatarType Avatar = FirstAvatar;
-    bool NeedAddCharacters = false;
-    int32_t FirstCharacterAlreadyBought = 0; // the number of heroes that are already bought
+    bool NeedAddCharacters = false;          // no effect
+    int32_t FirstCharacterAlreadyBought = 0; // no effect
     BXList<int32_t> OpenedComicEpisodes;
     std::string AvatarUrl;
     RECORD(PlayerBalanceDesc)

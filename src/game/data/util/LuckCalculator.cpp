@@ -6,7 +6,7 @@ namespace ZR_Core::Utils {
 
 float LuckCalculator::GetLuckForCharacter(const BXList<CharacterLevelUpDesc>& levelUps) {
     if (levelUps.empty()) return 0;
-    float sum = 0;
+    float sum = 0; // four dice show 1 to 6 each, so a level-up adds 0 to 20
     for (const CharacterLevelUpDesc& dice : levelUps)
         sum += dice.HealthDiceValue + dice.DamageDiceValue + dice.Ability1DiceValue + dice.Ability2DiceValue - 4;
     return sum * 5 / levelUps.Count();

@@ -11,7 +11,7 @@ namespace ZR_Core {
 
 /// The type of data that is encrypted, signed or hashed. It determines the operation and the key.
 ENUM(DataType, int32_t, ServerAnswer, EditorToServer, Balance, DeviceInfo = 4, Password, InviteFriends,
-     ComicsSizeInfo = 8, Number) // Number: unprotected data
+     ComicsSizeInfo = 8, Number) // Number: not encrypted, signed or hashed
 
 /// The keys of a deployment, shared with its servers. RSA keys are in XML format.
 struct CryptoKeys {

@@ -28,8 +28,7 @@ void FatalityController::DeInit() {
     m_battleController = nullptr;
 }
 
-/// The cooldown starts with the battle. Until then, ActivationTime follows the clock. The limit is for programs that
-/// joined late and are still waiting.
+/// The cooldown starts with the battle. Until then, ActivationTime follows the clock.
 void FatalityController::Tick() {
     if (GetMainManager().Session()->SessionState() != BattleSessionState::WaitStartBattle) return;
     const float start = float(GetMainManager().BattleSettings()->TimeToStartBattle) / 1000;

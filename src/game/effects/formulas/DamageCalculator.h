@@ -17,7 +17,7 @@ public:
 
     static inline bool DebugPrintFormula = false; ///< for developer tools
 
-    bool UseBaseDamageAsAbility = false; ///< thrown weapons only use their own damage
+    bool UseBaseDamageAsAbility = false; ///< true for thrown weapons: only their own damage counts
 
     float WeaponDamage() const override;
     float CharacterRPGDamage() const override;

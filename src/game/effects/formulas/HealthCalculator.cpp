@@ -48,7 +48,7 @@ float CharacterHealthCalculator::AbilityHealth() const { return AbilityHealthMod
 
 float CharacterHealthCalculator::TotalHealth() const {
     const float healthWithGlyphs = HealthSpellGlyph();
-    // Keep the order: in another one, rounding would give a slightly different sum.
+    // Don't change the order: rounding would make the sum slightly different.
     return AbilityHealthMod() * healthWithGlyphs +
            (DrakarHeadHealthMod() * healthWithGlyphs + (BattleGlyphHealthMod() * healthWithGlyphs + healthWithGlyphs));
 }

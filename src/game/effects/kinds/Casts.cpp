@@ -37,7 +37,7 @@ template <class Area> void CharacterEffectCast<Area>::DeInit() {
 
 template <class Area> float CharacterEffectCast<Area>::MarkerTime() const {
     const AnimMarkers& markers = this->m_task->GetMarkers();
-    // Only Eagerness can lack the marker.
+    // Only Eagerness can lack the marker. It then takes effect halfway through the animation.
     return this->CharacterEffectType() == CharacterEffectType::Eagerness ? markers.GetMarkerFrame(Rules().Marker, 0.5f)
                                                                          : markers.GetMarkerFrame(Rules().Marker);
 }

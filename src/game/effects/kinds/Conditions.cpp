@@ -128,7 +128,7 @@ void CharacterEffectValhalla::Init(IConfigurationPoint& point) {
     CharacterEffectPurification::Init(point);
     if (!IsNew() || !IsLocalBattleLogic()) return;
     const HealthController& health = *m_owner->HealthController;
-    // Counts the current health, because the hit below takes it.
+    // The current health counts as missing, because the hit below takes it.
     m_damageFraction = health.GetCurrentHealthInPercent() *
                        DescAs<ZR_Core::ValhallaEffectDesc>().DamagePercentagePerHealthMissing / 100;
     PunchInfo sacrifice =

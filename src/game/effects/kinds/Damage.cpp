@@ -26,10 +26,11 @@ void CharacterEffectInstant::Apply() {
     }
     case ::CharacterEffectType::LightningAreaStrike01:
         if (m_target->IsHitImmune()) return;
-        return Hit(DescAs<ZR_Core::LightningStrikeEffectDesc>().LightningDamage, true);
+        return Hit(DescAs<ZR_Core::LightningStrikeEffectDesc>().LightningDamage, /*needsReaction*/ true);
     case ::CharacterEffectType::EvilSpiritAreaDamage:
         if (!IsLocalBattleLogic()) return;
-        return Hit(OwnerTotalDamage() * (DescAs<ZR_Core::SpiritDamageEffectDesc>().AttackPercent / 100), false);
+        return Hit(OwnerTotalDamage() * (DescAs<ZR_Core::SpiritDamageEffectDesc>().AttackPercent / 100),
+                   /*needsReaction*/ false);
     case ::CharacterEffectType::HealingSpiritAreaHeal:
         if (!IsLocalBattleLogic()) return;
         return health.CallEventIncreaseHealth(OwnerTotalDamage() *

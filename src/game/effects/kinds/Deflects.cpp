@@ -197,6 +197,7 @@ bool CharacterEffectCounterblow::ProcessAnimations() {
     return CharacterEffectDeflect::ProcessAnimations();
 }
 
+/// Only attacks that are already running when the owner strikes can be countered. Records them until they end.
 void CharacterEffectCounterblow::RecordAttackers() {
     const auto* next = m_owner->ComboController().GetNextAction();
     const int32_t input = next && next->m_input ? next->m_input->m_input : -1;

@@ -47,7 +47,7 @@ public:
     bool IsNeedChangeTargetDir() const override { return m_isRunning && !m_owner->Target(); }
     base::Ref<ITarget> TryFoundDirectionTarget(Vector3f& effectTargetDir) override;
 
-    // Queries that only need the effect's description. Also used by bots.
+    // Also used before the effect starts, for example by bots.
     static base::Ptr<CharacterHuman> FindClosestTarget(const CharacterHuman& owner, float distance);
     static bool FitsSector(const Character& owner, const Character& target);
     /// True if the effect would be useful now.

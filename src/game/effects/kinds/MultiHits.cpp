@@ -188,7 +188,7 @@ bool CharacterEffectThreeHitWithLoop::IsStateAllowed(CharacterAction action, flo
 void CharacterEffectThreeHitWithLoop::OnFinished(FinishMode removeMode, float finishTime) {
     m_owner->ComboController().ForceReset(false);
     ReleaseTasks();
-    ReactToBreak(*m_owner, removeMode, nullptr);
+    ReactToBreak(*m_owner, removeMode, /*task*/ nullptr);
     EffectState = State::WaitRun;
     CharacterEffectHit::OnFinished(removeMode, finishTime);
 }
@@ -276,7 +276,7 @@ void CharacterEffectRam::StopAtWall() {
     if (!isStuck || !Character::RaycastCharacterWalls ||
         !Character::RaycastCharacterWalls(*m_owner, RamDesc().WallAngleForBreak))
         return;
-    PunchInfo bump = NewHit(PunchType::Default, m_owner, 0);
+    PunchInfo bump = NewHit(PunchType::Default, m_owner, /*damage*/ 0);
     m_owner->CallEventMPTakeHit(bump);
     Finish(FinishMode::BreakedByAbility);
 }

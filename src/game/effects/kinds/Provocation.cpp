@@ -121,7 +121,7 @@ void CharacterEffectProvocation::ApplySyncData(CharacterEffect::SyncData& data) 
 
 void CharacterEffectProvocationMagnet::Init(IConfigurationPoint& point) {
     CharacterEffectContinuous::Init(point);
-    if (!m_owner || !IsNew()) return; // after joining a battle, the target has already locked on the owner
+    if (!m_owner || !IsNew()) return; // if it isn't new, the target has already locked on the owner
     // Off while the target changes. HandleEffectChange turns it on.
     m_target->Locomotion().ModeNormal->SetForceAutoAttack(false);
     Battle().LockManager->Lock(*m_target, base::Ref<ITarget>(m_owner.Get()));

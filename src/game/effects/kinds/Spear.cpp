@@ -86,8 +86,8 @@ base::Ref<ITarget> CharacterEffectSpearBase::FindTarget(const SpearEffectDesc& d
 }
 
 bool CharacterEffectSpearBase::IsPulsationActive(const EffectBalanceDesc& desc, const Character& owner) {
-    return FindTarget(static_cast<const SpearEffectDesc&>(desc), static_cast<const CharacterHuman&>(owner), false) !=
-           nullptr;
+    return FindTarget(static_cast<const SpearEffectDesc&>(desc), static_cast<const CharacterHuman&>(owner),
+                      /*findNearest*/ false) != nullptr;
 }
 
 // ---- The target of the current throw
@@ -100,7 +100,7 @@ void CharacterEffectSpearBase::ChangeListener(ICharacterEffectListener& listener
 
 void CharacterEffectSpearBase::ChooseTarget() {
     StopWatching();
-    ThrowTarget = IsRemoteBattleLogic() ? nullptr : FindTarget(SpearDesc(), *m_owner, true);
+    ThrowTarget = IsRemoteBattleLogic() ? nullptr : FindTarget(SpearDesc(), *m_owner, /*findNearest*/ true);
     if (ThrowTarget) Watch(*ThrowTarget);
     EventSpearTargeted.SafeInvoke(*this);
 }
@@ -210,7 +210,7 @@ bool CharacterEffectSpearBase::ProcessAnimations() {
     if (!IsTaskActive()) return true;
     auto& mode = *m_owner->Locomotion().ModeNormal;
     if (m_owner->Locomotion().State->IsThrow()) {
-        mode.ProcessThrowing(true);
+        mode.ProcessThrowing(/*isAbilityThrowing*/ true);
         return true;
     }
     mode.ThrowWeaponBreaked(ThrowEndReason::Broken);
@@ -225,7 +225,9 @@ void CharacterEffectSpearBase::StartTask() {
     LockOn(ThrowTarget);
 }
 
-void CharacterEffectSpearBase::PlayTask(int32_t) { m_owner->Locomotion().ModeNormal->StartThrowing(true); }
+void CharacterEffectSpearBase::PlayTask(int32_t) {
+    m_owner->Locomotion().ModeNormal->StartThrowing(/*isAbility*/ true);
+}
 
 bool CharacterEffectSpearBase::CheckForHitImmune(const Weapon& forWeapon, const PunchInfo& punchInfo) const {
     if (TypeInfo().IsFatality()) return !forWeapon.IsFatalityAttack;

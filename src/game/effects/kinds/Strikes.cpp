@@ -132,8 +132,8 @@ void CharacterEffectLungeBase::Tick() {
     if (weapon->CurTask()->GetCurrentTime() <= m_sliderMarker) return;
     m_lungeStarted = true;
     const auto& desc = DescAs<ZR_Core::LungeEffectDesc>();
-    m_owner->Locomotion().ModeNormal->SpringboardController().SlideForward(desc.Distance, desc.MinBlinkTime,
-                                                                           desc.BlinkTime, desc.BlinkHeight, true);
+    m_owner->Locomotion().ModeNormal->SpringboardController().SlideForward(
+        desc.Distance, desc.MinBlinkTime, desc.BlinkTime, desc.BlinkHeight, /*useTargetDirection*/ true);
 }
 
 bool CharacterEffectLungeBase::IsNeedChangeTargetDir() const {
@@ -220,7 +220,7 @@ void CharacterEffectFearWave::BreakAllEnemyAttacksAndApplyEffect(const Character
     shout.m_punchTime = activateTime;
     shout.m_isAbilityAttack = true;
     for (const auto& character : characters) {
-        if (!character) { // the character doesn't exist here, but has an effect on other machines
+        if (!character) { // it doesn't exist here, but gets the effect on other machines
             Battle().CharacterEffectManager->ReserveEffectId();
             continue;
         }

@@ -8,14 +8,14 @@
 /// The rules of a strike. The table is in Strikes.cpp.
 struct StrikeRules {
     CharacterEffectType Type;
-    std::array<std::string_view, 3> Tasks; // the tasks that can be the strike
+    std::array<std::string_view, 3> Tasks; // the names of its possible animations
     CharacterAction Action;
     bool IsCombo;                // continues the owner's combo
     bool WaitsForAttack;         // for the end of the owner's current attack
     HitChange HitChanges;        // how hits differ while it is active
     bool CastsSecondary = false; // casts another effect on each target that it hits
     bool IsSingleTarget = false;
-    bool IsUndeflected = true;
+    bool IsUndeflected = true;       // enemies can't deflect it
     bool ChangesEarlierHits = false; // also changes hits before the strike
 
     static const StrikeRules& Of(CharacterEffectType type);

@@ -74,8 +74,9 @@ HeroCardOptions::Options MakeOptions(CardType type, int32_t hero, const CardTarg
                                            {.Args = {use, CardPanelState::CardInventoryInfo, *card, false, hero}});
                     });
                 else
-                    boards.ShowMessage(UIMessageBoardType::ShowCards,
-                                       {.Args = {nullptr, CardPanelState::CardContextItemInfo, kind, quality, false}});
+                    boards.ShowMessage(
+                        UIMessageBoardType::ShowCards,
+                        {.Args = {/*use*/ nullptr, CardPanelState::CardContextItemInfo, kind, quality, false}});
             };
             options.Add({.Name = GetOptionName(*kind, quality),
                          .Callback = show,
@@ -94,8 +95,8 @@ HeroCardOptions::Options HeroCardOptions::ForHero(int32_t hero) {
     experience->CharacterDBID = hero;
     const auto valor = base::Make<ZR_Core::ValorCardDataForApply>();
     valor->CharacterID = hero;
-    Options options = MakeOptions(CardType::FastExpirience, hero, experience, {});
-    for (const auto& option : MakeOptions(CardType::AddValor, hero, valor, {})) options.Add(option);
+    Options options = MakeOptions(CardType::FastExpirience, hero, experience, /*onUsed*/ {});
+    for (const auto& option : MakeOptions(CardType::AddValor, hero, valor, /*onUsed*/ {})) options.Add(option);
     return options;
 }
 

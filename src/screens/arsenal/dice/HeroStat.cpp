@@ -73,7 +73,7 @@ void HeroStat::ShowRethrowButton(std::optional<Cost> cost) {
     const bool isFree = cost && cost->Count == 0;
     m_throwFree->GetObject().SetActive(isFree);
     m_throw->GetObject().SetActive(cost && !isFree);
-    if (cost && !isFree) m_rethrowCost->SetInfo(cost->Count, cost->Type, true);
+    if (cost && !isFree) m_rethrowCost->SetInfo(cost->Count, cost->Type, /*useEnoughResourceColor*/ true);
 }
 
 void HeroStat::ShowLuck(const std::string& luck) {

@@ -53,7 +53,7 @@ private:
     Button m_throw, m_throwFree, m_luckInfo;
     engine::Handle<PriceBehaviour> m_rethrowCost;
     engine::Handle<ZRText> m_luck;
-    float m_timeBeforeUpdateCounter = 1, m_timeToUpdateCounter = 2; // seconds
+    float m_timeBeforeUpdateCounter = 1, m_timeToUpdateCounter = 2; // seconds: the delay, and the duration
 
     std::function<std::string(float)> m_formatValue;
     HeroStats::StatValue m_shownValue, m_target;

@@ -26,7 +26,7 @@ void CharacterDescAvatar::RefreshLevel(int32_t level, bool isOtherPlayer) const 
         m_level->Color = color;
     }
     if (m_levelIcon) m_levelIcon->Color = color;
-    // Tasks are available after the great hall's tutorial.
+    // Hints about levels appear after the great hall's tutorial, which also unlocks tasks.
     const bool hasHints = !isOtherPlayer && PlayerTutorial().IsTasksAvailable(),
                isHighest = Balance().IsCharacterMaxLevel(level, shipLevel);
     if (m_maxLevelButton) m_maxLevelButton->SetActive(hasHints && isHighest);

@@ -70,7 +70,7 @@ private:
 /// A target for items that should be removed from their slot.
 class DragTargetForRemove final : public engine::Component, public IDragTarget {
 public:
-    void Place(const engine::Handle<IReplaceableObject>&) override {}
+    void Place(const engine::Handle<IReplaceableObject>&) override {} // the item's ReplaceTo removes it
     ReplaceState GetReplaceState(const engine::Handle<IReplaceableObject>& object) const override;
     RECORD(DragTargetForRemove)
 };

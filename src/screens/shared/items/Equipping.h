@@ -30,7 +30,7 @@ struct IEquipmentList {
 struct IEquipmentItemPanel {
     virtual ~IEquipmentItemPanel() = default;
     virtual void OnSelectedItemChanged(const base::Ref<ZR_Core::EquipmentItemDesc>& item) = 0; ///< may be null
-    /// Clears the marks on what fits the selected item. Called when the items have changed.
+    /// Clears the marks on the characters or slots that the selected item fits. Called when the items have changed.
     virtual void ResetSecondSelection() = 0;
 };
 

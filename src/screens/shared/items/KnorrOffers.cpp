@@ -23,7 +23,7 @@ static const KnorrOffers::Offer* FindOffer(const KnorrOffers::Offer& offer) {
 
 bool KnorrOffers::IsAvailable(const Offer& offer) { return FindOffer(offer); }
 
-/// After a fixed old name, the log says for example "Starting to buy slot: KnorrStoreSectionSlotDesc3".
+/// Logs with fixed old names: "KnorrStoreSlotDescExtensions: Starting to buy slot: KnorrStoreSectionSlotDesc3".
 static void LogOffer(std::string_view what, const KnorrOffers::Offer& offer, const std::string& more = "") {
     BX::Core::Logger::Log(
         base::Format("KnorrStoreSlotDescExtensions: {0}: KnorrStoreSectionSlotDesc{1}{2}", what, offer.ID, more));

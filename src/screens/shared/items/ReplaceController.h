@@ -13,7 +13,7 @@
 // Both decide whether the item fits, and the stricter answer counts.
 //
 //     m_subscriptions.Add(Control()->EventClick, [this] { ReplaceController::Instance().SetObject(*this); });
-//     m_subscriptions.Add(Control()->EventDown, [this] { StartDrag(); }); // of a Draggable: Dragging.h
+//     m_subscriptions.Add(Control()->EventDown, [this] { StartDrag(); }); // see Draggable in Dragging.h
 
 namespace ZR_Client::UI::Village {
 

@@ -35,7 +35,7 @@ void WearableItem::Show(const Wearable& wearable) {
     if (IsRequirementMissing()) m_wearable.Look.Mark = ItemMark::Locked; // the item stays in colour, as a preview
     m_view->Show(m_wearable.Look);
     m_request->SetText(wearable.Requirement);
-    m_cost->SetInfo(wearable.Price, wearable.Money, true);
+    m_cost->SetInfo(wearable.Price, wearable.Money, /*useEnoughResourceColor*/ true);
     Refresh();
 }
 

@@ -42,7 +42,7 @@ void StoreDescCostBehaviour::SetDesc(int32_t cost, ResourceType resourceType, ZR
     RefreshState();
 }
 
-void StoreDescCostBehaviour::RefreshState() { SetInfo(m_cost, m_resourceType, true); }
+void StoreDescCostBehaviour::RefreshState() { SetInfo(m_cost, m_resourceType, /*useEnoughResourceColor*/ true); }
 
 void StoreDescCostBehaviour::OnOfferDeregistered(ZR_Core::PersonalOfferProgressDesc* offer, bool) {
     if (offer && offer->OfferType == m_offer) std::exchange(m_onWithdrawn, nullptr).SafeInvoke();

@@ -61,7 +61,8 @@ static void CallWhenHired(std::optional<CharacterType> type, const std::function
         const auto callback = onHired; // a copy, because Clear destroys this handler
         subscriptions.Clear();
         auto& sounds = SoundManager::Instance();
-        sounds.PlayAudioClip(SoundLevel::InterfaceLevel, "gh_hire_character", nullptr, false, nullptr);
+        sounds.PlayAudioClip(SoundLevel::InterfaceLevel, "gh_hire_character", /*parentTransform*/ nullptr, false,
+                             /*item*/ nullptr);
         sounds.PlayBuySound();
         callback();
     });

@@ -48,7 +48,7 @@ void BattleRewardsUtls::UpdateBattleReward(const ZR_Core::BattleRewardDesc& rewa
     if (reward.Gold > 0) AddTo(row).SetInfo(ResourceType::Premium, reward.Gold);
     if (reward.Silver > 0) AddTo(row).SetInfo(ResourceType::Silver, SilverText(reward, options.PossibleBonus));
     if (options.Trophies && reward.Trophies > 0) AddTo(row).SetTropheisInfo(reward.Trophies);
-    if (options.Valor && reward.BattlePoints > 0) // this row shows fame as valor
+    if (options.Valor && reward.BattlePoints > 0) // fame, which is shown as valor here
         AddTo(row).SetValorInfo(StringUtils::FormatNumberByDigitNumber3(reward.BattlePoints));
     if (AreMaterialsUnlocked())
         for (const auto& material : reward.Materials) AddTo(row).SetInfo(material);

@@ -127,7 +127,7 @@ void BezierCurveController::RepositionItems() {
     }
 }
 
-/// Shifts the offset so that rounding it only gives the next slot after most of the distance.
+/// Shifts the offset so that it is rounded to the next slot only when the items are most of the way there.
 float BezierCurveController::ApplyDragThreshold(float offset) const {
     const float distance = std::abs(offset - float(_indexOffset));
     const float push = distance - std::trunc(distance) < _clampThreshold ? -0.45f : 0.45f;

@@ -126,7 +126,7 @@ private:
     engine::Curve _chestScaling;                  // the size of the items by position, from 0 to 1
     engine::Curve _relativeChestPositionsOnCurve; // maps positions to points on the curve
     float _movingSpeedCoefficient = 0;            // slots per pixel
-    // The fraction of the distance to its slot that an item moves per second.
+    // How fast items move to their slots: a multiple of the remaining distance, per second.
     float _chestReturnSpeed = 5;
     Finger _scrollAreaControl; // behind the items; if null, only the items can be dragged
 

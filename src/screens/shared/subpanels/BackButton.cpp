@@ -8,11 +8,11 @@
 DESCRIBE(BackButton, Base<engine::Component>, m_staysInHalf)
 
 bool BackButton::TryGoBack(const engine::SceneObject& screen) {
-    for (const auto& step : screen.GetAllInChildren<BackButton>()) {
-        if (!step->IsPossible()) continue;
-        const auto button = step->GetObject().Get<BX::Core::Engine::UILegacy::Control>();
-        button->Down();
-        button->ClickAndRelease();
+    for (const auto& backButton : screen.GetAllInChildren<BackButton>()) {
+        if (!backButton->IsPossible()) continue;
+        const auto control = backButton->GetObject().Get<BX::Core::Engine::UILegacy::Control>();
+        control->Down();
+        control->ClickAndRelease();
         return true;
     }
     return false;

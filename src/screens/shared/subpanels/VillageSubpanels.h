@@ -123,7 +123,7 @@ public:
     void ShowChangePassword(ChangePasswordState state);
     ProfileTabType CurrentProfileTabType() const noexcept { return m_currentProfileTab; }
 
-    // Shows the local player's statistics, or another player's.
+    // Shows the local player's statistics, or another player's. Closing them opens `closedPanel`.
     void ShowPlayerStatistics(ClosedPanelType closedPanel);
     void ShowPlayerStatistics(StatisticsOpenerType opener) { ShowPlayerStatistics(GetClosedPanelByOpenerType(opener)); }
     void ShowStatistics(StatisticsOpenerType opener,

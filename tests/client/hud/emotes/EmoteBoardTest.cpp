@@ -70,7 +70,7 @@ TEST_F(EmoteBoardTest, ThePlayerChoosesWhomTheyTalkToButCannotFloodTheChat) {
     EXPECT_EQ(command->RecipientType, MessageRecipientType::Team);
 
     Open();
-    Tap(Emotes()[0]->GetObject());
+    Tap(Emotes()[0]->GetObject()); // the third message, which starts a cooldown
     SentMessage = nullptr;
     Open();
     EXPECT_TRUE(IsShown("window/cooldown"));

@@ -77,7 +77,7 @@ TEST_F(FeedTest, ReportsTheThirdKillInARow) {
 TEST_F(FeedTest, TellsThePlayerThatAHitTookTheirTorch) {
     CharacterHuman& hero = SpawnHero();
     ZR_Core::Interactive::GiveTorch(hero);
-    hero.TryDropFire(false);
+    hero.TryDropFire(/*createTorch*/ false);
     RunFor(0.2f);
     EXPECT_THAT(ShownText("news"), testing::Not(testing::StartsWith("PlayerLostTorch")))
         << "the player dropped the torch deliberately";

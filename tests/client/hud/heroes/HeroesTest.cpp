@@ -16,7 +16,7 @@ struct HeroesTest : ShownBattle {
         return *Menu()->GetObject().Find("holder/heroes")->Find(path);
     }
     void OpenHeroesPage() {
-        Frontend().ShowBattleCharactersPanel(0);
+        Frontend().ShowBattleCharactersPanel(/*delay*/ 0);
         ASSERT_TRUE(
             RunUntil(LoadingTimeout, [] { return Menu() && IsShow(Menu()->State()) && Frontend().IsMenuShown(); }));
         RunFrames(10);

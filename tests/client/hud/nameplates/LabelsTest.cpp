@@ -10,7 +10,7 @@ namespace {
 /// The labels must be readable, however many characters fight.
 TEST_F(ShownBattle, OnlyTheHeroTheirOpponentAndDamagedObjectsHaveLabels) {
     CharacterHuman& hero = *TakeControl().Player();
-    const auto countTexts = [](const CharacterHuman* character) {
+    const auto countTexts = [](const CharacterHuman* character) { // null: of all characters
         int32_t count = 0;
         for (const auto& text : engine::Scene::FindAll<HealthChangePlate>()) {
             const auto renderer = text->GetObject().GetInParents<CharacterRenderer>();

@@ -164,7 +164,7 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
 
 TEST_F(ResultTest, TheOpenTableShowsWhoHasLostTheirHeroesOrTheirShip) {
     const int32_t hero = TakeControl().Player()->DBID;
-    KillAllHeroes(Session().AccountID());
+    KillAllHeroes(Session().AccountID()); // opens the statistics
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
     const auto& row = GetWidget("tables/enemy").Get<ResultTeamContainer>()->Rows()[0];
     const auto isShown = [&](const char* sign) { return row->GetObject().Find(sign)->IsActive(); };

@@ -150,7 +150,7 @@ TEST_F(VillagePlaceTest, ListenersAreNotifiedWhileARoomExists) {
     Buildings().RemoveInteriorListener(listener);
     Buildings().HideActiveBuilding(true);
     Buildings().HideActiveBuilding(true);
-    EXPECT_EQ(log.size(), 8);
+    EXPECT_EQ(log.size(), 8); // the 7 above and "out of Knorr", only once
 }
 
 TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
@@ -329,7 +329,7 @@ TEST_F(VillagePlaceTest, HeroesAreShownNextToAScreenAndCanBeTurned) {
     EXPECT_NEAR(std::remainder(hero.LocalEulerAngles().Y, 360.f), -29.6f, 0.01f);
     int frames = 0;
     for (; heroes.IsInertiaRemaining(PanelSide::Right); frames++) heroes.RotateCharacterInertially(PanelSide::Right);
-    EXPECT_NEAR(frames, 225, 10);
+    EXPECT_NEAR(frames, 225, 10); // until it turns less than 0.001 degrees per frame
 
     heroes.PlaceCharacter(CharacterType::Spearman, PanelSide::Left);
     heroes.RemoveCharacter(PanelSide::Right);

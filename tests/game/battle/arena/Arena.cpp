@@ -154,6 +154,7 @@ int32_t Arena::FireAlarmLevel(ArenaPoint point, TeamType torchbearerTeam) const 
     int32_t level = 3;
     for (const ArenaFireZone& zone : FireZones) {
         if (!IsInside(zone.Corners, point)) continue;
+        // A torch endangers the ships of the other team.
         if (IsTeam2(torchbearerTeam)) level = std::min(level, zone.Team1AlarmLevel);
         if (IsTeam1(torchbearerTeam)) level = std::min(level, zone.Team2AlarmLevel);
     }

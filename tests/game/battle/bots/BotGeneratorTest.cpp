@@ -37,12 +37,13 @@ TEST(BotGenerator, CreatesBotsThatCanFight) {
     BotGenerationDifficultyDesc::GenerationSettings settings;
     settings.CharacterCount = 12;
     settings.PremiumChancePerCharacter = 0.5f;
-    generator.CreateSessionInfoBot(TeamType::Team1, 2, 1);
-    generator.CreateSessionInfoBot(TeamType::Team1, settings, AvatarType::Default1, 2, 5);
-    generator.CreateSessionInfoBot(TeamType::Team2, 2, 1000); // above the highest level of a ship
+    generator.CreateSessionInfoBot(TeamType::Team1, /*maxSlots*/ 2, /*drakkarLevel*/ 1);
+    generator.CreateSessionInfoBot(TeamType::Team1, settings, AvatarType::Default1, /*maxSlots*/ 2, /*drakkarLevel*/ 5);
+    generator.CreateSessionInfoBot(TeamType::Team2, /*maxSlots*/ 2, /*drakkarLevel*/ 1000); // above the highest level
     const BattleSessionBase& session = *fight.Session();
     // The accounts of the bots start at 1001, so this copies the second one.
-    generator.CreateMirrorBot(TeamType::Team2, AvatarType::Default2, *session.PlayersGameplayInfo[1002], 2);
+    generator.CreateMirrorBot(TeamType::Team2, AvatarType::Default2, *session.PlayersGameplayInfo[1002],
+                              /*maxSlots*/ 2);
 
     ASSERT_EQ(session.SessionInfoPlayers.Count(), 4);
     for (const auto& [account, info] : session.PlayersGameplayInfo) {

@@ -40,7 +40,7 @@ TEST_F(HealthTest, StaysBetweenZeroAndMaximum) {
 }
 
 TEST_F(HealthTest, WoundsBleedOnceASecond) {
-    Health.StartBleeding(10, 2, Hero);
+    Health.StartBleeding(/*power*/ 10, /*time*/ 2, Hero);
     Field.Run(0.5f);
     Health.StartBleeding(5, 3, Hero); // uses the same timer
     Field.Run(0.6f);

@@ -168,7 +168,7 @@ const Ending Endings[] = {
      TeamType::Team1, BattleEndReason::TeamSurrendered},
     {"the last player of a team surrenders, and the team's bot follows",
      [](auto& battle) {
-         battle.AddPlayer(TeamType::Team2, 0, true);
+         battle.AddPlayer(TeamType::Team2, /*account*/ 0, /*isBot*/ true);
          battle.Surrender(2);
          EXPECT_FALSE(battle.TeamOf(4).Players[10004]->IsSurrendered);
          battle.Surrender(2, false);
@@ -220,8 +220,8 @@ TEST_F(BattleResult, AddsUpScoresAndLoot) {
     EXPECT_EQ(TeamOf(2).Players[10003]->SilverProfit, 41 - 10);
 
     TeamOf(0).Players[10000]->AccountGameplayInfo->Characters[0].Valor = 150; // the ship allows up to 700
-    Analytics::BattleResultCalculator result(Session, *Battle.StatisticsController, true);
-    result.GenerateBattleResult(5, 1, 1);
+    Analytics::BattleResultCalculator result(Session, *Battle.StatisticsController, /*isBattleWithRewards*/ true);
+    result.GenerateBattleResult(/*battleID*/ 5, /*balanceVersion*/ 1, /*cmdVersion*/ 1);
     result.GeneratePlayersResults();
     EXPECT_TRUE(result.BattleResultDesc.Team1Win && !result.BattleResultDesc.Team2Win);
     EXPECT_EQ(result.ShortBattleInfoDesc.Team1KillsCount, 1);

@@ -39,7 +39,7 @@ TEST_F(CombosTest, ContinueWithThePressedAttack) {
     EXPECT_EQ(Attack(Attack1), "");              // the combo has ended
     EXPECT_EQ(Combos.GetAttackCount(), 3);
 
-    Combos.ForceReset(false);
+    Combos.ForceReset(/*isPenalty*/ false);
     EXPECT_EQ(Attack(Attack2), "Strong Attack");
     EXPECT_EQ(Attack(Attack1), ""); // the other combos are no longer possible
     Combos.SwichMode(1);
@@ -61,7 +61,7 @@ TEST_F(CombosTest, AreRestoredFromTheirHistory) {
     Attack(Attack1);
     BXList<int32_t> history;
     Combos.GetRespawnComboSync(history);
-    Combos.ForceReset(true);
+    Combos.ForceReset(/*isPenalty*/ true);
     EXPECT_TRUE(Combos.ApplyRespawnData(history));
     EXPECT_EQ(Attack(Attack1), "Attack 3");
     EXPECT_FALSE(Combos.IsPenalty());

@@ -15,7 +15,7 @@ struct InputTest : testing::Test {
         };
     }
     void Move(float x, bool byStick = true, float hostTime = -1) {
-        Input.SetNextMove(x, 0, byStick, false, hostTime);
+        Input.SetNextMove(x, 0, byStick, /*needResetRunToTarget*/ false, hostTime);
         Field.Run(Fight::Step);
     }
     Fight Field;
@@ -36,13 +36,13 @@ TEST_F(InputTest, OnlyLargeChangesOfAMoveAreSent) {
 }
 
 TEST_F(InputTest, OldMovesFromTheHostAreIgnored) {
-    Move(1, false, 5);
-    Move(-1, false, 4); // older than the previous message
+    Move(1, /*byStick*/ false, 5);
+    Move(-1, /*byStick*/ false, 4); // older than the previous message
     EXPECT_EQ(Input.StateMoveX(), 1);
     Hero.ControlType = CharacterControlType::LocalPlayer; // the host can stop this hero, but not move it
-    Move(-1, false, 6);
+    Move(-1, /*byStick*/ false, 6);
     EXPECT_EQ(Input.StateMoveX(), 1);
-    Move(0, false, 7);
+    Move(0, /*byStick*/ false, 7);
     EXPECT_EQ(Input.StateMoveX(), 0);
 }
 

@@ -33,7 +33,7 @@ TEST_F(SpringboardTest, ALateFlightTakesTheMinimumTime) {
     EXPECT_FALSE(Flight.IsOnSpringboard);
 }
 
-TEST_F(SpringboardTest, InvisibleCharactersFlyFromTheirPosition) {
+TEST_F(SpringboardTest, InvisibleCharactersFlyFromTheirPositionOnTheHost) {
     Field.IsRemote = true;
     Hero.SetRenderVisible(false);
     Hero.HostPositionBlended = {0, 0, 20}; // the body is still behind

@@ -20,7 +20,8 @@ struct TargetingTest : testing::Test {
     bool IsTarget(const CharacterHuman& enemy) const { return Hero.Target().Get() == &enemy; }
 
     Fight Field;
-    CharacterHuman& Hero = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, 1);
+    CharacterHuman& Hero =
+        Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward, /*damage*/ 1);
     Normal& Mode = *Hero.Locomotion().ModeNormal;
 };
 
@@ -78,7 +79,7 @@ TEST_F(TargetingTest, PathsToFarTargetsAreUpdatedLessOften) {
     Field.Run(DetectionTime);
     Hero.SetTarget(base::Ref<ITarget>(&enemy));
     Field.Run(1);
-    EXPECT_NEAR(searches(), 21, 2); // every third step
+    EXPECT_NEAR(searches(), 21, 2); // the first search, then one in every third of 60 steps
 }
 
 TEST_F(TargetingTest, ARunToAPointClearsTheTargetAtItsEnd) {
@@ -121,9 +122,9 @@ struct AutoAttackTest : TargetingTest {
 
 TEST_F(AutoAttackTest, ContinuesUntilThePlayerDoesSomethingElse) {
     const auto moveBriefly = [this] {
-        Hero.StateController().SetNextMove(0, 0.6f, true, false, -1);
+        Hero.StateController().SetNextMove(0, 0.6f, true, false, /*hostTime*/ -1);
         Field.Run(0.1f);
-        Hero.StateController().SetNextMove(0, 0, true, false, -1);
+        Hero.StateController().SetNextMove(0, 0, true, false, /*hostTime*/ -1);
     };
     Lock(Enemy);
     Field.Run(4);

@@ -278,7 +278,7 @@ TEST_P(EquippedHeroesTest, HaveTheAbilitiesThatThePlayerWasShown) {
         EXPECT_NEAR(expected.WithBonus, value != 0 ? value : expected.BaseValue * (1 + bonus), 0.01f);
         Kill(enemy);
     });
-    EXPECT_EQ(measuredCount, 8);
+    EXPECT_EQ(measuredCount, 8); // each ability in MainValueInBattle
 }
 
 INSTANTIATE_TEST_SUITE_P(With, EquippedHeroesTest,

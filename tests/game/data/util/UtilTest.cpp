@@ -49,7 +49,7 @@ TEST(ZRRandomUtils, GivesTheBonusOfALeague) {
     std::set<MaterialType> types;
     for (int i = 0; i < 100; ++i) {
         const LeagueRewardDesc bonus = ZRRandomUtils::GenerateLeagueBonuses(league, ArenaType::Lindisfarne);
-        ASSERT_EQ(bonus.Materials.size(), 1);
+        ASSERT_EQ(bonus.Materials.size(), 1); // the first one has a count of 0, and is left out
         EXPECT_EQ(bonus.Materials[0].Count, 3);
         EXPECT_EQ(bonus.Runes[0].ExtraCount, 0);
         EXPECT_EQ(bonus.Silver, 70);

@@ -97,14 +97,14 @@ public:
     RECORD(CameraBehaviour)
 
 protected:
-    /// Sets how long the movement continues after a last step of this length.
+    /// Sets how long the movement continues after a gesture. `dist` is the length of the gesture's last step.
     void CalcInertiaTime(float dist);
     void StopInertia() noexcept { m_currentInertiaTime = m_inertiaTime = 0; }
 
     engine::Handle<CameraSettingsBehaviour> m_settings;
     float m_sensibility = 0.1f; // how far a gesture across the screen's longer side moves or turns the camera
     float m_startShift = 0.01f; // movement after which a gesture begins
-    // The length of a last step that causes the longest inertia, and the duration of that inertia in seconds.
+    // The movement continues for at most m_maxInertiaTime seconds: if the last step was m_maxInertiaDist or longer.
     float m_maxInertiaDist = 0.2f, m_maxInertiaTime = 0.6f;
 
     bool m_inProgress = false;

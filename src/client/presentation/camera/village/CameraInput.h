@@ -28,7 +28,7 @@ public:
     void CheckPC();
 
 private:
-    static constexpr int32_t TestFingerId = 3;
+    static constexpr int32_t TestFingerId = 3; // simulated with keys
 
     void TickTouch();
     void TickPC();

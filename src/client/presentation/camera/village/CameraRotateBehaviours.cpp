@@ -27,6 +27,7 @@ BaseCameraRotateBehaviour::Angles
 BaseCameraRotateBehaviour::ConvertInputRotationToCameraRotation(Vector3f inputDeltaRotation,
                                                                 float inputSensivity) const {
     const auto [yaw, pitch] = AnglesFromStart();
+    // The limits are named after the axis of the rotation, m_over... after the direction of the drag.
     const float left = -m_limitRotationYLeft - m_overRotationXDelta;
     const float right = m_limitRotationYRight + m_overRotationXDelta;
     const float maxPitch = std::min(m_limitRotationXUp + m_overRotationYDelta, 89 - m_startPitch);

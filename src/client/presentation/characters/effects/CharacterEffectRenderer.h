@@ -25,7 +25,7 @@ class CharacterEffectRenderer : public engine::Component {
 public:
     base::Ptr<::CharacterEffect> CharacterEffect;             ///< null before Init and after DeInit
     engine::Handle<CharacterRendererHuman> CharacterRenderer; ///< of the character that has the effect
-    bool Finished = false;                                    ///< what it shows is over; other code can check this
+    bool Finished = false;                                    ///< not used at the moment
 
     virtual void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer);
     virtual void DeInit();

@@ -52,6 +52,7 @@ class CharacterEffectRendererPersistent final : public CharacterEffectRenderer {
 public:
     void Init(::CharacterEffect& effect, CharacterRendererHuman& renderer) override {
         CharacterEffectRenderer::Init(effect, renderer);
+        // Players who join the battle later don't hear the start of the effect.
         if (!effect.CurActivateDesc().IsSyncData()) _playSound.TryPlay(*this, GetObject());
     }
     RECORD(CharacterEffectRendererPersistent)

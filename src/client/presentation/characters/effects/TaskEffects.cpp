@@ -21,7 +21,7 @@ protected:
 };
 DESCRIBE(WithTrail, Base<CharacterEffectRendererAnimated>, m_trailAnimationTimeMark)
 
-// ---- Lists of effects only (CharacterEffectRenderer.h explains the values)
+// ---- Renderers that only list their effects (CharacterEffectRenderer.h explains the values)
 
 SHOWS(CharacterEffectRendererDodging, CharacterEffectRendererAnimated, (m_speedEffect),
       {m_speedEffect, OwnTags, TaskStart})
@@ -232,15 +232,15 @@ public:
 };
 DESCRIBE(CharacterEffectRendererLightning, Base<CharacterEffectRendererAnimated>, m_effectLightning, m_effectGlow)
 
-/// The javelin of an ability glows, and leaves a trail some time after the throw has begun.
+/// The javelin of an ability glows, and leaves a trail some time after the throw began.
 class CharacterEffectRendererSpear final : public CharacterEffectRendererAnimated {
     GraphicEffect m_trailEffect, m_spearThrowEffect;
     float m_trailEffectStartTime = 1.5f; // seconds
-    float m_currentAnimationTime = -1;   // seconds since the throw has begun; negative: no trail is due
+    float m_currentAnimationTime = -1;   // seconds since the throw began; negative: no trail is due
     base::Ref<Weapon> m_javelin;
 
     Slots GetSlots() override {
-        m_trailEffect.EffectTags().Clear();
+        m_trailEffect.EffectTags().Clear(); // empty until the hero holds the javelin
         return {{m_trailEffect, Added, Never}, {m_spearThrowEffect, Added, Never}};
     }
     void OnAttachWeapon(CharacterHuman&, Weapon& weapon, bool) {

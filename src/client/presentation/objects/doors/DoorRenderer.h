@@ -18,7 +18,8 @@ public:
     base::Ptr<ZR_Core::Rob::RobBuilding> RobBuilding() const noexcept { return m_robBuilding; }
     const engine::Handle<engine::SceneObject>& TagProgressBar() const noexcept { return m_tagProgressBar; }
     const engine::Handle<engine::Collider>& Collider() const noexcept { return m_collider; }
-    engine::SceneObject& TagFlag() const { return GetObject(); } ///< where heroes nearby look; doors have no flags
+    /// Heroes nearby look there. A door has no flag, so they look at the door itself.
+    engine::SceneObject& TagFlag() const { return GetObject(); }
     Vector3f DoorPosition() const { return m_robBuilding->Desc->WayPointPosition(); }
     ZR_Core::Rob::RobBuilding& Building() const override { return *m_robBuilding; }
     base::Ref<ITarget> SceneObject() const override { return m_target; }

@@ -33,7 +33,7 @@ protected:
     ViewSubscriptions m_subscriptions; // to the object, while it is shown
 
 private:
-    // The initial TagFlag, set by designers: a flag marks the targeted object there.
+    // The position of the flag that marks the object while it is aimed at. Init copies it to TagFlag.
     engine::Handle<engine::SceneObject> m_TagFlag;
     engine::Handle<engine::Collider> m_interactiveZone;
 };

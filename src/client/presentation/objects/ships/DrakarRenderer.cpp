@@ -71,7 +71,7 @@ void DrakarRenderer::LateTick() {
         m_throwInMeOutlineAnimation.ResetAnimation(isUnderAttack);
 }
 
-// ---- Fire
+// ---- Fire: a burning ship "bleeds", since it loses health all the time
 
 void DrakarRenderer::OnStartBleeding(ZR_Core::World::Drakar&) {
     m_burnEffect.PlayEffect();
