@@ -1,6 +1,7 @@
 """Runs outdated jobs in parallel. A job is outdated if its options, its scripts or a file that it reads have changed,
 or if one of its output files is missing. The results are cached and shared by all checkouts on the machine."""
 import ast
+import collections
 import concurrent.futures
 import dataclasses
 import fcntl
@@ -138,7 +139,7 @@ def run(jobs, folder):
             else:
                 pending.append((job, fingerprint))
         try:
-            _run_all(pending, folder, previous, current)
+            errors = _run_all(pending, folder, previous, current) + _discard_conflicts(current)
         finally:
             # Keeps the entries of failed jobs, so that their old files are deleted when they succeed later.
             recorded = current | {job.name: previous[job.name] | dict(mark="") for job in jobs
@@ -147,12 +148,27 @@ def run(jobs, folder):
             for path in {path for entry in previous.values() for path in entry["files"]} - kept_paths:
                 (folder / path).unlink(missing_ok=True)
             record.write_text(json.dumps(recorded, indent=1))
+        if errors:
+            raise SystemExit("Failed to generate:\n" + "\n".join(errors))
+
+
+def _discard_conflicts(entries):
+    """Makes jobs that generate the same file outdated, since each overwrites the other's file. Returns the errors."""
+    jobs_by_path = collections.defaultdict(list)
+    for name, entry in entries.items():
+        for path in set(entry["files"]):
+            jobs_by_path[path].append(name)
+    conflicts = {tuple(names): path for path, names in jobs_by_path.items() if len(names) > 1}
+    for name in {name for names in conflicts for name in names}:
+        shutil.rmtree(CACHE / entries[name]["mark"], ignore_errors=True)
+        entries[name]["mark"] = ""
+    return [f"These jobs generate the same file, {path}: {', '.join(names)}" for names, path in conflicts.items()]
 
 
 def _run_all(pending, folder, previous, current):
-    """Runs the jobs, and adds their entries to `current`."""
+    """Runs the jobs, and adds their entries to `current`. Returns the errors."""
     if not pending:
-        return
+        return []
     os.environ["LP_NUM_THREADS"] = "0"  # each process renders with one thread
     os.environ.setdefault("OPENBLAS_NUM_THREADS", "1")
     pending.sort(key=lambda pair: -previous.get(pair[0].name, {}).get("seconds", 99))  # longest jobs first
@@ -160,18 +176,15 @@ def _run_all(pending, folder, previous, current):
         importlib.import_module(job.make.split(":")[0])  # imported before the processes are forked
     with concurrent.futures.ProcessPoolExecutor() as pool:
         running = {pool.submit(_run, job, folder): (job, fingerprint) for job, fingerprint in pending}
-        failed = []
+        errors = []
         for done in concurrent.futures.as_completed(running):
             job, fingerprint = running[done]
             if error := done.exception():
                 location = str(error.__cause__ or "").strip().splitlines()[-4:-2]  # the line that failed
-                failed.append("\n".join([f"{job.name}: {type(error).__name__}: {error}", *location]))
+                errors.append("\n".join([f"{job.name}: {type(error).__name__}: {error}", *location]))
                 continue
             files, seconds = done.result()
-            if duplicates := {path for entry in current.values() for path in entry["files"]} & set(files):
-                failed.append(f"{job.name} generates the same files as another job: {sorted(duplicates)[:3]}")
             current[job.name] = dict(mark=fingerprint, files=files, seconds=round(seconds, 1))
             _copy_to_cache(current[job.name], folder)
     _clean_cache()
-    if failed:
-        raise SystemExit("Failed to generate:\n" + "\n".join(failed))
+    return errors

@@ -125,8 +125,7 @@ def make(folder, fighter, bind_pose, hold, clips, row):
 def make_villager_clips(folder, fighter, bind_pose, row, actions):
     """Writes the clips of a villager. `actions` is described at ACTIONS in villagers.py."""
     bind_pose = {name: np.array(position) for name, position in bind_pose.items()}
-    poser = create_poser(row, bind_pose, "shield", {})
-    poser.hold = "dual"  # villagers don't hold up a shield
+    poser = create_poser(row, bind_pose, "dual", {})  # villagers don't hold up a shield
     return [_village_clip(folder, fighter, name, bind_pose,
                           bake(poser, keyframe_motion(stance(**start), keyframes, length, is_loop)),
                           dict(loop=True) if is_loop else {}, *events)

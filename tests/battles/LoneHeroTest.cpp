@@ -1,9 +1,11 @@
 #include "arena/session/IInputControllerListener.h"
 #include "client/battle/WholeBattle.h"
+#include "game/battle/score/StatisticsController.h"
 #include "game/battle/world/Breakables.h"
 #include "game/battle/world/Drakar.h"
 #include "game/battle/world/Fires.h"
 #include "game/characters/CharacterManager.h"
+#include "game/characters/locomotion/CharacterLocomotion.h"
 
 namespace ZR_EngineLauncher::Client {
 namespace {
@@ -27,6 +29,7 @@ struct LoneHeroTest : WholeBattle {
     }
     /// Chooses the next step towards burning the ships. The hero does nothing else.
     static void ChooseNextStep(CharacterHuman& hero) {
+        if (hero.Locomotion().State->IsThrow()) return; // another target would cancel the throw
         const BattleController& battle = *GetMainManager().BattleController();
         BreakableGate& gate = *battle.BreakableManager->GetObjects<BreakableGate>()[0];
         if (!gate.IsDestroy()) {
@@ -63,6 +66,9 @@ TEST_F(LoneHeroTest, AnInvincibleHeroNeedsMostOfABattleToBurnAllShips) {
         }
         return !IsBattleInState(BattleSessionState::Battle);
     }));
+    EXPECT_GT(GetMainManager().BattleController()->StatisticsController->GetTotalStatisticsForAllAccountCharacters(
+                  GetMainManager().Session()->AccountID(), ZR_Core::StatisticsActionType::TotalDrakarsBurns),
+              0);
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

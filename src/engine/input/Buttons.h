@@ -23,8 +23,8 @@ public:
         m_heldButtons.set(size_t(button), isDown);
         (isDown ? m_pressedButtons : m_releasedButtons).set(size_t(button));
     }
-    /// True for a release that has to wait for the next frame, because the press is in this one.
-    bool IsTooSoon(Button button, bool isDown) const { return !isDown && WentDown(button); }
+    /// True for a second change in the same frame, which code that checks once per frame would miss.
+    bool IsTooSoon(Button button, bool isDown) const { return isDown ? WentUp(button) : WentDown(button); }
 
 private:
     std::bitset<Count> m_heldButtons, m_pressedButtons, m_releasedButtons;

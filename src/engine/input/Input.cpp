@@ -78,22 +78,15 @@ void Input::BeginFrame(float seconds) {
     m_axes.Update(m_keys, m_mouse, m_analogValues, seconds);
 }
 
-/// True for a second change in the same frame, which code that checks once per frame would miss, and if the mouse moves
-/// away in the frame of a click.
+/// True for the second change of a button in the same frame, and if the mouse moves away in the frame of a click.
 bool Input::IsTooSoon(const InputEvent& event) const {
-    const bool isReleased = m_mouse.WentUp(MouseButton::Left);
-    if (std::holds_alternative<MouseMove>(event)) return isReleased;
-    // Buttons::IsTooSoon is only true for releases.
-    const auto isSecondChange = [](const auto& buttons, auto button, bool isDown) {
-        return isDown ? buttons.WentUp(button) : buttons.IsTooSoon(button, isDown);
-    };
-    if (const auto* key = std::get_if<KeyChange>(&event)) return isSecondChange(m_keys, key->Key, key->IsDown);
-    if (const auto* pad = std::get_if<PadChange>(&event))
-        return isSecondChange(m_padButtons, pad->Part, pad->Value != 0);
+    if (std::holds_alternative<MouseMove>(event)) return m_mouse.WentUp(MouseButton::Left);
+    if (const auto* key = std::get_if<KeyChange>(&event)) return m_keys.IsTooSoon(key->Key, key->IsDown);
+    if (const auto* pad = std::get_if<PadChange>(&event)) return m_padButtons.IsTooSoon(pad->Part, pad->Value != 0);
     if (const auto* click = std::get_if<MouseClick>(&event)) {
         const bool isFinger = m_isMouseFinger && click->Button == MouseButton::Left;
         if (isFinger) return !click->IsDown && HasJustBegun(MouseFinger);
-        return m_mouse.IsTooSoon(click->Button, click->IsDown) || (click->Button == MouseButton::Left && isReleased);
+        return m_mouse.IsTooSoon(click->Button, click->IsDown);
     }
     const auto* finger = std::get_if<FingerUp>(&event);
     return finger && HasJustBegun(finger->Finger);

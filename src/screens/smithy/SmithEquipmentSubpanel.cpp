@@ -177,11 +177,6 @@ void SmithEquipmentSubpanel::ShowButtons() {
     m_wayButtons->SetActive(!canWear); // there isn't enough space for all buttons
 }
 
-void SmithEquipmentSubpanel::ResetSelection() {
-    VillageBuildingSubpanel::ResetSelection();
-    for (const Row& row : m_items) row->ResetSelection();
-}
-
 void SmithEquipmentSubpanel::ResetSelection(bool onlySecond) {
     for (const Row& row : m_items)
         if (!onlySecond || row->IsSecondSelected()) row->ResetSelection();

@@ -45,7 +45,7 @@ public:
     void SlotSelected(CharacterViewType hero, CharacterSlotType slot) override;
     void CharacterSelected(const ZR_Core::CharacterDesc* hero) override;
     void ResetSelection(bool onlySecond) override; ///< the second selection marks items that fit a hero or slot
-    void ResetSelection() override;                ///< hides the selection; GetSelected still returns the row
+    void ResetSelection() override { ResetSelection(false); }
 
     /// Returns the selected row, or null.
     const Row& GetSelected() const noexcept { return m_selectedRow; }
@@ -62,7 +62,6 @@ public:
 private:
     template <class T> engine::Handle<T> Neighbour() const { return engine::As<T>(OtherSubpanel()); }
     void OnOtherSubpanelShown(Subpanel& other) override;
-    void OnGamepadFocusLost() override { ResetSelection(false); }
 
     void AddRows(int32_t count);
     void RefreshScrollList();

@@ -215,7 +215,9 @@ void UIScrollableArea::UpdateSwipeScrollDestintationPosition(Vector3f screenPoin
     const float sign = isX ? -1 : 1; // the content's offset increases to the left and upwards
     const float across = isX ? offset.Y : offset.X;
     const bool isAlong = std::abs(Along(offset)) - std::abs(across) > _directionTreshold;
-    m_swipeCurrVelocity = isAlong ? sign * Along(point - m_swipePrevScrollingContentTouchLocalPos) : 0;
+    const float distance = sign * Along(point - m_swipePrevScrollingContentTouchLocalPos),
+                frames = std::max(engine::Time::RealFrameTime(), 0.001f) * 60;
+    m_swipeCurrVelocity = isAlong ? distance / frames : 0;
     if (!m_isSwipeScrollingInProgress) {
         if (!isAlong || std::abs(Along(offset)) <= m_firstScrollDeltaSensivity) return;
         m_isSwipeScrollingInProgress = true;

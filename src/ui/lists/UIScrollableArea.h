@@ -117,7 +117,7 @@ protected:
 
     float m_contentLength = 1;
     float m_percent = 0;
-    float m_swipeCurrVelocity = 0;
+    float m_swipeCurrVelocity = 0; // the distance in a sixtieth of a second
     float m_snapBackVelocity = 0;
     engine::Handle<UILegacy::Control> m_currControl; // the control that is being dragged
     BXList<engine::Handle<UIScrollAreaItem>> m_items;

@@ -20,7 +20,9 @@ void UISlideableToggleBehaviour::OnInit() {
     m_animationComponent = GetObject().Get<engine::Animation>();
     RefreshAnimationStateImmediately();
     m_subscriptions.Add(Control()->EventDown, Method<&UISlideableToggleBehaviour::OnDown>(this));
-    m_subscriptions.Add(Control()->EventRelease, Method<&UISlideableToggleBehaviour::OnRelease>(this));
+    m_subscriptions.Add(Control()->EventClick, Method<&UISlideableToggleBehaviour::OnClick>(this));
+    // The finger may have moved since the last frame.
+    m_subscriptions.Add(Control()->EventRelease, Method<&UISlideableToggleBehaviour::ProcessSwipe>(this));
     if (!m_applyDesaturation) return;
     m_sharedSliderMaterial = engine::CopyAsset(m_desaturatedMaterial);
     UpdateDesaturation();
@@ -54,23 +56,36 @@ void UISlideableToggleBehaviour::SetIsEnabled(bool isEnabled) {
 
 // ---- Taps and swipes
 
-void UISlideableToggleBehaviour::OnDown() { m_swipeStartPosition = Control()->Touch.ScreenPosition; }
-
-void UISlideableToggleBehaviour::OnRelease() {
-    if (!std::exchange(m_swipeProcessed, false)) InvertToggleAnimated();
+void UISlideableToggleBehaviour::OnDown() {
+    m_swipeStartPosition = Control()->Touch.ScreenPosition;
+    m_swipeProcessed = false;
 }
 
-void UISlideableToggleBehaviour::Tick() { ProcessSwipe(); }
+/// A swipe towards the side where the knob already is changes nothing, even if it ends on the switch.
+void UISlideableToggleBehaviour::OnClick() {
+    if (SwipeDistance() > -m_minSwipeActivationRange) InvertOnce();
+}
+
+void UISlideableToggleBehaviour::Tick() {
+    if (Control()->Pressed()) ProcessSwipe();
+}
 
 void UISlideableToggleBehaviour::ProcessSwipe() {
-    if (!Control()->Pressed() || m_swipeProcessed) return;
-    const Vector3f offset =
-        Vector3Extensions::ToCorrectedPercent(Control()->Touch.ScreenPosition - m_swipeStartPosition);
+    if (SwipeDistance() >= m_minSwipeActivationRange) InvertOnce();
+}
+
+/// Each press toggles the switch only once.
+void UISlideableToggleBehaviour::InvertOnce() {
+    if (!std::exchange(m_swipeProcessed, true)) InvertToggleAnimated();
+}
+
+/// Returns how far the finger has moved towards the other side, as a fraction of the screen's longer side.
+float UISlideableToggleBehaviour::SwipeDistance() const {
+    const auto& touch = Control()->Touch;
+    if (touch.FingerId == touch.NoFinger) return 0; // pressed with a gamepad
+    const Vector3f offset = Vector3Extensions::ToCorrectedPercent(touch.ScreenPosition - m_swipeStartPosition);
     const float along = m_slideAxis == Axes::XAxis ? offset.X : offset.Y;
-    const float forward = m_invertPositiveAxisDirection == m_toggled ? along : -along; // towards the other side
-    if (forward < m_minSwipeActivationRange) return;
-    m_swipeProcessed = true;
-    InvertToggleAnimated();
+    return m_invertPositiveAxisDirection == m_toggled ? along : -along;
 }
 
 // ---- State

@@ -32,8 +32,10 @@ public:
 
 private:
     void OnDown();
-    void OnRelease();
+    void OnClick();
     void ProcessSwipe();
+    void InvertOnce();
+    float SwipeDistance() const;
     void UseMaterial(const base::Ref<engine::Material>& material) const;
     void UpdateDesaturation() const;
 

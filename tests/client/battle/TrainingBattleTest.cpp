@@ -1,5 +1,6 @@
 #include "client/battle/TrainingBattle.h"
 
+#include "client/battle/session/HostLog.h"
 #include "client/battle/session/RespawnControllerClient.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/Kill.h"
@@ -55,6 +56,25 @@ TEST_F(TrainingBattleTest, TheNextHeroCanSpawnSomeTimeAfterADeath) {
     RunUntil(1, [] { return false; });
     EXPECT_FALSE(respawns.IsSlotReserved(0));
     EXPECT_THAT(freeSlots, testing::ElementsAre(0));
+}
+
+/// Collects the points that the events for analytics contain.
+struct LoggedPoints : IHostLog {
+    void SendLogEventToHost(ZR_Core::LogEventData event) override {
+        for (int32_t i = 0; i < event.EventData.Count(); i += 2) // names and values take turns
+            if (event.EventData[i].Get<std::string>() == "battle_points")
+                Points.push_back(event.EventData[i + 1].Get<int32_t>());
+    }
+    std::vector<int32_t> Points;
+    const BX::Core::Registered<IHostLog> m_registered{*this};
+};
+
+TEST_F(TrainingBattleTest, TheFirstTutorialBattleIsLoggedAsAVictory) {
+    EXPECT_TRUE(RunUntil(5, [&] { return Battle->SessionState() == BattleSessionState::Battle; }));
+    const LoggedPoints log;
+    Battle->LogBattleResults(/*isBattleWithRewards*/ false, /*firstTutorial*/ true);
+    EXPECT_THAT(log.Points,
+                testing::ElementsAre(Battle->BattleSettings().VictoryPoints, Battle->BattleSettings().VictoryPoints));
 }
 
 }

@@ -2,6 +2,7 @@
 #include "client/connection/ServersTest.h"
 #include "engine/device/Device.h"
 #include "engine/scene/World.h"
+#include "village/session/GameTime.h"
 
 namespace {
 
@@ -58,9 +59,10 @@ TEST_F(PingsTest, OfAConnectionAreAveragesOfTheLastThree) {
 }
 
 TEST_F(PingsTest, MeasureHowFarTheClockOfAServerIsAhead) {
+    Environment->Clock.ShiftDate(std::chrono::minutes(-5)); // the servers' time doesn't go back
     EnterVillage();
-    EXPECT_EQ(Servers().HostDeltaTime, 0); // the same machine, whose clock is stopped
-    EXPECT_EQ(BX::Core::SingletonManual<ITimeController>::Instance()->UtcNow(), Environment->UtcNow());
+    EXPECT_NEAR(Servers().HostDeltaTime, 300, 1);
+    EXPECT_NEAR((GameTime() - Environment->UtcNow()).TotalSeconds(), 300, 1);
 }
 
 /// On Android, the game disconnects when it has been in the background for a minute.

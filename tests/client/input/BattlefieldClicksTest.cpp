@@ -11,7 +11,6 @@
 #include "game/battle/world/Fires.h"
 #include "game/battle/world/Keys.h"
 #include "game/characters/CharacterManager.h"
-#include "game/characters/TargetTerrain.h"
 
 namespace {
 
@@ -135,12 +134,12 @@ TEST_F(BattlefieldClicksTest, WorkOnASlowMachine) {
 TEST_F(BattlefieldClicksTest, ClickTargetsDoNotBlockWeapons) {
     auto& house = *GetMainManager().BattleController()->RobBuildingController->RobBuildings()[0];
     const Vector3f door = house.Desc->WayPointPosition();
-    const Vector3f outwards = (door - RobDoorTarget(house).Position()).normalized();
+    const Vector3f outwards = house.Desc->WayPointRotation() * Vector3f(0, 0, -1); // robbers there face the door
     const auto& humans = GetMainManager().BattleController()->CharacterManager->Humans();
     CharacterHuman& enemy = **humans.Find([](const auto& human) { return human->TeamUID() != Hero().TeamUID(); });
     enemy.Relocate(door);
     for (const float distanceToDoor : {2.0f, 3.0f, 4.0f}) {
-        Hero().Relocate(door + outwards * distanceToDoor);
+        Hero().Relocate(OnGround(door + outwards * distanceToDoor));
         Wait(0.2);
         EXPECT_TRUE(Character::RaycastMeleeHitLineOfSight(Hero(), enemy)) << distanceToDoor;
     }

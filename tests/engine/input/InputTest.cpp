@@ -65,6 +65,16 @@ TEST_F(InputTest, EveryTapIsReportedHoweverShort) {
     EXPECT_EQ(Devices.RawAxis("ButtonA"), 0);
 }
 
+TEST_F(InputTest, AMouseButtonIsReleasedBeforeItsNextPress) {
+    for (const MouseButton button : base::EnumValues<MouseButton>()) {
+        RunFrame(MouseClick{button, true});
+        RunFrame(MouseClick{button, false}, MouseClick{button, true});
+        EXPECT_FALSE(Devices.Mouse().IsHeld(button)) << base::EnumText(button);
+        RunFrame();
+        EXPECT_TRUE(Devices.Mouse().WentDown(button)) << base::EnumText(button);
+    }
+}
+
 TEST_F(InputTest, OnASlowMachineEachClickKeepsItsPosition) {
     const MouseClick down{MouseButton::Left, true}, up{MouseButton::Left, false};
     Devices.Report(MouseMove{{10, 0}, {}});

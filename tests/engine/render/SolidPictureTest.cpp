@@ -223,10 +223,10 @@ TEST_F(WallTest, TheTerrainSetsTheDistanceAndDetailOfItsParts) {
         float MaxDistance, FullDetailDistance, PixelError;
         bool HasDetails;
         char ExpectedColor; // red: the detailed mesh, green: the simple one, '-': the grey wall behind the part
-    } cases[] = {{Kind::Trees, 5, 5, 0, true, 'r'},   {Kind::Trees, 5, 3, 0, true, 'g'},
-                 {Kind::Trees, 3, 5, 0, true, '-'},   {Kind::Details, 5, 0, 0, false, '-'},
-                 {Kind::Details, 3, 0, 0, true, '-'}, {Kind::Ground, 0, 0, 12, false, 'r'},
-                 {Kind::Ground, 0, 0, 20, false, 'g'}};
+    } cases[] = {{Kind::Trees, 5, 5, 0, true, 'r'},    {Kind::Trees, 5, 3, 0, true, 'g'},
+                 {Kind::Trees, 3, 5, 0, true, '-'},    {Kind::Details, 5, 0, 0, false, '-'},
+                 {Kind::Details, 3, 0, 0, true, '-'},  {Kind::Details, 5, 0, 0, true, 'r'},
+                 {Kind::Ground, 0, 0, 12, false, 'r'}, {Kind::Ground, 0, 0, 20, false, 'g'}};
     for (const auto& testCase : cases) {
         part.Kind = testCase.Kind;
         terrain.TreeDistance = terrain.DetailDistance = testCase.MaxDistance;

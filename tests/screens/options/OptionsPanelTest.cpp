@@ -167,14 +167,17 @@ TEST_F(OptionsPanelTest, AnswersMatchThePlayersInputDevice) {
     auto& questions = *Options->GetObject().GetInChildren<FAQSubpanel>(engine::Inactive::Included);
     Options->ShowSubPanel(*Options->GetObject().Find("page"), questions);
     WaitForScreens();
-    TapOn(questions.GetObject().GetAllInChildren<TopicItem>()[0]->GetObject());
-    SavePicture("OptionsQuestions");
-    const auto answer = [&] {
-        return questions.GetObject().Find("category")->FindInChildren("answer")->Get<engine::Label>()->Text();
-    };
-    EXPECT_THAT(answer(), testing::HasSubstr("W, A, S and D"));
-    TapOn("category/back");
-    EXPECT_TRUE(IsShown("list"));
+    using enum CursorController::InputType;
+    for (const auto& [device, control] : {std::pair(Gamepad, "left stick"), {MouseKeyboard, "W, A, S and D"}}) {
+        CursorController::Instance().ForcedInputType = device;
+        RunFrames(5);
+        TapOn(questions.GetObject().GetAllInChildren<TopicItem>()[0]->GetObject());
+        SavePicture("OptionsQuestions");
+        const auto answer = questions.GetObject().Find("category")->FindInChildren("answer")->Get<engine::Label>();
+        EXPECT_THAT(answer->Text(), testing::HasSubstr(control));
+        TapOn("category/back");
+        EXPECT_TRUE(IsShown("list"));
+    }
 }
 
 struct KeysTest : BoardTest {

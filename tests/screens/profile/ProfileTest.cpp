@@ -4,6 +4,7 @@
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/arsenal/ArsenalCharacterScrollItem.h"
 #include "screens/profile/ChangeAvatarSubpanel.h"
 #include "screens/profile/PlayerStatisticsSubpanel.h"
 #include "screens/profile/ProfileCollection.h"
@@ -177,12 +178,13 @@ struct StatisticsTest : ProfileTest {
                 return row->GetObject().Find("count")->Get<ZRText>()->Text();
         return "missing";
     }
-    void ShowOtherPlayer(int32_t account, const PlayerVillageStatisticDesc& village) {
+    void ShowOtherPlayer(int32_t account, const PlayerVillageStatisticDesc& village, int32_t heroValor = 0) {
         const auto answer = BX::Network::CmdDesc::Get<CmdGetPlayerStatisticInfoAnswerDesc>();
         answer->StatisticInfo.AccountID = account;
         answer->StatisticInfo.Name = "Bjorn";
         answer->VillageStatisticDesc = village;
         answer->StatisticDesc.IncreaseStatisticValue(StatisticsActionType::TotalBattles, 123'456);
+        answer->Characters.Add({}).Valor = heroValor;
         GetHalves().ShowStatistics(StatisticsOpenerType::Other, *answer);
         WaitForScreens();
     }
@@ -230,6 +232,16 @@ TEST_F(StatisticsTest, EachPlayerHasTheirOwnStatistics) {
     WaitForScreens();
     updateFeasts();
     EXPECT_EQ(GetValueText("Feasts"), "8");
+}
+
+TEST_F(StatisticsTest, TheShipOfTheirOwnerLimitsTheLevelsOfHeroes) {
+    ShowOtherPlayer(77, {.TotalLevelDrakar = 10}, 10'000);
+    const auto row = Half(PanelSide::Right).GetObject().GetInChildren<ArsenalCharacterScrollItem>();
+    for (int i = 0; i < 2; ++i) TapOn(Half(PanelSide::Right), row->GetObject());
+    WaitForScreens();
+    Press(PanelSide::Right, "content/ready/dice/tab");
+    EXPECT_EQ(TextOf(Half(PanelSide::Right), "content/ready/dice/page/stats/valor/level"), "8");
+    EXPECT_EQ(TextOf(Half(PanelSide::Right), "content/ready/dice/page/stats/valor/bar/text"), "1 000 / 5 000");
 }
 
 }

@@ -7,6 +7,7 @@
 #include "protocol/metagame/CardCommands.h"
 #include "protocol/metagame/TraderCommands.h"
 #include "screens/VillageScreensTest.h"
+#include "screens/smithy/SmithEquipmentSubpanel.h"
 #include "screens/trader/CardsBoard.h"
 #include "screens/trader/KnorrAmmunition.h"
 #include "screens/trader/KnorrExchange.h"
@@ -17,6 +18,7 @@
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 #include "village/heroes/Arsenal.h"
+#include "village/items/InventoryEquip.h"
 #include "village/items/InventoryJunk.h"
 #include "village/session/GameTime.h"
 #include "village/session/TutorialController.h"
@@ -29,6 +31,8 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using ZR_Client::UI::Village::EquipmentScrollItem;
+using ZR_Client::UI::Village::SmithEquipmentSubpanel;
 using ZR_Client::Utils::StringUtils;
 
 struct TraderTest : VillageScreensTest {
@@ -469,6 +473,25 @@ TEST_F(ArmsAtTheTraderTest, EachItemIsBoughtOnce) {
     Press(GetOffer(1)); // a selected item shows its details
     WaitForScreens();
     EXPECT_EQ(Half<VillageBuildingSubpanel>(PanelSide::Right).SubpanelType(), SubpanelType::SmithEquipmentInfo);
+}
+
+TEST_F(ArmsAtTheTraderTest, AnOfferReplacesTheSelectionInTheInventory) {
+    SendOffers(GameTime().AddHours(5));
+    const auto addItem = [this](int32_t id) {
+        ZR_Core::EquipmentItemDesc item;
+        item.DBID = id;
+        item.BalanceID = Balance().CraftingRecipes.Keys()[0];
+        Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
+    };
+    addItem(4711);
+    const auto& inventory = Half<SmithEquipmentSubpanel>(PanelSide::Left).GetObject();
+    const auto canDestroy = [&] { return inventory.Find("content/ready/buttons/destroy")->IsActive(); };
+    Press(inventory.GetInChildren<EquipmentScrollItem>()->GetObject());
+    EXPECT_TRUE(canDestroy());
+    Press(GetOffer(0));
+    EXPECT_FALSE(canDestroy());
+    addItem(4712);
+    EXPECT_FALSE(canDestroy()) << "a new item doesn't restore the selection";
 }
 
 TEST_F(ArmsAtTheTraderTest, AClockChangeSendsAtMostOneRequest) {

@@ -152,6 +152,32 @@ TEST_F(UIScrollListTest, ADragFromAnItemMovesTheListWhichSpringsBack) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
 }
 
+TEST_F(UIScrollListTest, AFlickScrollsEquallyFarAtAnyFrameRate) {
+    Start();
+    Fill(50);
+    UILegacy::Control& control = *List.Control();
+    const auto flick = [&](int framesPerSecond) {
+        const auto runFrame = [&] {
+            App->Step(1.0 / framesPerSecond);
+            Screen.Tick();
+        };
+        List.SetValue(0);
+        MoveTouch(control, 0);
+        control.Down();
+        for (int frame = 1; frame <= framesPerSecond / 10; ++frame) {
+            MoveTouch(control, 5 * float(frame) / float(framesPerSecond));
+            runFrame();
+        }
+        control.Release();
+        for (int frame = 0; frame < 5 * framesPerSecond; ++frame) runFrame();
+        return GetTop(0);
+    };
+    const float distance = flick(60);
+    EXPECT_GT(distance, 4);
+    EXPECT_NEAR(flick(30), distance, 0.2f);
+    EXPECT_NEAR(flick(120), distance, 0.2f);
+}
+
 TEST_F(UIScrollListTest, ContentAsLongAsTheWindowStaysWhereItIs) {
     List.m_allowToSwipeWhenContentLenthLowThanVisibleArea = true;
     Start();

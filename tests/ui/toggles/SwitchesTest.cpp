@@ -21,27 +21,30 @@ TEST_F(SwitchesTest, ASlideToggleFlipsOnceForEachPress) {
     toggle.EventToggleStateChanged += [](bool isOn, auto&) { CallLog::Add(isOn ? "on" : "off"); };
     const engine::SceneObject& knob = *Screen->GetObject().FindInChildren("knob");
     const float left = knob.Position().X;
-    EXPECT_THAT(Tap("sound"), ElementsAre("sound?", "sound", "on"));
+    EXPECT_THAT(Tap("sound"), ElementsAre("sound?", "on", "sound"));
     Step(0.2f);
     EXPECT_GT(knob.Position().X, left);
 
-    // Returns the state of the toggle before and after the finger is lifted.
-    const auto swipe = [&](float fraction) {
+    // Moves a finger by these distances in pixels. It starts to the right of the toggle's centre by `start`. Returns
+    // the state of the toggle before and after the finger is lifted.
+    const auto swipe = [&](Vector2f distance, float start = 0, int frames = 2) {
         const Vector3f point = UIManager::Instance().UICamera()->WorldToScreen(toggle.GetObject().Position());
-        engine::Input::Current().Report(engine::FingerDown{1, {point.X, point.Y}});
+        engine::Input::Current().Report(engine::FingerDown{1, {point.X + start, point.Y}});
         Tick();
-        engine::Input::Current().Report(engine::FingerMove{1, {point.X + fraction * 1280, point.Y}});
-        Tick();
-        Tick();
+        engine::Input::Current().Report(engine::FingerMove{1, {point.X + start + distance.X, point.Y + distance.Y}});
+        for (int i = 0; i < frames; ++i) Tick();
         const bool isOn = toggle.Toggled();
         engine::Input::Current().Report(engine::FingerUp{1});
         Tick();
         Tick();
         return std::pair(isOn, toggle.Toggled());
     };
-    EXPECT_EQ(swipe(0.02f), std::pair(true, false)) << "too short: it counts as a tap";
-    EXPECT_EQ(swipe(0.06f), std::pair(true, true)) << "the toggle flips during the swipe, and not again at its end";
-    EXPECT_EQ(swipe(-0.06f), std::pair(false, false));
+    EXPECT_EQ(swipe({25, 0}), std::pair(true, false)) << "too short: it counts as a tap";
+    EXPECT_EQ(swipe({80, 0}), std::pair(true, true)) << "the toggle flips during the swipe, and not again at its end";
+    EXPECT_EQ(swipe({80, 0}, -40), std::pair(true, true)) << "the toggle is already on";
+    EXPECT_EQ(swipe({0, 200}), std::pair(true, true)) << "the player cancels the press";
+    EXPECT_EQ(swipe({-80, 0}), std::pair(false, false));
+    EXPECT_EQ(swipe({80, 0}, 0, 0), std::pair(false, true)) << "the finger is lifted before the next frame";
 }
 
 TEST_F(SwitchesTest, OneSlideToggleOfAGroupIsOn) {

@@ -122,7 +122,7 @@ template <class Data, class Fill> void ProcessAction(TestVillage& village, Fill 
 TEST(VillageActions, ABattleUpdatesTheVillage) {
     TestVillage village;
     village.Environment->ChangeBalance(&BalanceManager::Replays, [](auto& replays) { replays.MaxReplays = 2; });
-    for (const int32_t battle : {-1, 1, 1, 2, 3})
+    for (const int32_t battle : {1, 2, 3, 3, -1})
         ProcessAction<VillageActionBattleEndData>(village, [&](auto& data) {
             data.ReplayInfoDesc.BattleId = battle;
             data.DeltaStatistics = {{StatisticsActionType::TotalKills, 2}};
@@ -134,6 +134,7 @@ TEST(VillageActions, ABattleUpdatesTheVillage) {
     EXPECT_EQ(village.VillageController->Arsenal().Characters()[20101]->Valor, 150 + 5 * 16);
     ASSERT_EQ(village.ReplayDescs.size(), 2);
     EXPECT_EQ(village.ReplayDescs[0].BattleId, 3);
+    EXPECT_EQ(village.ReplayDescs[1].BattleId, 2);
     const PlayerStatisticDesc& statistic = village.VillageController->PlayerStatisticDesc;
     EXPECT_EQ(statistic.GetStatisticValue(StatisticsActionType::TotalKills), 10);
     EXPECT_EQ(statistic.GetStatisticValue(StatisticsActionType::TotalRaids), 5);

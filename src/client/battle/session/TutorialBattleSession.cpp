@@ -56,7 +56,9 @@ void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards, bool firs
                                                        isBattleWithRewards && BattleMode() != ::BattleMode::Training);
     // -1: battles on this device have no ID or balance version.
     if (firstTutorial) {
-        const bool isTeam1 = GetTeamByAccount(m_player.AccountID).TeamUID == TeamType::Team1;
+        Team& team = GetTeamByAccount(m_player.AccountID);
+        team.IsTeamWin = true; // also determines the points below
+        const bool isTeam1 = team.TeamUID == TeamType::Team1;
         results.GenerateBattleResult(-1, -1, BX::Network::CmdDesc::Version, isTeam1, !isTeam1,
                                      BattleEndReason::AllPlayersDead);
     } else {
@@ -70,7 +72,7 @@ void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards, bool firs
     HostLog::LogSelfHostedCombatResults(results.BattleResultDesc, player, battlePoints);
     CallIfRegistered(&IBattleVillage::OnBattleFinished, results);
     if (!firstTutorial) return;
-    GetTeamByAccount(m_player.AccountID).IsTeamWin = m_waitsForPlayer = true;
+    m_waitsForPlayer = true;
     BattleFinishing();
 }
 

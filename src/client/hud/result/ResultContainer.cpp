@@ -120,6 +120,9 @@ void ResultContainer::Configure(SessionInfoPlayer& player) {
         m_playerSubscriptions.Add(ship->EventBreakLate, [this] { ShowState(); });
         m_playerSubscriptions.Add(ship->EventCharactersChanged, [this](Drakar&, DrakarCharacterState) { ShowState(); });
     }
+    if (const auto ownShip = Battle().DrakarManager->GetCharacterDrakar(Session().AccountID()))
+        m_playerSubscriptions.Add(ownShip->EventCharactersChanged,
+                                  [this](Drakar&, DrakarCharacterState) { UpdateLikeButtons(); });
     RefreshInfo();
     UpdateLikeButtons();
 }

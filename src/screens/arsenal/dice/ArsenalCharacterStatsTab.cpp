@@ -124,15 +124,18 @@ void ArsenalCharacterStatsTab::UpdateStats(bool isInstant) {
     UpdateLuck();
 }
 
-/// If the character has reached the ship's level limit, shows the progress to the current level as complete.
+/// If the character has reached the level limit of its owner's ship, shows the progress to the current level as
+/// complete.
 void ArsenalCharacterStatsTab::UpdateValor() {
+    const auto others = m_subpanel->OtherPlayerHeroes();
+    const int32_t shipLevel = others ? others->DrakkarLevel : ::Village().Drakkar().Level();
     const auto& levels = Balance().CharacterLevels;
     const int32_t level = Hero().Level(), needed = levels[level]->NeededValor;
     const auto format = [](int32_t value) { return Utils::StringUtils::FormatNumberByDigitNumber3(value); };
     const auto formatPair = [&](int32_t valor, int32_t span) {
         return base::Format("{0} / {1}", format(valor), format(span));
     };
-    if (level >= Balance().GetCharacterMaxLevelByDrakar(::Village().Drakkar().Level())) {
+    if (level >= Balance().GetCharacterMaxLevelByDrakar(shipLevel)) {
         const auto* const previous = levels.Find(level - 1);
         const int32_t span = needed - (previous ? (*previous)->NeededValor : 0);
         return ShowValor(level - 1, level, 1, formatPair(span, span));

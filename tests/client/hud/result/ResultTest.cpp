@@ -18,6 +18,24 @@ namespace {
 
 using ZR_Core::RateAccountType;
 
+/// While this exists, the screens treat the battle as an online one. It still runs in this program.
+struct OnlineBattle final : IMainManager {
+    OnlineBattle() { BX::Core::SingletonManual<IMainManager>::SetInstance(this); }
+    ~OnlineBattle() override { BX::Core::SingletonManual<IMainManager>::SetInstance(&Program); }
+    GameState CurrentGameState() const override { return GameState::MPBattle; }
+    bool IsHost() const override { return false; }
+    bool IsLocalBattleLogic() const override { return true; }
+    bool IsRemoteBattleLogic() const override { return false; }
+    bool IsReplay() const override { return false; }
+    base::Ptr<BattleSessionBase> Session() const override { return Program.Session(); }
+    base::Ptr<::BattleController> BattleController() const override { return Program.BattleController(); }
+    base::Ptr<ISceneController> SceneController() const override { return Program.SceneController(); }
+    base::Ptr<const ZR_Core::BattleSettingsDesc> BattleSettings() const override { return Program.BattleSettings(); }
+    void SaveClientCrashLog(const std::string& log) override { Program.SaveClientCrashLog(log); }
+
+    IMainManager& Program = GetMainManager();
+};
+
 struct ResultTest : ShownBattle {
     static StatisticsSubpanel* GetStatisticsPage() {
         auto* const menu = FindPanel<BattleSubpanels>();
@@ -164,10 +182,14 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
 
 TEST_F(ResultTest, TheOpenTableShowsWhoHasLostTheirHeroesOrTheirShip) {
     const int32_t hero = TakeControl().Player()->DBID;
-    KillAllHeroes(Session().AccountID()); // opens the statistics
+    const OnlineBattle online;
+    Press(engine::Key::N);
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return GetStatisticsPage() && IsShow(GetStatisticsPage()->State()); }));
     const auto& row = GetWidget("tables/enemy").Get<ResultTeamContainer>()->Rows()[0];
     const auto isShown = [&](const char* sign) { return row->GetObject().Find(sign)->IsActive(); };
+    EXPECT_FALSE(isShown("rate"));
+    KillAllHeroes(Session().AccountID());
+    EXPECT_TRUE(isShown("rate")) << "a player without heroes can rate the others";
     const int32_t enemy = row->SessionInfo()->AccountID;
     EXPECT_FALSE(isShown("signs/dead") || isShown("signs/burned"));
     PunchInfo punch;
