@@ -217,7 +217,10 @@ TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
     EXPECT_EQ(ChangeRank(Ann, Bob, "Recruiter"), "200 ");
     EXPECT_EQ(invite(Bob, Cid), "200 ");
     EXPECT_EQ(ChangeRank(Ann, Bob, "Member"), "200 ");
-    EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/members/" + std::to_string(Bob.Id)), "200 ");
+    EXPECT_EQ(acceptInvitation(Cid), "isn't invited");
+    EXPECT_EQ(ChangeRank(Ann, Bob, "Recruiter"), "200 ");
+    EXPECT_EQ(invite(Bob, Cid), "200 ");
+    EXPECT_EQ(SendClanRequest(Bob, "DELETE", "current"), "200 "); // Bob leaves the clan
     EXPECT_EQ(acceptInvitation(Cid), "isn't invited");
 }
 
