@@ -174,6 +174,28 @@ TEST_F(NarrationTest, EachActionHasItsAnnouncement) {
     EXPECT_EQ(Queue.PopCount(), 0u);
 }
 
+TEST_F(NarrationTest, OnlyLivingAlliesAreSaved) {
+    MakeNarration("CharacterSaved", R"(, "_saveType": "PlayerSavedAlly", "_healthThreshold": 0.3)");
+    const auto hit = [](CharacterHuman& attacker, CharacterHuman& target, float damage) {
+        PunchInfo punch;
+        punch.m_type = PunchType::Default;
+        punch.m_enemy = &attacker;
+        punch.m_damageDone = damage;
+        target.CallEventMPTakeHit(punch);
+    };
+    constexpr float Deadly = 100'000;
+    CharacterHuman& secondEnemy =
+        Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {5, 0, 5}, Vector3f::forward);
+    for (CharacterHuman* enemy : {&Enemy, &secondEnemy})
+        Field.Battle().LockManager->Lock(*enemy, base::Ref<ITarget>(&Friend));
+    hit(Enemy, Friend, 0.8f * Friend.HealthController->CurrentHealth());
+    hit(Player, Enemy, Deadly);
+    EXPECT_EQ(Queue.PopCount(), 1u);
+    hit(secondEnemy, Friend, Deadly);
+    hit(Player, secondEnemy, Deadly);
+    EXPECT_EQ(Queue.PopCount(), 0u) << "the friend is dead";
+}
+
 TEST_F(NarrationTest, TheEndOfABattleIsAnnouncedAfterAMoment) {
     NarrationItem& result = MakeNarration("BattleResult", R"(, "_wonSoundName": "won", "_lostSoundName": "lost",
         "_enemyTeamSurrenderedSoundName": "they gave up", "_defaultSoundName": "draw")");

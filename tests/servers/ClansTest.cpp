@@ -104,8 +104,7 @@ TEST_F(ClansTest, MisleadingTextsAreRejected) {
 
 TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     base::ManualClock clock;
-    const Player leader = AddPlayer("Eve");
-    Player successor = AddPlayer("Fay");
+    Player leader = AddPlayer("Eve"), successor = AddPlayer("Fay");
     const int32_t clan = FoundClan(leader);
     JoinClan(successor, clan);
     const auto bots = AllServers.Players->Bots();
@@ -118,13 +117,17 @@ TEST_F(ClansTest, AreNeverWithoutALeaderForLong) {
     std::vector<std::string> news;
     AllServers.Clans->EventNews +=
         [&](const GameServers::Clan&, const auto& what) { news.push_back(base::TypeName(typeid(*what))); };
-    for (const int days : {13, 2, 2, 5}) { // the leader has been away for 13, 15, 17 and 22 days
+    const auto openClanScreen = [this](Player& player) {
+        player.Token = AllServers.Accounts->Renew(player.Id).Info.Token;
+        EXPECT_THAT(SendClanRequest(player, "GET", "current/start"), StartsWith("200"));
+    };
+    // The leader returns after 17 days, and is then away for 13, 15, 17 and 22 days.
+    for (const int days : {15, 2, 0, 13, 2, 2, 5}) {
         clock.Advance(std::chrono::days(days));
-        successor.Token = AllServers.Accounts->Renew(successor.Id).Info.Token;
-        // The player opens the clan's screen.
-        EXPECT_THAT(SendClanRequest(successor, "GET", "current/start"), StartsWith("200"));
+        openClanScreen(days == 0 ? leader : successor);
     }
-    EXPECT_THAT(news, testing::ElementsAre(HasSubstr("ClanLeaderWasNotActive"), HasSubstr("AfterInactivity")));
+    EXPECT_THAT(news, testing::ElementsAre(HasSubstr("ClanLeaderWasNotActive"), HasSubstr("ClanLeaderWasNotActive"),
+                                           HasSubstr("AfterInactivity")));
     EXPECT_THAT(SendClanRequest(successor, "GET", "current/members/current"), HasSubstr("\"Rank\":\"Leader\""));
 
     // Tokens last for an hour, and the clock has been moved by weeks.
@@ -217,7 +220,10 @@ TEST_F(ClansTest, InvitationsEndWithTheRightToInvite) {
     EXPECT_EQ(ChangeRank(Ann, Bob, "Recruiter"), "200 ");
     EXPECT_EQ(invite(Bob, Cid), "200 ");
     EXPECT_EQ(ChangeRank(Ann, Bob, "Member"), "200 ");
-    EXPECT_EQ(SendClanRequest(Ann, "DELETE", "current/members/" + std::to_string(Bob.Id)), "200 ");
+    EXPECT_EQ(acceptInvitation(Cid), "isn't invited");
+    EXPECT_EQ(ChangeRank(Ann, Bob, "Recruiter"), "200 ");
+    EXPECT_EQ(invite(Bob, Cid), "200 ");
+    EXPECT_EQ(SendClanRequest(Bob, "DELETE", "current"), "200 "); // Bob leaves the clan
     EXPECT_EQ(acceptInvitation(Cid), "isn't invited");
 }
 

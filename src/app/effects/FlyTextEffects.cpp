@@ -90,7 +90,8 @@ void FlyTextReward::SetValue(int32_t value) {
 engine::Routine<> FlyTextReward::Rise() {
     co_await engine::Seconds(_delay);
     for (float time = 0; time < _time; time += engine::Time::FrameTime()) {
-        GetObject().SetPosition(GetObject().Position() + GetObject().Rotation() * Vector3f(0, _speed, 0));
+        const Vector3f step(0, _speed * engine::Time::FrameTime(), 0);
+        GetObject().SetPosition(GetObject().Position() + GetObject().Rotation() * step);
         engine::TextStyle style = _text->Style();
         style.Color.Opacity = 1 - time / _time;
         _text->SetStyle(std::move(style));

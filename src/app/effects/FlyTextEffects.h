@@ -57,5 +57,5 @@ private:
 
     engine::Handle<engine::TextMesh> _text;
     float _delay = 0, _time = 1; // in seconds
-    float _speed = 0.01f;        // in units per frame
+    float _speed = 0.6f;         // in units per second
 };

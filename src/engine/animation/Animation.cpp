@@ -63,6 +63,7 @@ bool Animation::Play(std::string_view name) {
     if (!state) return false;
     const bool hasEnded = state->Wrap != WrapMode::Loop && state->Speed > 0 && state->Time >= state->Length();
     if (hasEnded) state->Time = 0;
+    m_queue.clear();
     Start(*state, 0);
     return true;
 }
@@ -77,6 +78,7 @@ void Animation::CrossFade(std::string_view name, float seconds) {
         m_keptPoseWeight = 1;
         m_keptPoseFade = 1 / seconds;
     }
+    m_queue.clear();
     Start(*state, seconds);
 }
 void Animation::CrossFadeQueued(std::string_view name, float seconds) {

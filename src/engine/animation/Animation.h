@@ -66,7 +66,7 @@ public:
     bool Play(std::string_view name);
     /// If the clip is already playing and its time was changed, fades from its own previous pose.
     void CrossFade(std::string_view name, float seconds = 0.3f);
-    /// Starts when the current clips have ended.
+    /// Starts when the current clips have ended. Play and CrossFade clear the queue.
     void PlayQueued(std::string_view name) { CrossFadeQueued(name, 0); }
     /// Starts shortly before the current clips end, so that the fade is complete at that moment.
     void CrossFadeQueued(std::string_view name, float seconds = 0.3f);

@@ -123,12 +123,17 @@ void TaskScrollItem::UpdateGraphicEffect() {
 
 // ---- Button handlers
 
-/// The time when a reward was last claimed. The next row then moves under the player's finger, so its button ignores
-/// clicks for a moment.
+/// The time when a reward was last claimed. The next row then moves under the player's finger.
 static base::DateTime LastRewardTime;
 
+/// True for a moment after the player has pressed a button. Another task may now be under their finger, and mustn't
+/// receive the second click of a double click.
+static bool IsDoubleClick(base::DateTime firstClick) {
+    return IsRecent(firstClick, std::chrono::milliseconds(800), base::Clock::Device().UtcNow());
+}
+
 void TaskScrollItem::OnMoveButtonClick() {
-    if (!IsRecent(LastRewardTime, std::chrono::milliseconds(800), base::Clock::Device().UtcNow()))
+    if (!IsDoubleClick(LastRewardTime))
         TaskNavigation::NavigateTo(*base::Ref(m_task), TaskNavigation::StartPoint::List);
 }
 
@@ -150,7 +155,9 @@ void TaskScrollItem::OnGetRewardButtonClick() {
 }
 
 void TaskScrollItem::OnChangeButtonClick() {
-    if (TaskContents::IsOpen(*m_task)) PlayerActions::ChangeDailyTask(m_task->ID());
+    if (!TaskContents::IsOpen(*m_task) || IsDoubleClick(LastRewardTime) || IsDoubleClick(m_exchangeTime)) return;
+    m_exchangeTime = base::Clock::Device().UtcNow();
+    PlayerActions::ChangeDailyTask(m_task->ID());
 }
 
 void TaskScrollItem::OnClosedButtonClick() const {

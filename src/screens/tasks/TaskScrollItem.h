@@ -65,5 +65,6 @@ private:
     SoundItem m_soundTakeReward;
 
     base::Ref<Tasks::Task> m_task;
+    base::DateTime m_exchangeTime; // when the player last exchanged this row's task
     bool m_isShow = false;
 };

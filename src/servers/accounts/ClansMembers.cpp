@@ -80,15 +80,15 @@ void Clans::ReplaceInactiveLeader(Clan& clan) {
     const std::optional<PlayerCard> leader = member ? m_players->Find(member->AccountId) : std::nullopt;
     if (!leader || clan.Members.Count() < 2) return;
     const double days = DaysAway(*leader);
-    if (days >= Configuration.DaysLeaderOfflineTransfer)
-        TransferLeadership(clan, *leader);
-    else if (days >= Configuration.DaysLeaderOfflineWarning && !clan.IsLeaderWarned)
-        WarnLeader(clan, *leader);
+    if (days >= Configuration.DaysLeaderOfflineTransfer) return TransferLeadership(clan, *leader);
+    const bool isInactive = days >= Configuration.DaysLeaderOfflineWarning;
+    if (isInactive == clan.IsLeaderWarned) return;
+    clan.IsLeaderWarned = isInactive; // false again when the leader has returned
+    Put(clan);
+    if (isInactive) WarnLeader(clan, *leader);
 }
 
 void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
-    clan.IsLeaderWarned = true;
-    Put(clan);
     auto news = base::Make<ChatRecords::ClanLeaderWasNotActive>();
     news->LeaderId = leader.AccountId;
     news->LeaderName = leader.Name;

@@ -244,8 +244,8 @@ TEST(News, ReuseKnownItemsUnlessTheyHaveChanged) {
 TEST(Luck, RisesFromAllOnesToAllSixes) {
     BXList<ZR_Core::CharacterLevelUpDesc> levels;
     EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 0);
-    for (const int32_t dice : {6, 1}) levels.Add({.DamageDiceValue = dice});
-    EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 50);
+    for (const int32_t dice : {6, 3, 1, 1}) levels.Add({.DamageDiceValue = dice});
+    EXPECT_EQ(LuckHelper::GetLuckForStatsSlot(levels, SlotStatsInfoType::Damage), 35);
 }
 
 /// The button shows the price, and asks for confirmation. The host may charge less.

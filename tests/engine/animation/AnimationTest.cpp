@@ -96,6 +96,12 @@ TEST_F(AnimationTest, QueuesTheNextClip) {
     EXPECT_FALSE(Player.IsPlaying("run"));
     App->Step(0.2);
     EXPECT_TRUE(Player.IsPlaying("run"));
+
+    Player.Play("walk");
+    Player.PlayQueued("run");
+    Player.Play("walk");
+    App->Step(1.1);
+    EXPECT_FALSE(Player.IsPlaying("run")) << "playing another clip clears the queue";
 }
 
 TEST_F(AnimationTest, SampleAppliesThePoseImmediately) {

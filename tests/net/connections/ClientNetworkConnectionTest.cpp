@@ -106,7 +106,7 @@ TEST_F(ClientNetworkConnectionTest, SendsOnlyTheNewestWhileItWaits) {
     }
     EXPECT_EQ(cancelled.GetStatus(), Duskel::Async::TaskCompletionCase::Canceled);
     EXPECT_EQ(NextServerMessage(), "CmdPingDesc[1]");
-    EXPECT_EQ(NextServerMessage(), "CmdPlaceDesc[120]");
+    EXPECT_EQ(dynamic_cast<const CmdPlaceDesc&>(*NextMessage(*Server)).X, 2);
     Ref<NetMessageRaw> more;
     EXPECT_FALSE(Server->ReceivedMessages().TryRead(more));
 }

@@ -7,6 +7,7 @@
 #include "screens/PlayerMenus.h"
 #include "screens/chat/CommunicationsPanel.h"
 #include "screens/clans/ClanInvites.h"
+#include "screens/clans/ClanMemberListView.h"
 #include "screens/clans/ClanRows.h"
 #include "screens/clans/ClanScreensTest.h"
 #include "screens/clans/ClanTreasuryView.h"
@@ -138,6 +139,28 @@ TEST_F(ClanInfoPanelTest, ANewLeaderHasTheirRightsImmediately) {
     Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>(
         [](auto& message) { message.UpdateKind = ClanUpdateKind::Members; });
     StepUntil(mayRename);
+}
+
+TEST_F(ClanInfoPanelTest, AMenuDoesntOpenIfItsMemberLeavesInTheMeantime) {
+    Await(PlayerClans().CreateClan({.Name = "Ravens", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"},
+                                   {}));
+    RunAsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayerClans().ClanID()}, {}); });
+    const ClanInfoPanel& screen = Open();
+    WaitFor(screen, "window/members");
+    const auto rows = [&] { return screen.GetObject().GetAllInChildren<ClanMemberScrollItem>(); };
+    const engine::SceneObject& bob = rows()[1]->GetObject();
+    TapOn(screen, bob);
+    Service.RecordRequests(0);
+    TapOn(screen, *bob.Find("more"));
+    StepUntil([this] { return !Service.RecordedRequests().empty(); });
+    RunAsBob([](auto& clans) { return clans.LeaveFromClan({}); });
+    Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>(
+        [](auto& message) { message.UpdateKind = ClanUpdateKind::Members; });
+    StepUntil([&] { return rows().Count() == 1; });
+    Service.ReleaseAnswer();
+    WaitForScreens();
+    WaitForBoard();
+    EXPECT_EQ(GetShownTypeName(), "no board") << "there is no error to report";
 }
 
 /// The screen stays open, and the player may ask again once the clan has decided.

@@ -114,6 +114,13 @@ TEST_F(BattleResultsTest, TheRewardsAreAddedOnceWhenThePlayerClosesTheScreen) {
     };
     expectRewards();
     SavePicture("ResultsFlying");
+    const engine::SceneObject& flyingNumber = *engine::Scene::Find("flying_gold(Clone)");
+    const auto getRise = [&](double frameTime) {
+        const float start = flyingNumber.Position().Y;
+        App->Step(frameTime);
+        return flyingNumber.Position().Y - start;
+    };
+    EXPECT_NEAR(getRise(0.04) / getRise(0.01), 4, 0.1) << "the speed must not depend on the frame rate";
     Overlays().ShowPanel(PanelType::BattleResultsPanel); // opened again by mistake, without another battle
     WaitForOverlays();
     Overlays().Back();

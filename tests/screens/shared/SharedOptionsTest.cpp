@@ -10,7 +10,7 @@ namespace {
 using testing::HasSubstr;
 
 struct SharedOptionsTest : ClanScreensTest {
-    static constexpr int32_t OtherPlayer = 1008; // a veteran
+    static constexpr int32_t OtherPlayer = 1008, Beginner = 1050; // levels 9 and 1
     BXList<ContextButtonSettings> GetInvitationOptions(int32_t player) {
         const auto options = std::make_shared<BXList<ContextButtonSettings>>();
         Await(ContextButtonSettingsUtils::TryAddInviteToClanOption(options, player, {}));
@@ -26,8 +26,7 @@ TEST_F(SharedOptionsTest, InvitingIsOnlyOfferedIfAllowed) {
     Await(PlayerClans().JoinClan({.ClanId = BobClanController->ClanID()}, {}));
     EXPECT_TRUE(GetInvitationOptions(OtherPlayer).empty()) << "ordinary members can't invite";
     RunAsBob([&](auto& clans) { return clans.ChangeClanMemberRank(Ann, {ClanRankType::Recruiter}, {}); });
-    // Bob could still found a clan, because the clan service doesn't check levels.
-    EXPECT_TRUE(GetInvitationOptions(Bob).empty()) << "Bob's level is too low for clans";
+    EXPECT_TRUE(GetInvitationOptions(Beginner).empty()) << "the player's level is too low for clans";
     EXPECT_TRUE(GetInvitationOptions(987654).empty()) << "there is no player with this ID";
 
     const auto options = GetInvitationOptions(OtherPlayer);

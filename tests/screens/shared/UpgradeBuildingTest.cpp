@@ -120,4 +120,29 @@ TEST_F(UpgradeBuildingTest, MissingSilverIsOffered) {
     EXPECT_FALSE(Village().Smithy().IsUpgrading());
 }
 
+TEST_F(UpgradeBuildingTest, ThePricesAlwaysShowWhetherThePlayerHasEnough) {
+    EnterSmithy();
+    const auto setMoney = [this](int32_t silver, int32_t gold) {
+        for (const auto& [type, count] : {std::pair(ResourceType::Silver, silver), {ResourceType::Premium, gold}})
+            Village().ChangeResourceCount(type, count - Village().GetResourceCount(type), ResourceChangeReason::BuyRing,
+                                          "", "");
+    };
+    const auto isAffordable = [](const char* price) {
+        const auto text = Header().GetObject().Find(std::string("canvas/header/upgrade/") + price)->Get<ZRText>();
+        return text->Style().Color == UIManager::Instance().ColorSettings().GetEnoughMoney();
+    };
+    EXPECT_TRUE(isAffordable("start/cost"));
+    setMoney(0, 0);
+    EXPECT_FALSE(isAffordable("start/cost"));
+    setMoney(0, 100'000);
+    EXPECT_TRUE(isAffordable("start/cost")) << "gold can replace silver";
+
+    setMoney(100'000, 0);
+    Village().Smithy().StartUpgrade();
+    RunFrames(2);
+    EXPECT_FALSE(isAffordable("running/finish/cost"));
+    setMoney(0, 100'000);
+    EXPECT_TRUE(isAffordable("running/finish/cost"));
+}
+
 }

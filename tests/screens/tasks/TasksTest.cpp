@@ -47,6 +47,8 @@ struct TasksTest : VillageScreensTest {
         return *GetTaskController().GetTaskByID(id);
     }
     static void Complete(Tasks::Task& task) { task.SetCurrentScore(task.GoalScore()); }
+    /// Some buttons ignore clicks for a moment after a reward was claimed, even if that was in another test.
+    void WaitAfterReward() const { Environment->Clock.Advance(std::chrono::seconds(1)); }
 
     DailyTasksPanel& Open() { return ShowSubpanel<DailyTasksPanel>(PanelType::DailyTasksPanel); }
     static BXList<engine::Handle<TaskScrollItem>> GetTaskRows(const Panel& screen, const char* tab) {
@@ -153,6 +155,7 @@ TEST_F(TasksTest, AnExchangedTaskIsReplacedInPlace) {
     auto& screen = Open();
     screen.ShowDailyTask();
     RunFrames(3);
+    WaitAfterReward();
     Host->PopMessages();
     TapOn(screen, FindPart(*GetTaskRows(screen, "daily")[0], "change"));
     TapOn(screen, FindPart(*GetTaskRows(screen, "daily")[1], "change"));
@@ -165,6 +168,30 @@ TEST_F(TasksTest, AnExchangedTaskIsReplacedInPlace) {
     EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(312, Silver, Torches))
         << "the new task stays in place, although hard tasks usually come last";
     SavePicture("DailyTasks");
+    TapOn(screen, FindPart(*GetTaskRows(screen, "daily")[0], "change"));
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "a double click exchanges only one task";
+}
+
+TEST_F(TasksTest, ADoubleClickOnTakeExchangesNoTask) {
+    constexpr int32_t NewTask = 102;
+    PlayerBattlePass().SetPremium();
+    GetTaskController().UpdateAllDailyTasks({}, {MakeProgress(Fight), MakeProgress(Kill)}, true);
+    Complete(*GetTaskController().GetTaskByID(Fight));
+    auto& screen = Open();
+    const auto& takeButton = FindPart(*GetTaskRows(screen, "daily")[0], "take/button");
+    const Vector3f place = takeButton.Position();
+    TapOn(screen, takeButton);
+    // With the battle pass, the host replaces the task immediately, and the next one moves up.
+    Host->SendToClient<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>([&](auto& message) {
+        message.TasksForDelete = {Fight};
+        message.TasksForAdd = {MakeProgress(NewTask)};
+    });
+    EXPECT_THAT(GetShownOrder(screen, "daily"), ElementsAre(Kill, NewTask));
+    Host->PopMessages();
+    const auto& exchangeButton = FindPart(*GetTaskRows(screen, "daily")[0], "change");
+    TapOn(screen, exchangeButton);
+    EXPECT_LT(Vector3f::Distance(exchangeButton.Position(), place), 0.01f);
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
 TEST_F(TasksTest, WithoutTheBattlePassItsTasksSayWhyTheyPayNothing) {
@@ -199,8 +226,7 @@ TEST_F(TasksTest, ATaskLeadsToItsBuilding) {
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(&header);
     AddTask(UpgradeShip);
     auto& screen = Open();
-    // The button ignores clicks for a moment after a reward was claimed, even if that was in another test.
-    Environment->Clock.Advance(std::chrono::seconds(1));
+    WaitAfterReward();
     TapOn(screen, FindPart(*GetTaskRows(screen, "general")[0], "go"));
     EXPECT_EQ(header.Building, VillageBuildingType::Shipyard);
     BX::Core::SingletonManual<IVillageHeader>::SetInstance(nullptr);
@@ -312,6 +338,7 @@ TEST_F(AdvertsTest, TheAdvertTaskLeadsToTheAdvertsUntilAllAreWatched) {
     GetAdverts().StreakAds.Add(base::Make<ZR_Core::AdDesc>(MakeAdvert(true)));
     AddTask(Watch);
     auto& screen = Open();
+    WaitAfterReward();
     // Finds the button again each time, because the rows are reused.
     const auto go = [&]() -> auto& { return FindPart(*GetTaskRows(screen, "general")[0], "go"); };
     TapOn(screen, go());

@@ -165,6 +165,7 @@ TEST_F(VillageHeaderTest, TheBarOfTheLeaguePointsAtTheReward) {
     league.LeagueRewards[league.LeagueNumber()][0].Value = middle;
     league.EventTrophiesChanged.SafeInvoke();
     RunFrames(30);
+    EXPECT_FALSE(marker.IsPlaying("league_reward_waits")) << "there is no reward to claim";
     SavePicture("League");
 }
 

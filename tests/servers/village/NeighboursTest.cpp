@@ -262,10 +262,11 @@ TEST_F(NeighboursTest, DisconnectDevicesWithTheOldPassword) {
 TEST_F(NeighboursTest, IgnoreMessagesOfDevicesWithTheOldPassword) {
     m_annConnection.Send<CmdChangeNameDesc>([](auto& request) { request.NewName = "Thief"; });
     Servers->Accounts->ChangePassword(m_ann.Info.ID, "longship", "drakkar", "drakkar");
-    m_annConnection.Send<CmdDeleteAccountDesc>();
     m_annConnection.Send<CmdSendMailDesc>([&](auto& request) { request.Recipients = {m_bob.Info.ID}; });
+    m_annConnection.Send<CmdDeleteAccountDesc>();
     RunUntil([&] { return !m_annConnection.IsOpen(); });
     EXPECT_EQ(Servers->Accounts->Find(m_ann.Info.ID)->Player.Name, "Ann");
+    EXPECT_THAT(Servers->Realm->Villages->GetServerData(m_bob.Info.ID).Mails, IsEmpty());
 }
 
 TEST_F(NeighboursTest, ReadEachMailOnceAndAreNotFlooded) {

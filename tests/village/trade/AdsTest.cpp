@@ -1,5 +1,6 @@
 #include "base/RecordJson.h"
 #include "village/TestVillage.h"
+#include "village/buildings/Shrine.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/UpgradeProcess.h"
 #include "village/buildings/VillageController.h"
@@ -73,15 +74,21 @@ TEST_F(AdsTest, BeginnersGetNoOffer) {
 }
 
 TEST_F(AdsTest, AnAdvertShortensWork) {
-    Owner.Smithy().StartUpgrade();
-    const base::DateTime finishTime = Owner.Smithy().UpgradeProcess()->FinishTime();
-    Ads.ApplyUpgradeSpeedUp(VillageBuildingType::Smithy);
-    EXPECT_EQ((finishTime - Owner.Smithy().UpgradeProcess()->FinishTime()).TotalSeconds(),
-              AdsController::BalanceDesc().SpeedUpProcess.UpgradeBonus);
+    RecipeDesc recipe = *Owner.Smithy().Recipes()[0];
+    recipe.Materials[0].Quality = MaterialQuality::Trash; // every player has the materials
+    Owner.Smithy().StartProductionProcess(recipe, Village.Environment->UtcNow(), 0);
+    Owner.Shrine().StartUpgrade();
+    const VillageProcess& forging = *Owner.Smithy().TryGetProcessByIndex(0);
+    const VillageProcess& upgrade = *Owner.Shrine().UpgradeProcess();
+    const base::DateTime forgingEnd = forging.FinishTime(), upgradeEnd = upgrade.FinishTime();
+    const auto& reductions = AdsController::BalanceDesc().SpeedUpProcess;
+    Ads.ApplyUpgradeSpeedUp(VillageBuildingType::Shrine);
+    EXPECT_EQ((upgradeEnd - upgrade.FinishTime()).TotalSeconds(), reductions.UpgradeBonus);
     EXPECT_EQ(Ads.ValidateSpeedUp(), AdsController::SpeedUpError::OutOfInterBattleAds);
     EXPECT_THROW(Ads.ApplyProcessSpeedUp(VillageBuildingType::Shrine, 0), base::ArgumentOutOfRangeException);
     EXPECT_EQ(Ads.Desc().DailySpeedUpsCount, 1);
     Ads.ApplyProcessSpeedUp(VillageBuildingType::Smithy, 0); // only ValidateSpeedUp checks the limits
+    EXPECT_EQ((forgingEnd - forging.FinishTime()).TotalSeconds(), reductions.EquipmentCraftBonus);
     EXPECT_EQ(Ads.ValidateSpeedUp(), AdsController::SpeedUpError::OutOfDailyAds);
 }
 

@@ -95,7 +95,7 @@ private:
         SubscribeToKills([this](Character& target, Character& attacker, const PunchInfo&) {
             if (!attacker.IsPlayer() || !target.IsPlayer()) return;
             const auto saved = BattleController()->CharacterManager->TryGetCharacterHuman(target.LastTargetId);
-            if (!saved || saved->HealthController->HealthRatio() > _healthThreshold ||
+            if (!saved || saved->Dead() || saved->HealthController->HealthRatio() > _healthThreshold ||
                 !CharacterHelper::CharactersAreAlly(attacker, *saved))
                 return;
             // The player's companions don't count as saved.

@@ -139,6 +139,7 @@ void VidezevudRenderer::ShowPremium(bool isPremium) {
 }
 void VidezevudRenderer::SetVillageTorchActivity(bool isActive) {
     if (!isActive) return m_premiumTorchEffect.StopEffects();
+    if (m_premiumTorchEffect.IsPlaying()) return; // the player has bought more premium time
     for (const auto& torch : VillageRenderer().VillageSettings().VillageTorches())
         if (torch->IsActiveInHierarchy()) m_premiumTorchEffect.PlayEffectInPos(torch->Position(), torch->Rotation());
 }

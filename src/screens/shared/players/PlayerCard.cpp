@@ -127,8 +127,8 @@ Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> me
         } else if (IsOptionAvailable(type, player)) {
             options->Add({.Name = GetContentItemName(type),
                           .Callback =
-                              [=, panel = menu->Panel()] {
-                                  if (panel) RunOption(type, player, opener, *panel);
+                              [=] {
+                                  if (menu && menu->Panel()) RunOption(type, player, opener, *menu->Panel());
                               },
                           .Locker = [=] { return !HasVillage() || !IsOptionAvailable(type, player); }});
         }

@@ -13,36 +13,43 @@ namespace ZR_Client::UI::Village {
 DESCRIBE(PriceBehaviour, Base<UIBehaviourBase>, _price, _resourceImage)
 DESCRIBE(StoreDescCostBehaviour, Base<PriceBehaviour>)
 
+void PriceBehaviour::OnInit() {
+    if (!HasVillage()) return; // the board of an offer can be open without a village
+    auto& village = ::Village();
+    m_subscriptions.Add(village.EventGoldChanged, Method<&PriceBehaviour::OnMoneyChanged>(this));
+    m_subscriptions.Add(village.EventSilverChanged, Method<&PriceBehaviour::OnMoneyChanged>(this));
+}
+
 void PriceBehaviour::SetInfo(int32_t price, ResourceType resourceType, bool useEnoughResourceColor) {
     if (!_price) return;
+    m_cost = price;
+    m_resourceType = resourceType;
+    m_useEnoughResourceColor = useEnoughResourceColor;
     _price->SetText(Utils::StringUtils::FormatNumberByDigitNumber(price, 3));
     if (_resourceImage) SetSprite(_resourceImage, AssetPathProvider::MoneyIcon(resourceType));
-    if (!useEnoughResourceColor) return;
+    RefreshState();
+}
+
+void PriceBehaviour::RefreshState() {
+    if (!m_useEnoughResourceColor) return;
     const auto& colors = UIManager::Instance().ColorSettings();
-    const auto& village = ::Village();
-    const bool canPay = village.HasEnoughtResourceOrEquivalentPremium(resourceType, price);
+    const bool canPay = ::Village().HasEnoughtResourceOrEquivalentPremium(m_resourceType, m_cost);
     _price->SetStyleColor(canPay ? colors.GetEnoughMoney() : colors.GetNoEnoughMoney());
 }
 
 void StoreDescCostBehaviour::OnInit() {
-    if (!HasVillage()) return; // the board of an offer can be open without a village
-    auto& village = ::Village();
-    m_subscriptions.Add(village.EventGoldChanged, Method<&StoreDescCostBehaviour::OnMoneyChanged>(this));
-    m_subscriptions.Add(village.EventSilverChanged, Method<&StoreDescCostBehaviour::OnMoneyChanged>(this));
-    m_subscriptions.Add(village.PersonalOffersController->EventOfferDeregistered,
-                        Method<&StoreDescCostBehaviour::OnOfferDeregistered>(this));
+    PriceBehaviour::OnInit();
+    if (HasVillage())
+        m_subscriptions.Add(::Village().PersonalOffersController->EventOfferDeregistered,
+                            Method<&StoreDescCostBehaviour::OnOfferDeregistered>(this));
 }
 
 void StoreDescCostBehaviour::SetDesc(int32_t cost, ResourceType resourceType, ZR_Core::PersonalOfferType offer,
                                      Handler<> onWithdrawn) {
-    m_cost = cost;
-    m_resourceType = resourceType;
+    SetInfo(cost, resourceType, /*useEnoughResourceColor*/ true);
     m_offer = offer;
     m_onWithdrawn = std::move(onWithdrawn);
-    RefreshState();
 }
-
-void StoreDescCostBehaviour::RefreshState() { SetInfo(m_cost, m_resourceType, /*useEnoughResourceColor*/ true); }
 
 void StoreDescCostBehaviour::OnOfferDeregistered(ZR_Core::PersonalOfferProgressDesc* offer, bool) {
     if (offer && offer->OfferType == m_offer) std::exchange(m_onWithdrawn, nullptr).SafeInvoke();

@@ -12,16 +12,26 @@ namespace ZR_Client::UI::Village {
 /// A price with the icon of its currency.
 class PriceBehaviour : public UIBehaviourBase {
 public:
-    /// The colour can show whether the player has enough. Gold counts as a replacement for missing silver.
+    void OnInit() override;
+    /// The colour can show whether the player has enough, and then changes with the player's money. Gold counts as a
+    /// replacement for missing silver.
     void SetInfo(int32_t price, ResourceType resourceType, bool useEnoughResourceColor);
+    /// Updates the colour.
+    void RefreshState();
     RECORD(PriceBehaviour)
 
 private:
+    void OnMoneyChanged(int32_t, int32_t, const ResourceChangedDetailedInfo&) { RefreshState(); }
+
     engine::Handle<ZRText> _price;                // null if the widget only reports the end of an offer
     engine::Handle<engine::Image> _resourceImage; // optional
+
+    int32_t m_cost = 0;
+    ResourceType m_resourceType = ResourceType::Premium;
+    bool m_useEnoughResourceColor = false;
 };
 
-/// The price of an offer. Its colour is updated when the player's resources change.
+/// The price of an offer, which can end while it is shown. The colour shows whether the player has enough.
 class StoreDescCostBehaviour : public PriceBehaviour, public IOfferCost {
 public:
     void OnInit() override;
@@ -30,15 +40,11 @@ public:
     }
     void SetDesc(int32_t cost, ResourceType resourceType, ZR_Core::PersonalOfferType offer,
                  Handler<> onWithdrawn) override;
-    void RefreshState();
     RECORD(StoreDescCostBehaviour)
 
 private:
-    void OnMoneyChanged(int32_t, int32_t, const ResourceChangedDetailedInfo&) { RefreshState(); }
     void OnOfferDeregistered(ZR_Core::PersonalOfferProgressDesc* offer, bool hasBeenUsed);
 
-    int32_t m_cost = 0;
-    ResourceType m_resourceType = ResourceType::Premium;
     ZR_Core::PersonalOfferType m_offer{};
     Handler<> m_onWithdrawn;
 };

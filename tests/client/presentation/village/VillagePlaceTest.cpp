@@ -1,3 +1,4 @@
+#include "app/effects/EffectManager.h"
 #include "app/profile/Profile.h"
 #include "client/battle/WholeBattle.h"
 #include "client/presentation/camera/village/CameraManagerVillage.h"
@@ -18,6 +19,7 @@
 #include "village/buildings/Shrine.h"
 #include "village/buildings/SmallBuildings.h"
 #include "village/buildings/Smithy.h"
+#include "village/buildings/Videzevud.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/GreatHall.h"
 
@@ -202,6 +204,18 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
             ->Mesh;
     };
     EXPECT_NE(upgradeWings(), upgradeWings()) << "each level has its own mesh";
+}
+
+TEST_F(VillagePlaceTest, MorePremiumTimeLightsNoFurtherTorches) {
+    const auto countFires = [] {
+        return std::ranges::count_if(EffectManager::Instance().ActiveEffects().LinkedReferences(),
+                                     [](const auto& fire) { return fire->Source()->EffectName() == "premium_torch"; });
+    };
+    Owner().Videzevud().PurchasePremiumAccountTime(24);
+    const auto count = countFires();
+    EXPECT_GT(count, 0);
+    Owner().Videzevud().PurchasePremiumAccountTime(24);
+    EXPECT_EQ(countFires(), count);
 }
 
 TEST_F(VillagePlaceTest, SmithsWorkWhileAnItemIsForged) {
