@@ -420,7 +420,8 @@ void ArsenalCharacterSubpanel::Rename() {
     Boards().HidePanel();
     if (ObsceneCensorManager::Instance().HasBadWords(name))
         return Boards().ShowMessage(UIMessageBoardType::WrongCharacterName);
-    if (m_character && name != m_character->Name) PlayerActions::RenameCharacter(m_character->DBID, name);
+    if (m_character && name != TextProvider::GetCharacterName(*m_character))
+        PlayerActions::RenameCharacter(m_character->DBID, name);
 }
 
 void ArsenalCharacterSubpanel::OnCharacterRenamed(CharacterDesc& hero, const std::string& name, TextMessage error) {

@@ -35,8 +35,11 @@ public:
     void ClearResources(uint32_t characterUID) override { m_prepared.erase(characterUID); }
 
 private:
-    BattleZone GetZoneInPoint(Vector3f) const override { return BattleZone::Village; }
-    BattleZone ActiveZones() const override { return BattleZone::Village; }
+    BattleZone GetZoneInPoint(Vector3f position) const override {
+        if (std::abs(position.Z) < 30) return BattleZone::Village;
+        return position.Z < 0 ? BattleZone::Team1 : BattleZone::Team2; // around the ships
+    }
+    BattleZone ActiveZones() const override { return BattleZone::Village | BattleZone::Team1 | BattleZone::Team2; }
     BXList<Vector3f> PatrolPoints() const override { return {{0, 0, -15}, {0, 0, 15}, {20, 0, 0}, {-20, 0, 0}}; }
     static float SideOf(TeamType team) { return team == TeamType::Team1 ? -1.0f : 1.0f; }
     SpawnPoint FindSpawnPoint(int32_t accountId) const override {

@@ -27,7 +27,9 @@ struct CmdGreet : CmdHandler<CmdGreetDesc> {
     }
     void Execute() override { s_greetings.push_back("hello " + Desc->Who); }
 };
-struct CmdGreetAgain : CmdGreet {};
+struct CmdGreetAgain : CmdGreet {
+    void Execute() override { s_greetings.push_back("hello again " + Desc->Who); }
+};
 
 base::Ref<CmdGreetDesc> MakeGreeting(std::string who) {
     auto message = CmdDesc::Get<CmdGreetDesc>();

@@ -1,3 +1,4 @@
+#include "app/texts/TextManager.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/actions/HeroActions.h"
@@ -12,6 +13,7 @@
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
 #include "screens/smithy/EquipmentInfoSubpanel.h"
 #include "ui/context/ContextButton.h"
+#include "ui/inputs/InputFieldAdapter.h"
 #include "village/heroes/GreatHall.h"
 
 namespace {
@@ -308,6 +310,22 @@ TEST_F(EquippingTest, AllMissingHeroesAreSoldTogether) {
     WaitForScreens();
     EXPECT_FALSE(VillageSubpanels::Current());
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(EquippingTest, AHeroCanGetTheNameThatTheyHaveInAnotherLanguage) {
+    BX::Core::Engine::TextManager::Instance().SetCurrentLanguage("russian");
+    const Hero hero = Rows()[0]->Character();
+    hero->Name = "Egil";
+    ShowPage(hero);
+    Tap(Page(), "content/ready/gear/buttons/rename");
+    WaitForBoard();
+    const auto name = Board().GetObject().GetInChildren<InputFieldAdapter>();
+    EXPECT_EQ(name->Text(), "Эгиль");
+    name->SetText("Egil");
+    RunFrames(2);
+    BoardTest::Tap(0);
+    WaitForBoard();
+    EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("\"NewCharacterName\":\"Egil\"")));
 }
 
 TEST_F(EquippingTest, AHeroCanBeDismissedUnlessTheyAreNeeded) {

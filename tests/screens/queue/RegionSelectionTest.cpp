@@ -27,6 +27,7 @@ private:
 struct RegionSelectionTest : VillageScreensTest {
     RegionSelectionTest() {
         Pings().MakePing = [this](const std::string& address) {
+            ++PingCount;
             return base::Make<FixedPing>(address, Times[address]);
         };
         Session->BattleHostClustersController->Init({"america", "asia", "europe", "russia", "oceania"});
@@ -70,6 +71,7 @@ struct RegionSelectionTest : VillageScreensTest {
     }
 
     BXDictionary<std::string, int32_t> Times;
+    int32_t PingCount = 0;
     engine::Handle<Panel> Screen;
 };
 
@@ -102,9 +104,12 @@ TEST_F(RegionSelectionTest, ThePlayerChoosesThreeRegions) {
 
 TEST_F(RegionSelectionTest, NewPingsChangeTheOrder) {
     Times = {{"america", 10}, {"asia", 99}, {"europe", 200}, {"russia", 100}, {"oceania", -1}};
+    PingCount = 0;
     Press("measure");
+    Pings().Tick();   // pings the first region
     Press("measure"); // ignored, because a measurement is already running
     WaitUntil([&] { return Pings().ArePingsReady(); }, [&] { Pings().Tick(); });
+    EXPECT_EQ(PingCount, Regions().Count());
     EXPECT_THAT(GetShownNames(), ElementsAre("america", "asia", "russia", "europe", "oceania"));
     EXPECT_EQ(Regions()[4]->ClusterPing(), 290) << "a region that doesn't answer keeps its last known time";
     RunFrames(3);

@@ -36,7 +36,7 @@ void HUDMessagesController::OnInit() {
     ViewSubscriptions::Add(m_subscriptions, session.EventSessionStateChanged,
                            Method<&HUDMessagesController::OnSessionStateChanged>(this));
     ViewSubscriptions::Add(m_subscriptions, session.BattleController->ScoreController->EventScoringActionHappened,
-                           [this](int32_t score, int32_t, Character& actor, const base::Ptr<Character>& target,
+                           [this](int32_t, int32_t score, Character& actor, const base::Ptr<Character>& target,
                                   ActionType type) { OnScoringActionHappened(score, actor, target, type); });
 }
 

@@ -107,6 +107,23 @@ TEST_F(FeedTest, AddsUpThePlayersEarnings) {
     EXPECT_TRUE(RunFramesUntil(3, [&] { return !GetWidget<HUDMessageValorContainer>("valor").CurrentMessage(); }));
 }
 
+TEST_F(FeedTest, CountsTheValorForSavingTheShips) {
+    CharacterHuman& hero = SpawnHero();
+    CharacterHuman& enemy = FindBot(hero.TeamUID() == TeamType::Team1 ? TeamType::Team2 : TeamType::Team1);
+    enemy.Relocate(Battle->BattleController->DrakarManager->GetCharacterDrakar(hero)->Position());
+    ZR_Core::Interactive::GiveTorch(enemy);
+    PunchInfo punch;
+    punch.m_enemy = &hero; // the attacker
+    punch.m_damageDone = 1e6f;
+    punch.m_valid = true;
+    enemy.TakeHit(punch);
+    RunFor(0.1f);
+    const auto valor = GetWidget<HUDMessageValorContainer>("valor").CurrentMessage();
+    ASSERT_TRUE(valor);
+    const auto& scores = Battle->BattleSettings().ActionScoreValues;
+    EXPECT_EQ(valor->CurrentValor(), scores.PlayerKillOtherPlayer * scores.DrakkarProtectionMultiplier);
+}
+
 TEST_F(FeedTest, CountsTheLastSecondsDown) {
     EXPECT_TRUE(RunFramesUntil(160, [&] { return ShownText("news").starts_with("BattleTimeLeft"); }));
     EXPECT_TRUE(RunFramesUntil(60, [&] { return ShownText("news").starts_with("BattleTimerLeftTimer"); }));
