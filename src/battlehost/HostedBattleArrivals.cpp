@@ -104,7 +104,7 @@ void HostedBattle::SendBattle(PlayerSlot& slot) {
     AddVoiceTokens(slot, static_cast<CmdStartGameDesc&>(*state));
     BattleClients::Send(slot, state);
     if (const auto team = SessionController->TeamToSurrender)
-        BattleClients::Send(slot, MakeSurrenderTimer(team->TeamUID, true));
+        BattleClients::Send(slot, MakeSurrenderTimer(team->TeamUID, /*isWait*/ true));
     slot.Stage = Stage::Playing;
     AotLog::Information("Player {Account} has joined the battle.", slot.Account);
 }
@@ -145,7 +145,7 @@ void HostedBattle::Begin() {
         if (playerSlot.Stage == Stage::Ready)
             SendBattle(playerSlot);
         else
-            LetBotPlay(playerSlot.Account, true);
+            LetBotPlay(playerSlot.Account, /*plays*/ true);
     }
 }
 
@@ -191,7 +191,7 @@ void HostedBattle::OnDisconnected(PlayerSlot& slot) {
     if (IsAnyFinish(SessionState())) return; // the player has stayed until the end
     Send<CmdPlayerDisconnectedDesc>([&](auto& message) { message.AccountID = slot.Account; });
     if (const auto hero = GetPlayerByAccountID(slot.Account)) hero->DisconnectedPlayer();
-    LetBotPlay(slot.Account, true);
+    LetBotPlay(slot.Account, /*plays*/ true);
 }
 
 /// Called when a player has left the battle for good.
@@ -205,7 +205,7 @@ void HostedBattle::OnLeft(int32_t account) {
     m_clients->Flush();
     slot->Stage = Stage::Ready; // this player gets no more messages about the battle
     Send<CmdLeaveBattleDesc>([&](auto& message) { message.AccountID = account; });
-    LetBotPlay(account, true);
+    LetBotPlay(account, /*plays*/ true);
 }
 
 void HostedBattle::LetBotPlay(int32_t account, bool plays) const {

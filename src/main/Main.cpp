@@ -126,7 +126,7 @@ void RunApplication(const Options& options, engine::DeviceStore& settings) {
         Commentator::Say = PrintMessage;
     }
     engine::Screen& screen = engine::Screen::Current();
-    if (!options.IsHeadless && settings.GetInt(FullScreen)) screen.SetSize(screen.NativeSize(), true);
+    if (!options.IsHeadless && settings.GetInt(FullScreen)) screen.SetSize(screen.NativeSize(), /*isFullScreen*/ true);
     engine::Scenes::LoadAsync("launcher")->EventCompleted += [] {
         if (!BX::Core::SingletonManual<Vevozu::Engine::IApplication>::Instance())
             throw base::Exception("The first scene contains no launcher.");

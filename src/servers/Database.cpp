@@ -56,7 +56,7 @@ Database Database::OpenToRead(const std::filesystem::path& file) {
 
 void Database::CheckIntegrity() {
     if (Run("PRAGMA integrity_check(1)").at(0).at(0) != Value("ok"))
-        throw DatabaseException("The integrity check of the database has failed.", true);
+        throw DatabaseException("The integrity check of the database has failed.", /*isDamaged*/ true);
 }
 
 /// Doesn't use Run, which prepares each statement only once: SQLite applies this pragma when it is prepared, not when

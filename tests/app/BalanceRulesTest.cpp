@@ -69,8 +69,8 @@ TEST_F(BalanceContent, EverythingCanBeMade) {
         CheckLookup(where, [&] { ToCategory(recipe->ResourceItemType); });
         for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary, MaterialQuality::Brilliant}) {
             CheckLookup("equipment_crafting_desc.json, for recipe " + std::to_string(id), [&] {
-                return Balance.GetCraftingTime(*recipe, quality, false) > 0 &&
-                       Balance.GetCraftingCost(*recipe, false) > 0;
+                return Balance.GetCraftingTime(*recipe, quality, /*reforging*/ false) > 0 &&
+                       Balance.GetCraftingCost(*recipe, /*reforging*/ false) > 0;
             });
             CheckLookup("general_settings.json: SmithyLevelsForMaterialQualities",
                         [&] { return general.SmithyLevelsForMaterialQualities[quality]; });

@@ -215,7 +215,7 @@ TEST_F(NewcomersBattleTest, BeginnersHaveAChance) {
     std::vector<Outcome> outcomes, outcomesByNumber[FirstBattles];
     for (int battle = 0; battle < battles && Errors.empty(); ++battle) {
         BX::Core::RandomUtils::Seed(uint32_t(EnvironmentNumber("SEED", 1) + battle));
-        outcomes.push_back(Fight(MakeNewPlayer(battle % FirstBattles), true));
+        outcomes.push_back(Fight(MakeNewPlayer(battle % FirstBattles), /*isBeginner*/ true));
         outcomesByNumber[battle % FirstBattles].push_back(outcomes.back());
     }
     EXPECT_THAT(Errors, testing::IsEmpty());

@@ -112,7 +112,8 @@ struct VoicesTest : AsyncHeadless {
         StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
     }
     void Join(const std::string& channel) {
-        Voices.JoinChannel(channel, Relay.MakeJoinToken("Ann", channel), VoiceChannelType::NonPositional, true);
+        Voices.JoinChannel(channel, Relay.MakeJoinToken("Ann", channel), VoiceChannelType::NonPositional,
+                           /*switchTransmission*/ true);
         EXPECT_FALSE(Voices.CanJoinChannel(channel)) << "the channel is already being joined";
         StepUntil([&] { return Voices.IsConnectedToChannel(channel); });
     }
@@ -183,12 +184,12 @@ TEST_F(VoicesTest, VolumeSettingsWorkWhilePlayersTalk) {
     for (const VolumeSetting& setting : settings) {
         SCOPED_TRACE(setting.Name);
         const ToneSound& otherListener = &setting.SilentListener == OwnSound.Get() ? *bob.Sound : *OwnSound;
-        WaitUntilHeard(setting.SilentListener, true);
+        WaitUntilHeard(setting.SilentListener, /*isHeard*/ true);
         setting.SetOff(true);
-        WaitUntilHeard(setting.SilentListener, false);
-        WaitUntilHeard(otherListener, true);
+        WaitUntilHeard(setting.SilentListener, /*isHeard*/ false);
+        WaitUntilHeard(otherListener, /*isHeard*/ true);
         setting.SetOff(false);
-        WaitUntilHeard(setting.SilentListener, true);
+        WaitUntilHeard(setting.SilentListener, /*isHeard*/ true);
     }
 }
 
@@ -197,7 +198,7 @@ TEST_F(VoicesTest, PlayersWithoutAMicrophoneCanListen) {
     LogIn();
     Join("1");
     const TonePlayer bob(Relay, "Bob", "1");
-    WaitUntilHeard(*OwnSound, true);
+    WaitUntilHeard(*OwnSound, /*isHeard*/ true);
     EXPECT_EQ(bob.Sound->FramesHeard, 0);
 }
 
@@ -231,9 +232,11 @@ TEST_F(VoicesTest, OnlyFreshTokensOfThisRelayAreAccepted) {
     LogIn(usedToken);
     StepUntil([&] { return Voices.LoginState() == Manager::State::LoggedIn; });
     // Tokens for another player or channel are refused. After that, the player can try again to join.
-    Voices.JoinChannel("1", Relay.MakeJoinToken("Bob", "1"), VoiceChannelType::NonPositional, true);
+    Voices.JoinChannel("1", Relay.MakeJoinToken("Bob", "1"), VoiceChannelType::NonPositional,
+                       /*switchTransmission*/ true);
     StepUntil([&] { return Voices.CanJoinChannel("1"); });
-    Voices.JoinChannel("1", Relay.MakeJoinToken("Ann", "2"), VoiceChannelType::NonPositional, true);
+    Voices.JoinChannel("1", Relay.MakeJoinToken("Ann", "2"), VoiceChannelType::NonPositional,
+                       /*switchTransmission*/ true);
     StepUntil([&] { return Voices.CanJoinChannel("1"); });
     Voices.Logout();
     EXPECT_EQ(logoutCount, 1);

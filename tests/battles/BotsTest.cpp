@@ -211,10 +211,10 @@ TEST_F(BotsTest, OthersCanAttackAnEnemyWhenThePlayerLeadsACompanionAway) {
     CharacterHuman& master = Field.Add(CharacterViewType::Swordsman, TeamType::Team1, {}, Vector3f::forward);
     CharacterHuman& companion = AddCompanion(master, {2, 0, 2}, CompanionMode::Aggressive);
     CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 6}, -Vector3f::forward);
-    Field.Session()->SetTarget(companion, base::Ref<ITarget>(&enemy), true);
+    Field.Session()->SetTarget(companion, base::Ref<ITarget>(&enemy), /*runToTarget*/ true);
     EXPECT_FALSE(attackers.CanBeActive(enemy)); // the companion is already attacking it
     SwitchHero(master, companion);
-    Field.Session()->SetTarget(companion, base::Make<TargetTerrain>(Vector3f(0, 0, -20)), true);
+    Field.Session()->SetTarget(companion, base::Make<TargetTerrain>(Vector3f(0, 0, -20)), /*runToTarget*/ true);
     EXPECT_TRUE(attackers.CanBeActive(enemy));
 }
 
@@ -224,8 +224,8 @@ TEST_F(BotsTest, AHeroWhoWasAimingRunsToEnemiesAsACompanion) {
     const CharacterHuman& companion = AddCompanion(master, {3, 0, 0}, CompanionMode::Aggressive);
     CharacterHuman& enemy = Field.Add(CharacterViewType::Swordsman, TeamType::Team2, {0, 0, 6}, -Vector3f::forward);
     enemy.SetDetected(TeamType::Team1);
-    Field.Session()->GamepadLockMode(master, true);
-    Field.Session()->SetTarget(master, base::Ref<ITarget>(&enemy), true);
+    Field.Session()->GamepadLockMode(master, /*lockModeActive*/ true);
+    Field.Session()->SetTarget(master, base::Ref<ITarget>(&enemy), /*runToTarget*/ true);
     SwitchHero(master, companion);
     EXPECT_TRUE(RunUntil(10, [&] { return Distance(master, enemy.Position()) < 3; }))
         << Distance(master, enemy.Position());

@@ -99,7 +99,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         GetMainManager().BattleController()->LockManager->TryUnLock(Hero());
         for (const auto& human : GetMainManager().BattleController()->CharacterManager->Humans()) {
             if (human == &Hero() || human == &Enemy()) continue;
-            SetFighting(*human, false);
+            SetFighting(*human, /*fights*/ false);
             human->Relocate({60, 0, 60});
         }
         SetFighting(Enemy(), isEnemyFighting);
@@ -224,7 +224,8 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         move.Prepare();
         m_hasClickedEnemy = m_hasHit = false;
         m_isCounted = move.HasCaused;
-        if (isEnemyFighting) GetMainManager().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), true);
+        if (isEnemyFighting)
+            GetMainManager().Session()->SetTarget(Enemy(), base::Ref<ITarget>(&Hero()), /*runToTarget*/ true);
         int litFrames = 0; // in a row
         const bool isOffered = RunUntil(8, [&] {
             GoTo(Enemy(), device);
@@ -302,7 +303,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
     /// The hero fights one enemy, then the player steers towards another one and strikes. Returns whether that one is
     /// hit, or nullopt if the device has no button for it.
     std::optional<bool> ChangeTarget(Device device) {
-        SetUpFight(1.8f, false);
+        SetUpFight(1.8f, /*isEnemyFighting*/ false);
         CharacterHuman& other = *m_enemies[1];
         const float turn = float(RandomUtils::GetRandomNumber(60, 300));
         const Vector3f offset = Enemy().Position() - Hero().Position();
@@ -350,7 +351,7 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         const auto isDone = [&] { return counts[0].Uses >= uses && counts[1].Uses >= uses; };
         for (size_t round = 0; round < size_t(4 * uses) && !isDone(); ++round) {
             testedAbility = round % 2; // the other ability isn't ready, so that hits are only counted for this one
-            SetUpFight(5, true);
+            SetUpFight(5, /*isEnemyFighting*/ true);
             for (size_t i = 0; i < 2; ++i)
                 Hero().Abilities[int32_t(i)]->SetCooldownStartTime(i == testedAbility && counts[i].Uses < uses
                                                                        ? std::numeric_limits<float>::lowest()
@@ -409,8 +410,9 @@ TEST_F(HitRatesTest, PlayersHitTheSuggestedTargets) {
         const std::string column = DeviceNames[size_t(device)];
         for (int32_t i = 0; i < moves.Count(); ++i) {
             const int tries = uses == 0 && i % DeviceCount == device ? 1 : uses;
-            Measure(moves[i].Name, column, tries, [&] { return TryMove(moves[i], device, false); });
-            Measure(moves[i].Name, "in a fight", (uses + 1) / 2, [&] { return TryMove(moves[i], device, true); });
+            Measure(moves[i].Name, column, tries, [&] { return TryMove(moves[i], device, /*isEnemyFighting*/ false); });
+            Measure(moves[i].Name, "in a fight", (uses + 1) / 2,
+                    [&] { return TryMove(moves[i], device, /*isEnemyFighting*/ true); });
         }
         if (isOrdinary) Measure("Change of target", column, uses, [&] { return ChangeTarget(device); });
     }

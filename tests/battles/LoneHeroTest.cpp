@@ -25,7 +25,7 @@ struct LoneHeroTest : WholeBattle {
     static void RunTo(CharacterHuman& hero, ITarget& target) {
         if (hero.Target() == &target && hero.StateController().IsRunToTarget) return;
         dynamic_cast<IInputControllerListener&>(*GetMainManager().Session())
-            .OnSetTarget(hero, base::Ref<ITarget>(&target), target.Position(), true);
+            .OnSetTarget(hero, base::Ref<ITarget>(&target), target.Position(), /*run*/ true);
     }
     /// Chooses the next step towards burning the ships. The hero does nothing else.
     static void ChooseNextStep(CharacterHuman& hero) {

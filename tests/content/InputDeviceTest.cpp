@@ -305,7 +305,7 @@ struct PadTest : InputDeviceTest {
         while (Boards().CurrentMessage()) Hide();
         StepUntil([frames = 0]() mutable { return ++frames > 15; });
         UISpin::Instance().ResetCountedBlocks();
-        UIManager::UnblockUI(true);
+        UIManager::UnblockUI(/*unlock*/ true);
     }
 
 private:

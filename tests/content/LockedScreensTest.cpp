@@ -50,7 +50,7 @@ TEST_F(LockedScreensTest, ThePlayerCanUseWhatTheTutorialHasUnlocked) {
     RunFrames(3);
     Input.SubscribeTo(screen.GetObject());
     const auto unlocked = screen.GetObject().Find("window/best/toggle")->Get<Control>();
-    Locker.SetColliderStateExternal(*unlocked, true);
+    Locker.SetColliderStateExternal(*unlocked, /*enabled*/ true);
     EXPECT_THAT(PressAndGetReactingWidgets(), testing::ElementsAre(SceneBehaviourExtensions::GetPath(unlocked)));
 }
 

@@ -304,7 +304,8 @@ float GetValorFactor(int32_t hero, const std::vector<uint8_t>& loadout) {
     data.AccountID = account;
     fight.Session()->GetSessionInfoPlayerByAccount(account)->SetCharacterUID(data.UID);
     data.DBID = hero;
-    return 1 + ZR_Core::Controllers::ScoreController::CalculateBonusScore(&fight.Spawn(data), Earned, false) /
+    return 1 + ZR_Core::Controllers::ScoreController::CalculateBonusScore(&fight.Spawn(data), Earned,
+                                                                          /*isBaseModifier*/ false) /
                    float(Earned);
 }
 

@@ -101,7 +101,7 @@ TEST_P(ScreensFitTest, FullInventory) {
     smithy.StartProductionProcess(recipe, Environment->Clock.UtcNow(), /*discount*/ 0);
     ZR_Core::EquipmentItemDesc item;
     for (item.BalanceID = recipe.ID, item.DBID = 400'000; Village().InventoryEquip->HasAvailableSlot(); ++item.DBID)
-        Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
+        Village().InventoryEquip->AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
     Environment->Clock.Advance(base::TimeSpan::FromHours(48));
     VisitScreens([this] { ExpectNoFaults(); });
 }

@@ -92,7 +92,7 @@ struct AllPages : SocialVillageTest {
         UIManager::VillageHeader.Free();
         const auto open = [this](int32_t episode) -> ComicsPanel& {
             UIManager::Instance().ShowComicsContainer();
-            ComicsContainer::Current()->ShowComicsEpisode(episode, false);
+            ComicsContainer::Current()->ShowComicsEpisode(episode, /*showAllComics*/ false);
             StepUntil([] { return IsInputFree() && !ComicsContainer::Current()->IsNextPanelLoading(); });
             return dynamic_cast<ComicsPanel&>(*ComicsContainer::Current()->CurrentPanel());
         };

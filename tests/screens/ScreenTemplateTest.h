@@ -100,7 +100,7 @@ private:
             works->SetProcess(*base::Ref(Village().Smithy().Processes().begin()->Value));
         }
         if (auto* const page = dynamic_cast<IArsenalCharacterSubpanel*>(&half)) {
-            page->SetOpenSource(OpenSourceType::Arsenal, false);
+            page->SetOpenSource(OpenSourceType::Arsenal, /*isOtherPlayer*/ false);
             page->SetCharacter(*Village().Arsenal().DrakkarCharacters().begin()->Value);
         }
         if (auto* const about = dynamic_cast<IGreatHallCharacterSubpanel*>(&half))
@@ -122,7 +122,7 @@ private:
         WaitForOverlays();
         if (!overlays.CurrentPanel()) throw base::Exception(base::EnumText(type) + " doesn't open by itself.");
         if (auto* const results = dynamic_cast<IBattleResultsPanel*>(overlays.CurrentPanel().Get()))
-            results->SetBattleResultParams(LastBattleReward(), true);
+            results->SetBattleResultParams(LastBattleReward(), /*showRaidRewards*/ true);
         if (auto* const bonuses = dynamic_cast<ILeagueBonusPanel*>(overlays.CurrentPanel().Get()))
             bonuses->SetLeague(*Session->LeagueController().League());
         return *overlays.CurrentPanel();

@@ -66,7 +66,7 @@ TEST(ServerContent, IsCompleteAndConsistent) {
 /// Newcomers have everything that other players have, except for what their lessons change.
 TEST(ServerContent, NewcomersHaveAWholeVillage) {
     const FirstVillage usualVillage = ServerContent("content/server").Village;
-    const FirstVillage newcomersVillage = ServerContent("content/server", true).Village;
+    const FirstVillage newcomersVillage = ServerContent("content/server", /*teachesNewcomers*/ true).Village;
     EXPECT_EQ(newcomersVillage.TutorialData.Count(), usualVillage.TutorialData.Count());
     EXPECT_EQ(newcomersVillage.VillageDesc.Silver, usualVillage.VillageDesc.Silver);
     EXPECT_EQ(newcomersVillage.VillageDesc.SmithyDesc.SmithsCount, usualVillage.VillageDesc.SmithyDesc.SmithsCount);

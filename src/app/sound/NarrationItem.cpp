@@ -45,8 +45,8 @@ bool NarrationItem::EnqueueNarration() {
 }
 
 void NarrationItem::Play() {
-    m_sourceController =
-        SoundManager::Instance().PlayAudioClip(SoundLevel::BattleNarration, SoundName(), nullptr, false, nullptr);
+    m_sourceController = SoundManager::Instance().PlayAudioClip(SoundLevel::BattleNarration, SoundName(), nullptr,
+                                                                /*followTransform*/ false, nullptr);
     m_narrationState = m_sourceController ? State::Playing : State::Idle;
 }
 

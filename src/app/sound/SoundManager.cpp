@@ -253,7 +253,7 @@ void SoundManager::PlayBlockSound(WeaponMaterialType firstWeaponMaterialType,
                                   engine::Handle<engine::SceneObject> target) {
     const bool isWood =
         firstWeaponMaterialType == WeaponMaterialType::Wood || secondWeaponMaterialType == WeaponMaterialType::Wood;
-    (isWood ? m_woodBlockSound : m_metalBlockSound).Play(*this, std::move(target), false);
+    (isWood ? m_woodBlockSound : m_metalBlockSound).Play(*this, std::move(target), /*followTransform*/ false);
 }
 
 // ---- Music

@@ -7,7 +7,7 @@ void StreamAssetMaterial::FinalizeLoad() {
         const auto texture = GetData()->TextureOf(property);
         if (!texture) continue;
         // Creates the shared texture if it doesn't exist yet.
-        const auto shared = ZRStreamingManager::Instance().GetTexture(texture->Name(), true);
+        const auto shared = ZRStreamingManager::Instance().GetTexture(texture->Name(), /*autoCreate*/ true);
         if (!shared->IsLoaded()) shared->SetData(texture);
         shared->IncRefCount();
         m_textures.push_back(shared);

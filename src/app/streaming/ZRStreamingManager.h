@@ -47,9 +47,9 @@ public:
     void LoadAllAnimClips();
 
     // Lists of assets, for developers.
-    std::string DumpAll() const { return Dump(false, false); }
-    std::string DumpLoaded() const { return Dump(true, false); }
-    std::string DumpLoadedUnused() const { return Dump(true, true); }
+    std::string DumpAll() const { return Dump(/*requireLoaded*/ false, /*requireZeroRefCount*/ false); }
+    std::string DumpLoaded() const { return Dump(/*requireLoaded*/ true, /*requireZeroRefCount*/ false); }
+    std::string DumpLoadedUnused() const { return Dump(/*requireLoaded*/ true, /*requireZeroRefCount*/ true); }
     RECORD(ZRStreamingManager)
 
 private:

@@ -105,7 +105,7 @@ void CharacterController::SetTarget(const base::Ref<ITarget>& target, bool runTo
     const auto listener = Listener();
     if (const auto& current = m_character->Target(); current && current->Equals(*target)) {
         if (runToTarget && !m_character->StateController().IsRunToTarget && listener)
-            listener->OnSetIsRunToTarget(*m_character, true);
+            listener->OnSetIsRunToTarget(*m_character, /*isRunToTarget*/ true);
     } else if (target->IsTerrain()) { // the listener's OnSetTarget is only for targets with a UID
         m_character->Locomotion().ModeNormal->EventSetTarget.SafeInvoke(*m_character, target, /*runToTarget*/ false);
     } else {

@@ -26,31 +26,31 @@ public:
     void AddUnit(T& unit, bool asFollower) {
         if (asFollower) {
             _followers.Add(&unit);
-            if (Leader) NotifyBoth(unit, *Leader, true);
+            if (Leader) NotifyBoth(unit, *Leader, /*registered*/ true);
             return;
         }
         Leader = &unit;
-        for (int32_t i = 0; i < _followers.Count(); i++) NotifyBoth(*_followers[i], unit, true);
+        for (int32_t i = 0; i < _followers.Count(); i++) NotifyBoth(*_followers[i], unit, /*registered*/ true);
         EventLeaderChanged.SafeInvoke(unit, true);
     }
     void RemoveUnit(T& unit) {
         if (Leader == &unit) {
-            for (int32_t i = 0; i < _followers.Count(); i++) NotifyBoth(*_followers[i], unit, false);
+            for (int32_t i = 0; i < _followers.Count(); i++) NotifyBoth(*_followers[i], unit, /*registered*/ false);
             Leader = nullptr;
             EventLeaderChanged.SafeInvoke(unit, false);
             return;
         }
         _followers.Remove(&unit);
-        if (Leader) NotifyBoth(unit, *Leader, false);
+        if (Leader) NotifyBoth(unit, *Leader, /*registered*/ false);
     }
     /// The previous leader becomes a follower.
     void ReassignLeader(T& newLeader) {
         RemoveUnit(newLeader);
         if (const base::Ptr<T> previousLeader = Leader) {
             RemoveUnit(*previousLeader);
-            AddUnit(*previousLeader, true);
+            AddUnit(*previousLeader, /*asFollower*/ true);
         }
-        AddUnit(newLeader, false);
+        AddUnit(newLeader, /*asFollower*/ false);
     }
     /// Doesn't notify the members.
     void Dispose() {

@@ -38,7 +38,7 @@ void PlayerController::ActivateCompanion(bool mayPreserveHumanTasks) {
     CompanionController->MayPreserveHumanTasks = mayPreserveHumanTasks;
     const auto listener = CompanionController->Listener();
     if (!mayPreserveHumanTasks && m_character->StateController().IsRunToTarget && listener)
-        listener->OnSetIsRunToTarget(*m_character, false);
+        listener->OnSetIsRunToTarget(*m_character, /*isRunToTarget*/ false);
 }
 
 void PlayerController::ActivateBot() {

@@ -44,7 +44,7 @@ void CharacterResources::FindArchive() {
 void CharacterResources::FindTemplate() {
     const std::string path = GetCharacterTemplatePath(RespawnData.ViewType);
     m_rendererResource =
-        base::Ref(dynamic_cast<Template*>(ZRStreamingManager::Instance().GetTemplate(path, true).Get()));
+        base::Ref(dynamic_cast<Template*>(ZRStreamingManager::Instance().GetTemplate(path, /*autoCreate*/ true).Get()));
     m_rendererResource->IncRefCount();
 }
 

@@ -104,8 +104,12 @@ public:
     RECORD(PhysicRobBuildingController)
 
 private:
-    void OnEnter(ZR_Core::Rob::RobBuilding&, ::Character& character) { UpdateCollision(character, true); }
-    void OnLeave(ZR_Core::Rob::RobBuilding&, ::Character& character) { UpdateCollision(character, false); }
+    void OnEnter(ZR_Core::Rob::RobBuilding&, ::Character& character) {
+        UpdateCollision(character, /*isNoCollision*/ true);
+    }
+    void OnLeave(ZR_Core::Rob::RobBuilding&, ::Character& character) {
+        UpdateCollision(character, /*isNoCollision*/ false);
+    }
     void OnStartFinishingRobbingBuilding() { m_oneWayCollision->SetActive(true); }
     static void UpdateCollision(const ::Character& character, bool isNoCollision);
 

@@ -98,7 +98,7 @@ void BehaviourController::SyncVariables(std::initializer_list<TreeVariable*> var
     for (TreeVariable* variable : variables) {
         const auto position = std::ranges::find(_syncVariables, variable);
         if (position != _syncVariables.end())
-            Sync(*variable, int32_t(position - _syncVariables.begin()), changed, true);
+            Sync(*variable, int32_t(position - _syncVariables.begin()), changed, /*write*/ true);
         else if (variable)
             AotLog::Error("Attempted to sync variable: {0} not included in sync list in behaviour tree!",
                           variable->AsRecord().Type.SimpleName());

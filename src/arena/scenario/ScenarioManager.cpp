@@ -246,7 +246,7 @@ engine::Handle<RespawnPoint> ScenarioManager::RespawnController::FindRandomPoint
 }
 
 RespawnPoint& ScenarioManager::RespawnController::FindEmptyPoint(int32_t accountId) const {
-    const auto point = FindRandomPoint(accountId, true);
+    const auto point = FindRandomPoint(accountId, /*filterOccupied*/ true);
     BX::Core::ReferenceTypeGuard::ShouldNotBeNull(point.Get(), {},
                                                   base::Format("No free RespawnPoints for player {0}", accountId));
     return *point;
@@ -263,7 +263,7 @@ ScenarioManager::RespawnController::FindSpawnPoint(int32_t accountId) const {
 
 std::optional<ScenarioManager::RespawnController::SpawnPoint>
 ScenarioManager::RespawnController::FindAnySpawnPoint(int32_t accountId) const {
-    const auto point = FindRandomPoint(accountId, false);
+    const auto point = FindRandomPoint(accountId, /*filterOccupied*/ false);
     return point ? std::optional(SpawnPointOf(*point)) : std::nullopt;
 }
 

@@ -120,7 +120,9 @@ public:
     std::optional<SpawnPoint> FindShipPosition(int32_t accountId, TeamType team, int32_t index) override;
     std::optional<SpawnPoint> FindAnySpawnPoint(int32_t accountId) const override;
     /// Also true if all points are occupied, since FindSpawnPoint then returns one of them.
-    bool HasAvailableSpawnPoint(int32_t accountId) const override { return bool(FindRandomPoint(accountId, true)); }
+    bool HasAvailableSpawnPoint(int32_t accountId) const override {
+        return bool(FindRandomPoint(accountId, /*filterOccupied*/ true));
+    }
     engine::Handle<RespawnPoint> FindPoint(const std::string& name) const;
     /// Assigns the point of the team's ship with this index to the player and returns it. If there are fewer points,
     /// returns null and logs a fatal error.

@@ -105,7 +105,7 @@ TreeStatus TrackDominationConditions::UpdateHost() {
         return TreeStatus::Running;
     }
     if (!HasTotalControl(_dominatingTeam.Get(), isContested)) {
-        SetDomination(TeamType::Neutral, false);
+        SetDomination(TeamType::Neutral, /*isContested*/ false);
         return TreeStatus::Running;
     }
     if (isContested != _dominationContested.Get()) {
@@ -208,12 +208,12 @@ TreeStatus DespawnCharacters::OnUpdate() {
     if (_despawnAll) {
         for (int32_t i = characters.Objects.Count() - 1; i >= 0; --i)
             if (i < characters.Objects.Count() && characters.Objects[i]->Alive && characters.Objects[i]->IsNPC())
-                characters.Despawn(*characters.Objects[i], true);
+                characters.Despawn(*characters.Objects[i], /*forceDespawn*/ true);
         return TreeStatus::Success;
     }
     for (const auto& point : Points())
         if (const auto human = characters.TryGetCharacterHuman(point->SpawnedCharacterId))
-            characters.Despawn(*human, true);
+            characters.Despawn(*human, /*forceDespawn*/ true);
     return TreeStatus::Success;
 }
 

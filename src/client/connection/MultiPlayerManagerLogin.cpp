@@ -71,7 +71,7 @@ void MultiPlayerManager::StartNetworking() {
     ZR_MultiplayerCore::CmdDisconnect::EventExecute += Method<&MultiPlayerManager::OnKicked>(this);
     const auto battle = m_battleHost ? FindRecordedBattle() : std::nullopt;
     if (battle)
-        m_battleHost->StartBattle(*battle, false); // the profile already remembers this battle
+        m_battleHost->StartBattle(*battle, /*updateBattleInfo*/ false); // the profile already remembers this battle
     else
         FindHost();
 }

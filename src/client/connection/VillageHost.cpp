@@ -17,7 +17,7 @@ VillageHost::VillageHost() : ServerLink(MakeConnection(Path, NetworkNodeType::Ho
 
 /// Removes the handler after the first message.
 template <class T> static void HandleOnce(ClientNetworkConnection& connection, Handler<T&> handle) {
-    connection.DoAddHandler<T>({}, std::move(handle), true);
+    connection.DoAddHandler<T>({}, std::move(handle), /*oneOff*/ true);
 }
 
 void VillageHost::OnConnected() {

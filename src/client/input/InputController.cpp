@@ -130,8 +130,8 @@ void InputController::SetMove(float moveX, float moveY) {
             Vector3f::Lerp(m_player->TargetDirection, direction, std::clamp(TimeManager::DeltaTime, 0.0f, 1.0f));
         EventPlayerMoved.SafeInvoke(direction);
     }
-    m_listener->OnSetMove(*m_player, moveX, moveY, true);
-    m_player->StateController().SetNextMove(moveX, moveY, true, false, -1);
+    m_listener->OnSetMove(*m_player, moveX, moveY, /*moveByStick*/ true);
+    m_player->StateController().SetNextMove(moveX, moveY, /*moveByStick*/ true, /*needResetRunToTarget*/ false, -1);
 }
 
 /// Taps on the battlefield are ignored from the moment when the player starts to steer until they stop. While the
@@ -179,7 +179,7 @@ void InputController::SetPointTarget(Vector3f targetPoint, bool spawnTerrainFlag
     if (!CanCommand()) return;
     const auto target = base::Make<TargetTerrain>(targetPoint);
     if (!Session().CanSetTarget(*m_player, target.Get())) return;
-    m_listener->OnSetPointTarget(*m_player, targetPoint, true);
+    m_listener->OnSetPointTarget(*m_player, targetPoint, /*run*/ true);
     if (spawnTerrainFlag) EventSpawnTerrainFlag.SafeInvoke(targetPoint);
 }
 
@@ -188,7 +188,7 @@ void InputController::LockOnTargetRenderer(IRendererTarget& renderer, Vector3f t
     if (!CanCommand() || renderer.CannotBeTargetedManually() || !Session().CanSetTarget(*m_player, target.Get()))
         return;
     if (target != m_player->Target()) EventChangeTarget.SafeInvoke(*m_player, m_player->Target().Get(), *target);
-    m_listener->OnSetTarget(*m_player, target, targetPoint, true);
+    m_listener->OnSetTarget(*m_player, target, targetPoint, /*run*/ true);
     EventLockOnTargetRenderer.SafeInvoke(renderer, targetPoint);
 }
 
@@ -282,7 +282,7 @@ void InputController::OnTakeHit(Punchable&, base::Ptr<const PunchInfo> punch) {
     if (m_player->Target() || !punch || !punch->m_enemy || punch->m_enemy == m_player) return;
     const base::Ref<ITarget> enemy(punch->m_enemy.Get());
     if (!Session().CanSetTarget(*m_player, enemy.Get()) || !CheckCanLockOnTarget(*enemy)) return;
-    m_listener->OnSetTarget(*m_player, enemy, {}, true);
+    m_listener->OnSetTarget(*m_player, enemy, {}, /*run*/ true);
     SetBreakAutoAttackOnMovement(true);
 }
 
@@ -294,7 +294,7 @@ void InputController::OnUnLockFinished(CharacterHuman& human, base::Ptr<ITarget>
     const auto* victim = dynamic_cast<const CharacterHuman*>(target.Get());
     const bool isGone = victim ? victim->Dead() : target->TargetType() == TargetType::Breakable && !target->IsValid();
     if (isGone && DistanceHelper::Distance(human, *target) > Rules().FightModeDistanceEnter)
-        SetPointTarget(target->Position(), false);
+        SetPointTarget(target->Position(), /*spawnTerrainFlag*/ false);
 }
 
 void InputController::OnSessionStateChanged(BattleSessionState state) {
@@ -302,15 +302,15 @@ void InputController::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::Battle || !m_player) return;
     if (state == BattleSessionState::BattleFinishing && !m_player->Dead() && !BotForLocalPlayerEnabled()) {
         m_listener->OnSetState(*m_player, CharacterAction::Block, 0);
-        m_listener->OnSetPointTarget(*m_player, m_player->Position(), true); // cancels the current target
-        m_listener->OnSetMove(*m_player, 0, 0, true);
+        m_listener->OnSetPointTarget(*m_player, m_player->Position(), /*run*/ true); // cancels the current target
+        m_listener->OnSetMove(*m_player, 0, 0, /*moveByStick*/ true);
     }
     m_player->StateController().SetState(CharacterAction::MoveX, 0.0f);
     m_player->StateController().SetState(CharacterAction::MoveY, 0.0f);
 }
 
 void InputController::OnBreakAttackOnMovementAttempt(bool value) {
-    if (!value && m_ignoreTouches > 0) UpdateMoveDirection(m_lastDirection, true);
+    if (!value && m_ignoreTouches > 0) UpdateMoveDirection(m_lastDirection, /*forcedUpdate*/ true);
 }
 
 // ---- Each tick of the player's character, before it moves
@@ -353,7 +353,7 @@ void InputController::UpdateGamepadKeyboardMoveDirection() {
     const auto camera = CallIfRegistered(&IBattleView::MainCamera);
     if (camera) direction = camera->GetObject().Rotation() * direction;
     direction.Y = 0;
-    UpdateMoveDirection(direction, false);
+    UpdateMoveDirection(direction, /*forcedUpdate*/ false);
 }
 
 void InputController::ResetKeyboardInput() {

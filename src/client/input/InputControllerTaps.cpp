@@ -187,5 +187,5 @@ void InputController::ProcessMoveInput(const engine::RayHit& hit) {
                       : edge  ? edge->Point
                               : Navigation::NearestPoint(hit.Point, MaxWallHeight).value_or(from);
     }
-    if ((destination - from).sqrMagnitude() >= 1e-6f) SetPointTarget(destination, true);
+    if ((destination - from).sqrMagnitude() >= 1e-6f) SetPointTarget(destination, /*spawnTerrainFlag*/ true);
 }

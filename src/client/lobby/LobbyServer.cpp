@@ -12,7 +12,7 @@ LobbyServer::LobbyServer()
 void LobbyServer::OnConnected() {
     Connection->DoAddHandler<CmdConnectLobbyServerAnswerDesc>(/*validate*/ {},
                                                               Method<&LobbyServer::OnCanConnectToLobbyServer>(this),
-                                                              true); // removes the handler after one message
+                                                              /*oneOff*/ true); // removes the handler after one message
     const auto& account = Profile::Instance().AuthenticationSettings;
     auto request = CmdDesc::Get<CmdCanConnectLobbyServerDesc>();
     request->PlayerId = account.PlayerID;

@@ -75,7 +75,7 @@ void FindHostController::Cancel() {
 void FindHostController::Fail(NetworkConnectionResult result, const std::string& error) {
     if (Complete) return;
     StopNetworking();
-    UIManager::UnblockUI(true);
+    UIManager::UnblockUI(/*unlock*/ true);
     EventErrorStartingMasterServerClient.SafeInvoke(result, error);
     Finish(NetworkConnectionResult::ConnectFailed);
 }
@@ -139,7 +139,7 @@ void FindHostController::OnMasterServerClientConnectionLost() {
     m_download.Cancel();
     m_findHost = false;
     UIManager::Instance().TryShowAuthorization();
-    UIManager::UnblockUI(true);
+    UIManager::UnblockUI(/*unlock*/ true);
     EventMasterServerClientConnectionLost.SafeInvoke();
 }
 

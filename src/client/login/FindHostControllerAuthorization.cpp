@@ -281,7 +281,7 @@ void FindHostController::OnAuthorized(const AuthorizeResult& result) {
 
     if (result.BattleHostInfo && MultiPlayerManager::Instance().BattleHost()) {
         UIManager::Instance().TryHideAuthorization();
-        MultiPlayerManager::Instance().BattleHost()->StartBattle(*result.BattleHostInfo, true);
+        MultiPlayerManager::Instance().BattleHost()->StartBattle(*result.BattleHostInfo, /*updateBattleInfo*/ true);
         return Finish(NetworkConnectionResult::InBattle);
     }
     stored.ClearBH();

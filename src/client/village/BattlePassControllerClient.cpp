@@ -109,16 +109,16 @@ BXList<BattlePassControllerClient::ClaimableReward> BattlePassControllerClient::
 }
 
 Task<RewardApplyDesc> BattlePassControllerClient::TakeFreeReward(int32_t level, bool applyInstantly, Token token) {
-    return TakeReward(level, false, applyInstantly, RewardActivateDesc(Levels[level - 1].FreeReward->Type()),
-                      std::move(token));
+    return TakeReward(level, /*isPremiumReward*/ false, applyInstantly,
+                      RewardActivateDesc(Levels[level - 1].FreeReward->Type()), std::move(token));
 }
 Task<RewardApplyDesc> BattlePassControllerClient::TakePremiumReward(int32_t level, bool applyInstantly, Token token) {
-    return TakeReward(level, true, applyInstantly, Activate(*Levels[level - 1].PremiumReward, "TakePremiumReward"),
-                      std::move(token));
+    return TakeReward(level, /*isPremiumReward*/ true, applyInstantly,
+                      Activate(*Levels[level - 1].PremiumReward, "TakePremiumReward"), std::move(token));
 }
 Task<RewardApplyDesc> BattlePassControllerClient::TakePremiumRewardWithChoice(int32_t level, bool applyInstantly,
                                                                               int32_t selectedIndex, Token token) {
-    return TakeReward(level, true, applyInstantly,
+    return TakeReward(level, /*isPremiumReward*/ true, applyInstantly,
                       ActivateChoice(*Levels[level - 1].PremiumReward, selectedIndex, "TakePremiumRewardWithChoice"),
                       std::move(token));
 }

@@ -62,8 +62,8 @@ public:
     Task<> OpenNextLevelByResources(Token token);
 
     // Levels start at 1. If a level doesn't exist, ArgumentOutOfRangeException is thrown.
-    BattlePassError CanTakeFreeReward(int32_t level) const { return CanTakeReward(level, false); }
-    BattlePassError CanTakePremiumReward(int32_t level) const { return CanTakeReward(level, true); }
+    BattlePassError CanTakeFreeReward(int32_t level) const { return CanTakeReward(level, /*isPremiumReward*/ false); }
+    BattlePassError CanTakePremiumReward(int32_t level) const { return CanTakeReward(level, /*isPremiumReward*/ true); }
     struct ClaimableReward {
         int32_t Level;
         bool IsPremium;

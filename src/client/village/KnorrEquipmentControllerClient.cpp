@@ -40,6 +40,6 @@ Task<> KnorrEquipmentControllerClient::Buy(Slot slot, Token token) {
     const auto answer = co_await Client().RequestAsync(std::move(request), std::move(token));
     auto& village = *Client().VillageController;
     village.ChangeResourceCountClient(slot.ResourceType, -slot.DiscountPrice, ResourceChangeReason::BuyEquipment);
-    village.InventoryEquip->AddUnequippedItemToInventory(*answer->EquipmentItemDesc, false);
+    village.InventoryEquip->AddUnequippedItemToInventory(*answer->EquipmentItemDesc, /*usesReservedSlot*/ false);
     if (Slot* bought = Assortment.Find([&](const Slot& other) { return other.ID == slot.ID; })) bought->Bought = true;
 }

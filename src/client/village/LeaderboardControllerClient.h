@@ -26,10 +26,10 @@ public:
     static Task<Leaders> GetLocalPreviousSeasonLeadersAsync(Token token); ///< of the player's country
 
     Task<Clans> GetCurrentClanLeaderboard(bool isGlobal, Token token) {
-        return GetClanLeaderboard(true, isGlobal, std::move(token));
+        return GetClanLeaderboard(/*current*/ true, isGlobal, std::move(token));
     }
     Task<Clans> GetPreviousClanLeaderboard(bool isGlobal, Token token) {
-        return GetClanLeaderboard(false, isGlobal, std::move(token));
+        return GetClanLeaderboard(/*current*/ false, isGlobal, std::move(token));
     }
     Task<Clans> GetClanLeaderboard(bool current, bool isGlobal, Token token);
 

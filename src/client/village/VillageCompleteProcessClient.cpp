@@ -194,7 +194,7 @@ void VillageCompleteProcessClient::ShowOpenedBuildings(int32_t task) {
     for (const VillageBuildingType building : BalanceManager::Instance().VillageBuildingAccess.Keys()) {
         const auto lesson = BalanceManager::Instance().GetTutorialPackageForOpen(building);
         if (lesson && lesson->RequiredTask == task && lessons.HasTutorialPackage(lesson->ID) &&
-            !lessons.IsTutorialFinished(lesson->ID, true))
+            !lessons.IsTutorialFinished(lesson->ID, /*inProgress*/ true))
             Register(Args::BuildingOpened(building));
     }
 }
@@ -266,9 +266,9 @@ void VillageCompleteProcessClient::SubscribeToOtherPlayers() {
 
 void VillageCompleteProcessClient::OnRateRegistered(const RateInfo& rate) {
     using enum ZR_Core::RateAccountType;
-    if (LikeStrongPlayer <= rate.Type && rate.Type <= Like) Register(Args::PlayerRespect(rate, true));
+    if (LikeStrongPlayer <= rate.Type && rate.Type <= Like) Register(Args::PlayerRespect(rate, /*isLike*/ true));
     if (DislikeWeakBattle <= rate.Type && rate.Type <= DislikeWithoutExplanation)
-        Register(Args::PlayerRespect(rate, false));
+        Register(Args::PlayerRespect(rate, /*isLike*/ false));
 }
 
 void VillageCompleteProcessClient::OnReadyForBattle(

@@ -204,7 +204,7 @@ void VillageSessionClient::BlockUntilAnswered(WaitMode mode) {
 void VillageSessionClient::StopWaiting() {
     static_cast<ChallengeControllerClient&>(*ChallengeController).OnHostDisconnected();
     m_inputSubscription.Clear();
-    if (std::exchange(m_waitsForAnswer, false)) UIManager::UnblockUI(true);
+    if (std::exchange(m_waitsForAnswer, false)) UIManager::UnblockUI(/*unlock*/ true);
 }
 
 // ---- Subscriptions

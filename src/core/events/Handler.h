@@ -109,7 +109,7 @@ public:
     template <auto M>
     requires std::is_invocable_v<decltype(M), ParameterType<A>...> Handler(BoundMethod<M, void>)
         : AnyHandler(EraseSignature([](void*, ParameterType<A>... args) { M(args...); }), nullptr, &MethodTag<M>,
-                     nullptr, false) {}
+                     nullptr, /*keepsAlive*/ false) {}
     template <class F>
     requires(std::is_class_v<F> && !std::is_base_of_v<AnyHandler, F> && std::is_invocable_v<F&, ParameterType<A>...>)
         Handler(F function)

@@ -68,7 +68,7 @@ void ZRDebugMenu::AddCameraMenu(Menu& parent) {
         CameraManager& cameras = GetBattleRenderer().CameraManager();
         if (cameras.IsMain(Type::Free)) return cameras.SetMainCamera(*previousType);
         *previousType = cameras.MainCameraInfo->CameraType;
-        cameras.SetMainCamera(Type::Free, true);
+        cameras.SetMainCamera(Type::Free, /*copyTransformFromPrevCamera*/ true);
     });
 }
 

@@ -167,7 +167,7 @@ void ZRDebugMenu::AddIPhoneXMenu(Menu& parent) {
              [] {
                  LightmapQuality& lightmap = DeviceQuality().Lightmap;
                  lightmap = lightmap == LightmapQuality::High ? LightmapQuality::Middle : LightmapQuality::High;
-                 ZRLightmapSettings::LoadAndApply(lightmap, false);
+                 ZRLightmapSettings::LoadAndApply(lightmap, /*isBattleScene*/ false);
              });
     AddAmbientOcclusionItems(menu);
     AddLightItems(menu);

@@ -238,7 +238,7 @@ void DevGui::BeginWindow(const Rectangle& rectangle, bool hasBackground) {
 }
 
 DevGui::Scope DevGui::Area(const Rectangle& rectangle) {
-    BeginWindow(rectangle, false);
+    BeginWindow(rectangle, /*hasBackground*/ false);
     return {*this, [](DevGui&) { ImGui::End(); }};
 }
 
@@ -271,7 +271,7 @@ DevGui::Scope DevGui::ScrollView(Vector2f& position, float barWidth) {
 // ---- Controls
 
 void DevGui::Box(const Rectangle& rectangle) {
-    BeginWindow(rectangle, true);
+    BeginWindow(rectangle, /*hasBackground*/ true);
     ImGui::End();
 }
 

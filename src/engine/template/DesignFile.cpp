@@ -46,7 +46,7 @@ public:
     }
     void BeginScene(const Json& design) {
         m_top = base::Make<SceneObject>(); // the root for paths
-        AddPendingChildren(*m_top, ListIn(design, "objects", ""), "", false);
+        AddPendingChildren(*m_top, ListIn(design, "objects", ""), "", /*canExistAlready*/ false);
     }
     /// Call these after the last step. They return null or an empty list if the file was too large, since other files
     /// might include it many times.
@@ -156,7 +156,7 @@ private:
         for (const Transform* ancestor = &pending.Parent; ancestor; ancestor = ancestor->Parent().Get()) ++m_depth;
         const auto name = pending.Design["name"].Get<std::string>();
         if (const Handle<SceneObject> existing = pending.CanExistAlready ? pending.Parent.Find(name) : nullptr)
-            Apply(*existing, pending.Design, pending.Path, true);
+            Apply(*existing, pending.Design, pending.Path, /*isCopy*/ true);
         else
             pending.Parent.AddChild(MakeObject(pending.Design, pending.Path));
     }

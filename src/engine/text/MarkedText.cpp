@@ -178,7 +178,7 @@ private:
 void ParsedText::Set(std::string_view text, bool hasTags) { Reader(*this).Read(text, hasTags); }
 ParsedText ParsedText::Read(std::string_view text) {
     ParsedText read;
-    read.Set(text, true);
+    read.Set(text, /*hasTags*/ true);
     return read;
 }
 

@@ -132,12 +132,12 @@ WeaponHandType HandOf(const Weapon& weapon) {
 void CharacterHuman::SwitchHiddenWeapons() {
     if (const auto secondary = HiddenSecondaryWeapon; secondary && IsDualWielding(ViewType)) {
         DetachHiddenSecondaryWeapon();
-        AttachWeapon(*secondary, HandOf(*secondary), false);
+        AttachWeapon(*secondary, HandOf(*secondary), /*updateArmingType*/ false);
     }
     // A character that only has a torch has no weapon put away.
     if (const auto hidden = HidenWeapon) {
         DetachHidenWeapon();
-        AttachWeapon(*hidden, HandOf(*hidden), true);
+        AttachWeapon(*hidden, HandOf(*hidden), /*updateArmingType*/ true);
     }
 }
 
@@ -145,14 +145,14 @@ void CharacterHuman::RestoreHidenWeapon() {
     DetachWeapon(MainWeapon());
     const auto hidden = HidenWeapon;
     DetachHidenWeapon();
-    AttachWeapon(*hidden, HandOf(*hidden), true);
+    AttachWeapon(*hidden, HandOf(*hidden), /*updateArmingType*/ true);
 }
 
 void CharacterHuman::RestoreHiddenSecondaryWeapon() {
     DetachWeapon(MainWeapon() == RightWeapon ? LeftWeapon : RightWeapon);
     const auto hidden = HiddenSecondaryWeapon;
     DetachHiddenSecondaryWeapon();
-    AttachWeapon(*hidden, HandOf(*hidden), true);
+    AttachWeapon(*hidden, HandOf(*hidden), /*updateArmingType*/ true);
 }
 
 void CharacterHuman::AttachThrowable(Weapon& weapon) {
@@ -160,12 +160,13 @@ void CharacterHuman::AttachThrowable(Weapon& weapon) {
         const bool isRight = weaponInHand->IsRightHand();
         DetachWeapon(weaponInHand);
         if (weaponInHand->IsTorch()) return; // a detached torch disappears
-        AttachWeapon(*weaponInHand, hand, false);
+        AttachWeapon(*weaponInHand, hand, /*updateArmingType*/ false);
         weaponInHand->SetRightHand(isRight); // the hand to which it returns; AttachWeapon has reset it
     };
     if (MainWeapon()) putAway(MainWeapon(), WeaponHandType::HiddenMain);
     if (LeftWeapon && IsDualWielding(ViewType)) putAway(LeftWeapon, WeaponHandType::HiddenSecondary);
-    AttachWeapon(weapon, IsLeftHanded(ViewType) ? WeaponHandType::Left : WeaponHandType::Right, true);
+    AttachWeapon(weapon, IsLeftHanded(ViewType) ? WeaponHandType::Left : WeaponHandType::Right,
+                 /*updateArmingType*/ true);
 }
 
 void CharacterHuman::AttachTorch(Weapon& torch) {

@@ -41,7 +41,7 @@ void GiveEquipment(Character& character, const CharacterRespawnData& data) {
     const auto attach = [&](const ZR_Core::WeaponInfo& info, EquipmentItemType item, WeaponHandType hand) {
         if (info.WeaponType == WeaponType::Number) return; // no weapon
         if (const auto weapon = Battle().WeaponManager->CreateWeapon(item, info, character.ViewType))
-            character.AttachWeapon(*weapon, hand, false);
+            character.AttachWeapon(*weapon, hand, /*updateArmingType*/ false);
     };
     attach(data.RightWeaponInfo, EquipmentItemType::RightWeapon, WeaponHandType::Right);
     attach(data.LeftWeaponInfo, EquipmentItemType::LeftWeapon, WeaponHandType::Left);

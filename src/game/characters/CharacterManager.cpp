@@ -71,7 +71,7 @@ void CharacterManager::Tick() {
         const auto& deadMode = *human->Locomotion().ModeDead;
         if (deadMode.IsActive() && deadMode.ReadyForDeregister) m_deadHumansForDeregister.Add(human);
     }
-    for (const auto& human : m_deadHumansForDeregister) TryTo(*human, [&] { Despawn(*human, false); });
+    for (const auto& human : m_deadHumansForDeregister) TryTo(*human, [&] { Despawn(*human, /*forceDespawn*/ false); });
     m_deadHumansForDeregister.Clear();
     TargetManager::Tick();
 }

@@ -79,7 +79,7 @@ void Character::ApplyRespawnData(const CharacterRespawnData& data) {
                                bool isRight) {
         const auto weapon = Battle().WeaponManager->CreateWeapon(item, info, ViewType);
         if (!weapon) return;
-        AttachWeapon(*weapon, hand, false);
+        AttachWeapon(*weapon, hand, /*updateArmingType*/ false);
         weapon->SetRightHand(isRight);
         if (!data.IsSyncData) AddPassiveEffect(info); // snapshots of effects are sent separately
     };

@@ -47,7 +47,7 @@ public:
         ModeOf(human).OnThrowedWeapon(isSuccess, reason);
     }
     void OnSetStateThrow(CharacterHuman& human) override { ModeOf(human).OnSetStateThrow(human); }
-    void OnAutoRunToTarget(CharacterHuman& human) override { ModeOf(human).RunToTarget(true); }
+    void OnAutoRunToTarget(CharacterHuman& human) override { ModeOf(human).RunToTarget(/*run*/ true); }
     void OnRobbingStart(CharacterHuman& human, RobBuilding& house) override {
         house.StartRobbing(human, nullptr); // without a host's data about the house
     }

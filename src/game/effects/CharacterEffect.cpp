@@ -164,11 +164,11 @@ base::Ref<CharacterEffect::SyncData> CharacterEffect::ToSyncData() {
 
 void CharacterEffect::SetListener(ICharacterEffectListener& listener) {
     m_listener = &listener;
-    ChangeListener(listener, true);
+    ChangeListener(listener, /*isSet*/ true);
 }
 
 void CharacterEffect::RemoveListener() {
-    if (m_listener) ChangeListener(*m_listener, false);
+    if (m_listener) ChangeListener(*m_listener, /*isSet*/ false);
     m_listener = nullptr;
 }
 

@@ -28,9 +28,11 @@ MESSAGE(CmdSyncGameTimeDesc, 98, .PoolSize = 8, .EventLevel = Debug)
 
 DESCRIBE(CmdPayloadDesc, Base<CmdDesc>, IsPayloadValid)
 // `true`: the payload can be null.
-void CmdPayloadDesc::WriteTo(base::BinaryWriter& writer) const { Core::WriteObject(writer, Payload, true); }
+void CmdPayloadDesc::WriteTo(base::BinaryWriter& writer) const {
+    Core::WriteObject(writer, Payload, /*canBeNull*/ true);
+}
 void CmdPayloadDesc::ReadFrom(base::BinaryReader& reader) {
-    IsPayloadValid = Core::ReadObject(reader, Payload, true);
+    IsPayloadValid = Core::ReadObject(reader, Payload, /*canBeNull*/ true);
     if (!IsPayloadValid) reader.ReadBytes(reader.Remaining());
 }
 MESSAGE(CmdPayloadDesc, 99, .PoolSize = 8)

@@ -80,12 +80,12 @@ void WebSocket::Send(base::ByteView part, bool isLast) {
 void WebSocket::SendClose(uint16_t status, std::string_view reason) {
     base::Bytes payload{static_cast<uint8_t>(status >> 8), static_cast<uint8_t>(status)};
     payload.insert(payload.end(), reason.begin(), reason.end());
-    Write(WSLAY_CONNECTION_CLOSE, true, payload);
+    Write(WSLAY_CONNECTION_CLOSE, /*isLast*/ true, payload);
 }
 
 void WebSocket::Ping() {
     if (OutgoingSize() > 0) return; // other data shows that this side is alive
-    Write(WSLAY_PING, true, {});
+    Write(WSLAY_PING, /*isLast*/ true, {});
     BeginFlush();
 }
 
@@ -158,7 +158,7 @@ std::optional<WebSocketPart> WebSocket::OnControl(uint8_t opcode) {
     if (opcode == WSLAY_CONNECTION_CLOSE) return ParseClose(m_lastControl);
     constexpr size_t MaxOutgoingSize = 64 << 10; // a peer that sends pings but reads nothing gets no more answers
     if (opcode == WSLAY_PING && OutgoingSize() < MaxOutgoingSize) {
-        Write(WSLAY_PONG, true, m_lastControl);
+        Write(WSLAY_PONG, /*isLast*/ true, m_lastControl);
         BeginFlush();
     }
     return std::nullopt;

@@ -75,7 +75,7 @@ static constexpr size_t PartSize = 64 << 10; // avoids another copy of large mes
 Task<> WebSocketTransport::SendAsync(Ref<SendMessageTask> message) {
     const base::ByteView bytes = message->Bytes->Bytes.Written();
     if (bytes.size() > PartSize) return SendInPartsAsync(std::move(message));
-    m_socket->Send(bytes, true);
+    m_socket->Send(bytes, /*isLast*/ true);
     return {};
 }
 

@@ -59,7 +59,8 @@ void CmdEndProcessInteract(const CmdEndProcessInteractDesc& command) {
 void CmdInteractiveExpired(const CmdInteractiveExpiredDesc& command) {
     const auto object = TryTarget<InteractiveObject>(command.TargetUID);
     if (!object) return;
-    if (const auto user = object->InteractingCharacter) ModeOf(*user).OnEndProcessInteract(*object, false);
+    if (const auto user = object->InteractingCharacter)
+        ModeOf(*user).OnEndProcessInteract(*object, /*isSuccess*/ false);
     Objects().DeregisterImmediate(*object);
 }
 

@@ -22,13 +22,13 @@ DESCRIBE_WIRE(CmdStartBattleSessionAnswerDesc, Base<CmdResponseDesc>)
 void CmdStartBattleSessionDesc::Player::WriteTo(base::BinaryWriter& writer) const {
     writer.Write(PlayerIP);
     SessionInfo->WriteTo(writer);
-    GameplayInfo->WriteTo(writer, true);
+    GameplayInfo->WriteTo(writer, /*withPrivateData*/ true);
     writer.Write(ExitSecretKey);
 }
 void CmdStartBattleSessionDesc::Player::ReadFrom(base::BinaryReader& reader) {
     reader.Read(PlayerIP);
     SessionInfo->ReadFrom(reader);
-    GameplayInfo->ReadFrom(reader, true);
+    GameplayInfo->ReadFrom(reader, /*withPrivateData*/ true);
     reader.Read(ExitSecretKey);
 }
 DESCRIBE(CmdStartBattleSessionDesc, Base<CmdRequestDesc<CmdStartBattleSessionAnswerDesc>>, Level, BotNurseryIndex,

@@ -22,11 +22,11 @@ void CmdConnectAnswerDesc::WriteTo(base::BinaryWriter& writer) const {
     WriteFields(writer, this, FIRST_FIELDS);
     writer.Write(SessionInfoPlayers.Count());
     for (const auto& player : SessionInfoPlayers) player->WriteTo(writer);
-    LocalAccountGameplayInfo.WriteTo(writer, true);
+    LocalAccountGameplayInfo.WriteTo(writer, /*withPrivateData*/ true);
     writer.Write(AccountGameplayInfos.Count());
     for (const auto& [account, info] : AccountGameplayInfos) {
         writer.Write(account);
-        info->WriteTo(writer, false);
+        info->WriteTo(writer, /*withPrivateData*/ false);
     }
     WriteFields(writer, this, LAST_FIELDS);
 }
@@ -38,11 +38,12 @@ void CmdConnectAnswerDesc::ReadFrom(base::BinaryReader& reader) {
         SessionInfoPlayers.Add(base::Make<SessionInfoPlayer>());
         SessionInfoPlayers[SessionInfoPlayers.Count() - 1]->ReadFrom(reader);
     }
-    LocalAccountGameplayInfo.ReadFrom(reader, true);
+    LocalAccountGameplayInfo.ReadFrom(reader, /*withPrivateData*/ true);
     AccountGameplayInfos.Clear();
     for (size_t left = reader.ReadCount(); left > 0; left--) {
         const auto account = reader.Read<int32_t>();
-        AccountGameplayInfos.Add(account, base::Make<ZR_Core::AccountGameplayInfo>())->ReadFrom(reader, false);
+        AccountGameplayInfos.Add(account, base::Make<ZR_Core::AccountGameplayInfo>())
+            ->ReadFrom(reader, /*withPrivateData*/ false);
     }
     ReadFields(reader, this, LAST_FIELDS);
 }

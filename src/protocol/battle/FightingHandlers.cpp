@@ -63,7 +63,7 @@ void CmdProcessNextCombo(const CmdProcessNextComboDesc& command) {
     CharacterHuman& human = RequireHuman(command, command.CharacterUID, "No Target with id ");
     auto& mode = ModeOf(human);
     if (mode.MPSetComboControllerProcess(command.ActionProcessIndex) && human.ComboController().GetNextAction())
-        mode.QueueNextCombo(false, true); // the host has already decided this attack
+        mode.QueueNextCombo(/*sync*/ false, /*force*/ true); // the host has already decided this attack
 }
 
 void CmdResetCombo(const CmdResetComboDesc& command) {

@@ -213,7 +213,8 @@ void CmdStartGameDesc::ApplyToBattle(float startBattleTime) {
     for (const auto& data : CharactersSyncData) RepairHealth(data);
     ApplyScores(*this);
     ApplyStatistics(*this);
-    for (const auto& point : ControlPointSyncInfos) Scenario().SyncControlPointState(point, true); // no events
+    for (const auto& point : ControlPointSyncInfos)
+        Scenario().SyncControlPointState(point, /*isInitial*/ true); // no events
     Session().Team1->IsTeamWin = Team1Won;
     Session().Team2->IsTeamWin = Team2Won;
     Session().SessionController->EndReason = BattleEndReason;

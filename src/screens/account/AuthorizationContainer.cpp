@@ -155,13 +155,13 @@ void AuthorizationContainer::Login(AuthorizeType type) {
     m_networkSubscriptions.Add(network->EventUserLogined, [this, type] { OnNetworkLogined(type); });
     m_networkSubscriptions.Add(network->EventUserLoginFailed,
                                [this, type](const std::string& error) { OnNetworkLoginFailed(type, error); });
-    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    UIManager::BlockUI(UISpin::Mode::Immediate, /*isLocked*/ true);
     network->Login();
 }
 
 /// Blocks input until the master server answers. The board that sent the player to the browser has unblocked it.
 void AuthorizationContainer::OnNetworkLogined(AuthorizeType type) {
-    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    UIManager::BlockUI(UISpin::Mode::Immediate, /*isLocked*/ true);
     LogNewPlayerEvent(base::Format("On{0}Logined", GetNetwork(type).Name));
     m_networkSubscriptions.Clear();
     const auto player = SocialNetwork::Find(type)->CurrentPlayer();
@@ -174,7 +174,7 @@ void AuthorizationContainer::OnNetworkLoginFailed(AuthorizeType type, const std:
     const Network& network = GetNetwork(type);
     LogNewPlayerEvent(base::Format("On{0}LoginFailed", network.Name));
     m_networkSubscriptions.Clear();
-    UIManager::UnblockUI(true);
+    UIManager::UnblockUI(/*unlock*/ true);
     AotLog::Error("{Error}", error);
     if ((Account().*network.Link).empty()) {
         Account().AvailableAuthorizeServices = {};
@@ -186,9 +186,9 @@ void AuthorizationContainer::OnNetworkLoginFailed(AuthorizeType type, const std:
 void AuthorizationContainer::LoginAppleID() {
     const auto apple = BX::Core::SingletonManual<IAppleAuthorization>::Instance();
     if (!apple) return;
-    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    UIManager::BlockUI(UISpin::Mode::Immediate, /*isLocked*/ true);
     const auto saveResult = [](AuthorizeType logins, const ZR_Core::AppleCredentialsData& credentials) {
-        UIManager::UnblockUI(true);
+        UIManager::UnblockUI(/*unlock*/ true);
         Account().AvailableAuthorizeServices = logins;
         Account().AppleCredentialsData = credentials;
         Save();
@@ -281,7 +281,7 @@ void AuthorizationContainer::OnAuthorizationFailed(TextMessage message) {
     AotLog::Warning("Authorization: OnAuthorizationFailed!");
     if (message == TextMessage::AppleUserAccountDoesNotExist || message == TextMessage::FacebookAccoundNotExist)
         return RegisterAutomatically(message);
-    UIManager::UnblockUI(true);
+    UIManager::UnblockUI(/*unlock*/ true);
     HideLoadingScreen();
     const bool wasShown = EnsurePanelShown();
     AotLog::Warning(wasShown ? "Authorization: Not showing panel after fail!"

@@ -82,7 +82,7 @@ void ConfirmEmailPanel::OnConfirmClick() {
 void ConfirmEmailPanel::OnChangeEmailClick() { Container::Current().ShowPanel("ChangeEmailPanel"); }
 
 void ConfirmEmailPanel::StartFindHost() {
-    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    UIManager::BlockUI(UISpin::Mode::Immediate, /*isLocked*/ true);
     Container::CurrentLogin().StartFindHost();
 }
 

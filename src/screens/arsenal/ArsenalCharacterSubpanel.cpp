@@ -179,9 +179,10 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     StoreCharacterInfoUtils::UpdatePrice(m_offerInfo);
     m_hireWord->SetText(StringExt::Translate(IsPremium(type) ? "lbl_buy" : "lbl_hire"));
     m_price->SetDesc(m_offerInfo.Price, m_offerInfo.ResourceType);
-    const int32_t fullPrice = Village().GreatHall().GetPrice(type, m_offerInfo.Level, false, false);
+    const int32_t fullPrice =
+        Village().GreatHall().GetPrice(type, m_offerInfo.Level, /*withDiscount*/ false, /*withPersonalOffer*/ false);
     m_fullPrice->GetObject().SetActive(fullPrice > m_offerInfo.Price);
-    m_fullPrice->SetInfo(fullPrice, m_offerInfo.ResourceType, false);
+    m_fullPrice->SetInfo(fullPrice, m_offerInfo.ResourceType, /*useEnoughResourceColor*/ false);
     const int32_t percent = Village().GreatHall().GetOfferPercent(type);
     m_offerPercent->SetText(percent > 0 ? base::Format("-{0}%", percent) : "");
     const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
@@ -426,7 +427,7 @@ void ArsenalCharacterSubpanel::Rename() {
 
 void ArsenalCharacterSubpanel::OnCharacterRenamed(CharacterDesc& hero, const std::string& name, TextMessage error) {
     if (!m_character || hero.DBID != m_character->DBID) return;
-    if (error == TextMessage::None) return m_avatar->SetCharacter(hero, false);
+    if (error == TextMessage::None) return m_avatar->SetCharacter(hero, /*isOtherPlayer*/ false);
     if (error != TextMessage::WrongCharacterName) return;
     const auto askAgain = [self = engine::Handle(*this), name] {
         Boards().HidePanel();

@@ -214,8 +214,10 @@ ChatMessageWithSender::CustomOptions ChatMessageWithSender::GetModeratorOptions(
 
 void JoinClanRequestBehaviour::OnInit() {
     m_cancellation = {};
-    m_subscriptions.Add(_acceptButton->EventClick, [this] { Decide(&CurrentClanController::AcceptRequest, true); });
-    m_subscriptions.Add(_rejectButton->EventClick, [this] { Decide(&CurrentClanController::RejectRequest, false); });
+    m_subscriptions.Add(_acceptButton->EventClick,
+                        [this] { Decide(&CurrentClanController::AcceptRequest, /*isAccepted*/ true); });
+    m_subscriptions.Add(_rejectButton->EventClick,
+                        [this] { Decide(&CurrentClanController::RejectRequest, /*isAccepted*/ false); });
     m_subscriptions.Add(ZR_MultiplayerCore::CmdUpdateClan::EventExecute, [this](const auto& update) {
         // Another member may have answered, or the player's rank may have changed.
         if (m_isPending && update->UpdateKind != ClanRecords::ClanUpdateKind::Bank) Load();
@@ -226,7 +228,7 @@ void JoinClanRequestBehaviour::SetDesc(const Request& request, const base::Ref<C
     m_requestId = request.JoinRequestId;
     m_clan = clan;
     for (const auto& sign : {_acceptedSign, _rejectedSign}) sign->SetActive(false);
-    SetButtons(false, false);
+    SetButtons(/*canAccept*/ false, /*canReject*/ false);
     _acceptText->SetText(StringExt::Translate("lbl_accept"));
     Load();
 }
@@ -250,7 +252,7 @@ FireAndForget JoinClanRequestBehaviour::Decide(Answer answer, bool isAccepted) {
     std::exchange(m_cancellation, {}).Cancel(); // a Load that is still running doesn't know the decision
     const auto token = m_cancellation.Token();
     m_isPending = false;
-    SetButtons(false, false);
+    SetButtons(/*canAccept*/ false, /*canReject*/ false);
     const bool isDone = co_await ClanUtils::TryClanRequest((m_clan.Get()->*answer)(m_requestId, token), nullptr);
     if (token.IsCancellationRequested()) co_return;
     isDone ? ShowDecision(isAccepted) : SetAsDecision();
@@ -276,7 +278,7 @@ void JoinClanRequestBehaviour::SetAsDecision() {
     for (const auto& button : {_acceptButton, _rejectButton}) button->GetObject().SetActive(mayDecide);
     _acceptText->SetText(
         StringExt::SetMessageArgs(StringExt::Translate("lbl_accept_clan_request_format"), *clan.MemberCount, maximum));
-    SetButtons(*clan.MemberCount < maximum, true);
+    SetButtons(*clan.MemberCount < maximum, /*canReject*/ true);
 }
 
 void JoinClanRequestBehaviour::SetButtons(bool canAccept, bool canReject) const {

@@ -88,7 +88,7 @@ void DistributeClanGoldMessageBoard::SetSettings(const MessageBoardPanelSettings
     m_controller = dynamic_cast<const DistributeClanGoldMessageBoardSettings&>(settings).Controller;
     const auto& clan = m_controller->Model();
     const int32_t treasury = clan.TreasuryCache;
-    _goldCount->SetCount(treasury, treasury, false);
+    _goldCount->SetCount(treasury, treasury, /*notify*/ false);
     for (const auto& member : *clan.Members) {
         engine::SceneObject& object = engine::Instantiate(*_prototype, {.Parent = _holder});
         AddBehaviours(object);
@@ -167,7 +167,7 @@ void DistributeClanGoldMessageBoard::DistributeGold(int32_t amount, const Row* c
     const int32_t left = DistributeProportionally(shares, isShareKept ? amount - changedRow->GoldCount() : amount);
     DistributeRemainder(shares, left, _lastDistributionIncrements);
     for (int32_t i = 0; i < _scrollItems.Count(); ++i)
-        _scrollItems[i]->SetCount(shares[i].Gold, _scrollItems[i]->Enable() ? amount : 0, false);
+        _scrollItems[i]->SetCount(shares[i].Gold, _scrollItems[i]->Enable() ? amount : 0, /*notify*/ false);
 }
 
 ClanRecords::ClanBankTransactionDto DistributeClanGoldMessageBoard::Transaction() const {

@@ -67,8 +67,8 @@ void BlackListPlayerScrollItem::OnInfoClick() {
         PlayerActions::RemoveFromBlackList(id);
     };
     PanelExtentions::ProcessTaskAsync(*Panel(), [=, this](auto token) {
-        return PlayerMenu::ShowAsync(_contextMenuOpener, _contextItemType, m_player,
-                                     StatisticsOpenerType::Communication, std::move(token),
-                                     {PlayerMenu::MakeOption(ContextItemType::RemoveFromBlackList, true, remove)});
+        return PlayerMenu::ShowAsync(
+            _contextMenuOpener, _contextItemType, m_player, StatisticsOpenerType::Communication, std::move(token),
+            {PlayerMenu::MakeOption(ContextItemType::RemoveFromBlackList, /*isPossible*/ true, remove)});
     });
 }

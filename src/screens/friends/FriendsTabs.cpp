@@ -178,9 +178,9 @@ void SearchFriendsTab::OnInit() {
     m_subscriptions.Add(m_scrollList->EventReachEndCallback, Method<&SearchFriendsTab::LoadMore>(this));
     m_subscriptions.Add(Panel()->EventAppearFinish, Method<&SearchFriendsTab::OnShowPanel>(this));
     m_subscriptions.Add(CmdFindFriendsByNameAnswer::EventExecute,
-                        [this](const auto& answer) { OnFound(answer->AccountsIDs, true); });
+                        [this](const auto& answer) { OnFound(answer->AccountsIDs, /*isByName*/ true); });
     m_subscriptions.Add(CmdFindFriendsByBattleAnswer::EventExecute,
-                        [this](const auto& answer) { OnFound(answer->AccountsIDs, false); });
+                        [this](const auto& answer) { OnFound(answer->AccountsIDs, /*isByName*/ false); });
     m_subscriptions.Add(village.EventFriendInviteAdded, [this](int32_t, const auto&) { ShowInvites(); });
     m_subscriptions.Add(village.EventFriendInviteRemoved, [this](int32_t) { ShowInvites(); });
     ShowResults(SearchTabState::None);

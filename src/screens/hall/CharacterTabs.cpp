@@ -51,7 +51,7 @@ void GreatHallCharacterAbilitiesTab::OnAppearStart() {
 void GreatHallCharacterAbilitiesTab::SetCharacter(const ZR_Core::ICharacterInfo& hero,
                                                   const PlayerHeroes* otherPlayer) {
     m_ownHeroId = hero.Character && !otherPlayer ? hero.Character->DBID : 0;
-    m_heroStats.Refresh(hero, otherPlayer, true);
+    m_heroStats.Refresh(hero, otherPlayer, /*areOnPlayersShip*/ true);
     const auto balance = Balance().GetCharacterBalance(ToCharacterViewType(hero.CharacterType()));
     const auto abilityAt = [&](CharacterEffectType type, int32_t ZR_Core::CharacterDesc::*level) {
         return Balance().GetAbility(type, hero.Character ? hero.Character->*level : 1);
@@ -63,9 +63,9 @@ void GreatHallCharacterAbilitiesTab::SetCharacter(const ZR_Core::ICharacterInfo&
         AddPassive(passive);
         AddSeparator(_abilitiesSeparatorItemPrototype);
     }
-    AddAbility(*abilityAt(balance->Ability1, &ZR_Core::CharacterDesc::Ability1Level), false);
+    AddAbility(*abilityAt(balance->Ability1, &ZR_Core::CharacterDesc::Ability1Level), /*isSecond*/ false);
     AddSeparator(_abilitiesSeparatorItemPrototype);
-    AddAbility(*abilityAt(balance->Ability2, &ZR_Core::CharacterDesc::Ability2Level), true);
+    AddAbility(*abilityAt(balance->Ability2, &ZR_Core::CharacterDesc::Ability2Level), /*isSecond*/ true);
 }
 
 void GreatHallCharacterAbilitiesTab::AddPassive(const ZR_Core::PassiveAbilityDesc& passive) {

@@ -105,7 +105,7 @@ static void DeleteAccount() {
     const auto reason = dynamic_cast<IDeleteAccountBoard&>(*boards.CurrentMessage()).AccountDeletionReason();
     PlayerActions::DeleteAccount(reason);
     boards.HidePanel();
-    UIManager::BlockUI(UISpin::Mode::Default, true);
+    UIManager::BlockUI(UISpin::Mode::Default, /*isLocked*/ true);
 }
 
 void ProfileAccountSubpanel::OnDeleteAccountClick() {

@@ -54,7 +54,7 @@ void ProfileCollectionSmiley::UpdateInfo() {
     _equippedIcon->SetActive(isEquipped);
     _equipDummy->SetActive(isOwned && !isEquipped);
     _buyDummy->SetActive(!isOwned);
-    _priceBehaviour->SetInfo(Smileys().SmileyPrice(), ResourceType::Premium, false);
+    _priceBehaviour->SetInfo(Smileys().SmileyPrice(), ResourceType::Premium, /*useEnoughResourceColor*/ false);
 }
 
 /// An emote that is already equipped has no further actions. Clicking another one twice buys or equips it.

@@ -131,12 +131,12 @@ void ProfilePlayerSubpanel::TryRename() {
 
 /// Blocks input until the host answers. The block is locked, so that the closing board doesn't end it.
 void ProfilePlayerSubpanel::Rename(const std::string& name) {
-    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    UIManager::BlockUI(UISpin::Mode::Immediate, /*isLocked*/ true);
     PlayerActions::ChangeName(name);
 }
 
 void ProfilePlayerSubpanel::OnChangeNameAnswer(TextMessage error, const std::string& newName) {
-    UIManager::UnblockUI(true);
+    UIManager::UnblockUI(/*unlock*/ true);
     if (error != TextMessage::None)
         return ShowServerError(error, [self = engine::Handle(this), newName] {
             if (self) self->ShowRenameMessage(newName);

@@ -215,7 +215,7 @@ void WeeklyArenaView::SetBattleMode(::BattleMode mode) {
     if (!m_settings) return;
     SingleArenaView::SetBattleMode(mode);
     if (mode != ::BattleMode::WeeklyMod) return;
-    UpdateLock(false, ArenaDisabled); // even if the arena is disabled in other modes
+    UpdateLock(/*isLocked*/ false, ArenaDisabled); // even if the arena is disabled in other modes
     UpdateLock(ArenaSelectorUtils::IsNovice(), NoviceLeagueLocked);
 }
 

@@ -236,13 +236,13 @@ void BattleSettingsPanel::UpdateLock() {
     _arenaSelector->UpdateLock(MultiPlayerManager::Instance().BattleSearch().Queue.IsPenaltyActive(), PenaltyIsActive);
     _arenaSelector->UpdateRatedBattleGroupLock(playerCount > 1);
     _arenaSelector->UpdateLock(isInGroup && !isAdmin, NotPartyLeader);
-    _arenaSelector->UpdateCurrentLock(false, NotPartyLeader); // members can join the leader's choice
+    _arenaSelector->UpdateCurrentLock(/*isLocked*/ false, NotPartyLeader); // members can join the leader's choice
     _arenaSelector->UpdateLock(playerCount > 1 && isAdmin && !IsMultiplayer(Choice().SelectedBattleMode),
                                InvalidBattleMode);
     if (isAdmin)
         _arenaSelector->UpdateLockByPartyMembersCount(playerCount);
     else
-        _arenaSelector->UpdateLock(false, InvalidPartyMembersCount);
+        _arenaSelector->UpdateLock(/*isLocked*/ false, InvalidPartyMembersCount);
     _arenaSelector->UpdateTutorialArrow();
 }
 

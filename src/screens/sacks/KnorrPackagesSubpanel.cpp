@@ -91,7 +91,7 @@ void KnorrPackagesSubpanel::ShowSackSelection() {
         StringExt::Translate(isRuneWaiting ? "lbl_rune_sacks_wait" : "lbl_no_sacks"));
     m_chooser->GetObject().SetActive(true);
     m_unpackAllButton->GetObject().SetActive(true);
-    m_chooser->SetCount(1, SacksCount(), false);
+    m_chooser->SetCount(1, SacksCount(), /*notify*/ false);
     RefreshPackagesInfo();
 }
 
@@ -100,13 +100,13 @@ void KnorrPackagesSubpanel::RefreshPackagesInfo() {
     ShowBadge(*m_materialsSacksCornerCountLabel, knorr.MaterialsSackCount());
     ShowBadge(*m_runesSacksCornerCountLabel, knorr.RunesSackCount());
     if (m_isUnpack) return;
-    m_chooser->SetCount(m_chooser->Count(), SacksCount(), false);
+    m_chooser->SetCount(m_chooser->Count(), SacksCount(), /*notify*/ false);
     OnCountChanged();
 }
 
 /// Keeps at least one sack selected while there are any.
 void KnorrPackagesSubpanel::OnCountChanged() {
-    if (m_chooser->Count() == 0) m_chooser->UpdateCount(1, false);
+    if (m_chooser->Count() == 0) m_chooser->UpdateCount(1, /*notify*/ false);
     m_addButton->SetActive(m_chooser->Count() < m_chooser->MaxCount());
     m_subtractButton->SetActive(m_chooser->Count() > 1);
     m_unpackingCountLabel->SetText(CountText("lbl_open_bags", m_chooser->Count()));

@@ -83,7 +83,7 @@ static ContextButtonSettings GetAdOption(int32_t seconds, ZR_Core::Analytics::An
             [speedUp] {
                 if (HasVillage()) speedUp.SafeInvoke();
             },
-            true); // waits for the next frame
+            /*syncFrame*/ true); // waits for the next frame
     };
     return {.Name = StringExt::Translate("lbl_watch_ad"),
             .Callback = watch,

@@ -51,7 +51,7 @@ void ChangeableCountBehaviour::OnInit() {
     if (_countInput) {
         m_subscriptions.Add(_countInput->EventChanged, Method<&ChangeableCountBehaviour::OnInput>(this));
         // Replaces an invalid text with the last valid number.
-        m_subscriptions.Add(_countInput->EventEnded, [this](auto&&) { UpdateCount(m_count, false); });
+        m_subscriptions.Add(_countInput->EventEnded, [this](auto&&) { UpdateCount(m_count, /*notify*/ false); });
     }
     m_subscriptions.Add(_incrementButton->EventDown, [this] { Press(1); });
     m_subscriptions.Add(_decrementButton->EventDown, [this] { Press(-1); });
@@ -80,7 +80,7 @@ void ChangeableCountBehaviour::UpdateCount(int64_t value, bool notify) {
 }
 
 void ChangeableCountBehaviour::OnInput(const std::string& text) {
-    if (const auto number = base::TryParse<int32_t>(text)) UpdateCount(*number, true);
+    if (const auto number = base::TryParse<int32_t>(text)) UpdateCount(*number, /*notify*/ true);
 }
 
 void ChangeableCountBehaviour::Press(int32_t direction) {

@@ -51,7 +51,7 @@ public:
 private:
     void OnInput(const std::string& text);
     void Press(int32_t direction);
-    void Step(int64_t count) { UpdateCount(m_count + m_direction * count, true); }
+    void Step(int64_t count) { UpdateCount(m_count + m_direction * count, /*notify*/ true); }
 
     engine::Handle<ZRText> _countLabel;
     engine::Handle<engine::InputField> _countInput; // replaces the label

@@ -44,7 +44,8 @@ void BoundsGroupAnchor::OnInit() {
 
 void BoundsGroupAnchor::UpdateAnchor() {
     using BX::Core::Engine::UILegacy::UIRendererBoundsHelper;
-    Vector3f offset = m_center->Position() - UIRendererBoundsHelper::GetBounds(GetObject(), false).Center;
+    Vector3f offset =
+        m_center->Position() - UIRendererBoundsHelper::GetBounds(GetObject(), /*includeInactive*/ false).Center;
     if (!m_useY) offset.Y = 0;
     GetObject().SetPosition(GetObject().Position() + offset);
 }

@@ -54,7 +54,8 @@ void UpdateNotification::UpdateSettings(OneTimeNotificationType type, std::strin
 /// Players who have completed the building's lesson know the building, even if they did so on another device.
 bool NewBuilding::IsNew(VillageBuildingType building) {
     const int32_t lesson = BalanceManager::Instance().GetTutorialPackageIdForOpen(building);
-    return PlayerTutorial().HasTutorialPackage(lesson) && !PlayerTutorial().IsTutorialFinished(lesson, false) &&
+    return PlayerTutorial().HasTutorialPackage(lesson) &&
+           !PlayerTutorial().IsTutorialFinished(lesson, /*inProgress*/ false) &&
            PlayerTutorial().IsBuildingAvailable(building) && !ViewedIDs().Contains(base::EnumText(building));
 }
 void NewBuilding::MarkVisited(VillageBuildingType building) {

@@ -22,8 +22,8 @@ public:
     ActionNative<> EventTimerFinished;              ///< invoked once when the countdown reaches zero
     ActionNative<base::TimeSpan> EventTimerUpdated; ///< invoked whenever the text changes, with the exact time
 
-    void SetFinishTime(base::DateTime finishTime) { Start(finishTime, false); }
-    void StartIncreasingTimer(base::DateTime startTime) { Start(startTime, true); }
+    void SetFinishTime(base::DateTime finishTime) { Start(finishTime, /*isIncreasing*/ false); }
+    void StartIncreasingTimer(base::DateTime startTime) { Start(startTime, /*isIncreasing*/ true); }
     bool IsEnabled() const noexcept { return m_isEnabled; }
     /// The text stays unchanged while the timer is disabled.
     void SetIsEnabled(bool isEnabled) noexcept { m_isEnabled = isEnabled; }

@@ -100,7 +100,7 @@ void ShrineGlyphCraftView::Refresh() {
     const GlyphActivity activity = ToGlyphActivity(m_glyph);
     m_view->Show(m_glyph, {.Note = TextProvider::GetGlyphTotalDescription(m_glyph, ::Village().Shrine().Level())});
     _craftCost->SetInfo(Balance().GetGlyphCraftCost(activity) * Multiplier(),
-                        Balance().GetGlyphCraftResourceType(activity), true);
+                        Balance().GetGlyphCraftResourceType(activity), /*useEnoughResourceColor*/ true);
     RefreshRuneCost();
 }
 

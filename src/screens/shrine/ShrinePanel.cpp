@@ -57,7 +57,7 @@ void ShrinePanel::OnInit() {
     m_subscriptions.Add(craft.EventUnequipClicked, Method<&ShrinePanel::OnUnequipClicked>(this));
     m_subscriptions.Add(enchant.EventEnchantmentSlotSelected, Method<&ShrinePanel::OnEnchantmentClicked>(this));
     m_subscriptions.Add(enchant.EventResumeEnchantment,
-                        [this](const Item& item) { StartEnchantmentOptionSelectionAsync(item, false); });
+                        [this](const Item& item) { StartEnchantmentOptionSelectionAsync(item, /*isAuto*/ false); });
     m_subscriptions.Add(_glyphSelectionView->EventGlyphSelected, Method<&ShrinePanel::UpdateGlyphSelection>(this));
     _suppliesView->ShowRunes();
     enchant.Refresh();
@@ -147,7 +147,7 @@ void ShrinePanel::ShowMissingMoney(CharacterEffectType glyph) {
 void ShrinePanel::OnEnchantmentClicked(ShrineEnchantEquipmentSlot& slot) {
     const CharacterEffectType glyph = _glyphSelectionView->SelectedGlyph();
     if (slot.IsSlotActive() && IsPassiveGlyph(glyph) && ::Village().InventoryJunk->ContainsGlyph(glyph))
-        StartEnchantment(slot.ItemDesc(), slot.Index(), glyph, false);
+        StartEnchantment(slot.ItemDesc(), slot.Index(), glyph, /*isAuto*/ false);
 }
 
 void ShrinePanel::StartEnchantment(const Item& item, int32_t slot, CharacterEffectType glyph, bool isAuto) {

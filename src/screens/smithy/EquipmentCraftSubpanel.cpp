@@ -189,7 +189,7 @@ void EquipmentCraftSubpanel::ShowControls() {
     m_waitingForSlotsDummy->SetActive(m_process && !m_process->IsRunning());
     SetGrey(m_startCraftCost->GetObject(), quality == MaterialQuality::Any); // a click shows what is missing
     m_startCraftCost->SetInfo(Balance().GetCraftingCost(m_recipe, m_reforgedItem != nullptr), ResourceType::Silver,
-                              true);
+                              /*useEnoughResourceColor*/ true);
 }
 
 // ---- Main material
@@ -297,7 +297,7 @@ void EquipmentCraftSubpanel::OfferToFinishOtherWork() {
     const engine::Handle self(*this);
     Purchase{.Board = UIMessageBoardType::FreeOnOfSmiths,
              .Args = {ResourceType::Premium, process.FinishCost(), TextProvider::GetSmithName(cheapest + 1),
-                      TextProvider::GetEquipmentItem(process.Recipe.ID, false)},
+                      TextProvider::GetEquipmentItem(process.Recipe.ID, /*isUnique*/ false)},
              .Cost = [=]() -> std::optional<Cost> {
                  if (!self || !IsVisible(self->State())) return {};
                  const auto current = PlayerSmithy().TryGetProcessByIndex(cheapest);
@@ -384,7 +384,7 @@ void EquipmentCraftSubpanel::OnCancelButtonClick() {
 void EquipmentCraftSubpanel::OnDestroyItem() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::DestroyEquipmentItem,
                                            {.FirstButtonCallback = Method<&EquipmentCraftSubpanel::CancelWork>(this),
-                                            .Args = {TextProvider::GetEquipmentItem(m_recipe.ID, false)}});
+                                            .Args = {TextProvider::GetEquipmentItem(m_recipe.ID, /*isUnique*/ false)}});
 }
 
 void EquipmentCraftSubpanel::CancelWork() {

@@ -136,7 +136,8 @@ void EquipmentInfoSubpanel::OnUnequipItem() {
 
 void EquipmentInfoSubpanel::UpdateBuyButton() {
     _buyButtonDummy->SetActive(m_offer && !m_offer->Bought);
-    if (m_offer) _priceBehaviour->SetInfo(m_offer->DiscountPrice, m_offer->ResourceType, false);
+    if (m_offer)
+        _priceBehaviour->SetInfo(m_offer->DiscountPrice, m_offer->ResourceType, /*useEnoughResourceColor*/ false);
 }
 
 void EquipmentInfoSubpanel::OnBuyButtonClick() {

@@ -71,7 +71,7 @@ UIProcessBehaviour::Process UISmithBehaviour::GetProcess(int32_t index) const {
 void UISmithBehaviour::ShowAsBusy(const Process& process) { m_work->SetProcess(base::As<SmithingProcess>(process)); }
 void UISmithBehaviour::ShowAsAdd() {
     const Cost cost = NextSmithCost();
-    m_addCost->SetInfo(cost.Count, cost.Type, true);
+    m_addCost->SetInfo(cost.Count, cost.Type, /*useEnoughResourceColor*/ true);
 }
 void UISmithBehaviour::OnClickFree() {
     VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ShowStartSmith(); });

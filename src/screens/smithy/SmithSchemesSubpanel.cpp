@@ -55,7 +55,7 @@ std::string SchemeScrollItem::GetObstacle() const {
     const ::Smithy& smithy = PlayerSmithy();
     if (smithy.IsUpgrading()) return StringExt::Translate("lbl_scheme_smiths_build");
     if (smithy.Processes().Count() >= smithy.MaxProcessesCount) return StringExt::Translate("lbl_scheme_no_free_smith");
-    if (!::Village().HasResourceCount(ResourceType::Silver, Balance().GetCraftingCost(*m_recipe, false)))
+    if (!::Village().HasResourceCount(ResourceType::Silver, Balance().GetCraftingCost(*m_recipe, /*reforging*/ false)))
         return StringExt::Translate("lbl_scheme_no_silver");
     const auto hasEnough = [](const ZR_Core::MaterialDesc& material, MaterialQuality quality) {
         return ::Village().InventoryJunk->GetMaterial(material.Type, quality).Count >= material.Count;

@@ -212,8 +212,8 @@ void ZRArtifactsCardMessageBoard::ShowPrice() {
     m_goldPrice->GetObject().SetActive(costType == CardCostType::Premium || costType == CardCostType::PremiumAndSilver);
     m_silverPrice->GetObject().SetActive(costType == CardCostType::Silver ||
                                          costType == CardCostType::PremiumAndSilver);
-    m_goldPrice->SetInfo(m_offer->PremiumCost(), ResourceType::Premium, true);
-    m_silverPrice->SetInfo(m_offer->SilverCost(), ResourceType::Silver, true);
+    m_goldPrice->SetInfo(m_offer->PremiumCost(), ResourceType::Premium, /*useEnoughResourceColor*/ true);
+    m_silverPrice->SetInfo(m_offer->SilverCost(), ResourceType::Silver, /*useEnoughResourceColor*/ true);
 }
 
 /// Active cards can be expired, because the village removes them a little later.

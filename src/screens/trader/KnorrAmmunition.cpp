@@ -34,8 +34,8 @@ void KnorrStoreItemBehaviour::SetDesc(const ZR_Core::KnorrStoreSectionSlotDesc<>
     m_boughtLabel->SetActive(offer.Bought && !offer.IsFree());
     m_takenLabel->SetActive(offer.Bought && offer.IsFree());
     m_discountBackground->SetActive(offer.HasDiscount());
-    m_cost->SetInfo(offer.DiscountPrice, offer.ResourceType, false);
-    m_priceBefore->SetInfo(offer.Price, offer.ResourceType, false);
+    m_cost->SetInfo(offer.DiscountPrice, offer.ResourceType, /*useEnoughResourceColor*/ false);
+    m_priceBefore->SetInfo(offer.Price, offer.ResourceType, /*useEnoughResourceColor*/ false);
 }
 
 // ---- Offer
@@ -102,7 +102,7 @@ void KnorrAmmunitionSubpanel::ShowOffers() {
     ShowRows<KnorrEquipmentScrollItem>(
         *m_scrollList, *m_itemPrototype, store.Assortment.Count(),
         [&](KnorrEquipmentScrollItem& item, int32_t i) { item.SetOffer(store.Assortment[i]); });
-    m_refreshCost->SetInfo(store.RefreshCost, store.RefreshResourceType, false);
+    m_refreshCost->SetInfo(store.RefreshCost, store.RefreshResourceType, /*useEnoughResourceColor*/ false);
     auto& settings = Profile::Instance().MiscSettings;
     settings.KnorrEquipmentAssortmentLastRefresh = store.NextRefreshTime; // the next refresh, despite its name
     settings.NotifyKnorrAssortmentRefresh();

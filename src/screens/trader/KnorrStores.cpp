@@ -120,8 +120,8 @@ void KnorrCardOffer::SetCard(const base::Ref<VillageStoreCard>& card) {
     m_view->SetState(card->IsEmpty() ? ItemState::Off : ItemState::Usual);
     m_goldPrice->GetObject().SetActive(costType != Silver);
     m_silverPrice->GetObject().SetActive(costType != Premium);
-    m_goldPrice->SetInfo(card->PremiumCost(), ResourceType::Premium, true);
-    m_silverPrice->SetInfo(card->SilverCost(), ResourceType::Silver, true);
+    m_goldPrice->SetInfo(card->PremiumCost(), ResourceType::Premium, /*useEnoughResourceColor*/ true);
+    m_silverPrice->SetInfo(card->SilverCost(), ResourceType::Silver, /*useEnoughResourceColor*/ true);
 }
 
 void KnorrCardOffer::PerformClick() {

@@ -113,7 +113,7 @@ void VillageHeaderPanel::Show() {
     ShowMainParts(true);
     ShowCommunicationsBar(true);
     SetUpgradeOwner(nullptr);
-    SetBlockForClicks(false, nullptr, false);
+    SetBlockForClicks(false, nullptr, /*isSyncPos*/ false);
     m_playerInfoBlock->RefreshPlayerInfo();
     m_league->UpdateLeague();
     UpdateRing();

@@ -29,7 +29,7 @@ void VillageIntroPanel::Show() {
     Panel::Show();
     m_buttonSkip->SetActive(true);
     Cameras().SetMainCamera("camera_village_intro");
-    ShowScreens(false, Camera());
+    ShowScreens(/*areShown*/ false, Camera());
     m_animIndexes.Clear();
     m_currentAnimIndex = 0;
     m_isFadeInStarted = false;
@@ -73,7 +73,7 @@ void VillageIntroPanel::StartFadeIn() {
 }
 
 void VillageIntroPanel::ShowVillage() {
-    ShowScreens(true, Camera());
+    ShowScreens(/*areShown*/ true, Camera());
     Cameras().SetMainCamera("camera_village");
     Cameras().EnableCameraInput();
     if (const auto village = VillageRenderer::Instance())
@@ -97,7 +97,7 @@ void VillageIntroPanel::RemoveClicker() {
 /// The player may leave the village before the intro ends.
 void VillageIntroPanel::OnDeInit() {
     if (CameraManagerVillage::Inited()) Cameras().StopCameraAnimation();
-    ShowScreens(true, Camera());
+    ShowScreens(/*areShown*/ true, Camera());
     RemoveClicker();
     if (IsVisible(State())) Hide();
 }

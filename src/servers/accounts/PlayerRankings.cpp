@@ -53,7 +53,7 @@ BXList<ZR_Core::LeaderboardPlayerInfo> PlayerRankings::BestPlayers(int32_t accou
 }
 
 int32_t PlayerRankings::RankOf(int32_t account) const {
-    for (const auto& player : BestPlayers(account, true, false))
+    for (const auto& player : BestPlayers(account, /*isGlobal*/ true, /*isTrophies*/ false))
         if (player.BaseInfo.AccountId == account) return player.CurrentPosition;
     return 0;
 }

@@ -103,9 +103,9 @@ std::vector<WebRoute> ClanRoutes(base::Ref<Clans> clans, std::vector<Country> co
         {"GET", "/metagame/clans/current/join-requests/accepted/{0}",
          [=](Q q) { return clans->GetAnswer(q.AccountId, q.PathNumbers[0]); }},
         {"POST", "/metagame/clans/current/join-requests/accepted/{0}",
-         [=](Q q) { clans->AnswerRequest(q.AccountId, q.PathNumbers[0], true); }},
+         [=](Q q) { clans->AnswerRequest(q.AccountId, q.PathNumbers[0], /*isAccepted*/ true); }},
         {"DELETE", "/metagame/clans/current/join-requests/{0}",
-         [=](Q q) { clans->AnswerRequest(q.AccountId, q.PathNumbers[0], false); }},
+         [=](Q q) { clans->AnswerRequest(q.AccountId, q.PathNumbers[0], /*isAccepted*/ false); }},
 
         {"GET", "/metagame/clans/current/bank", [=](Q q) { return getOwnClan(q).Bank; }},
         {"POST", "/metagame/clans/current/bank/distributions",

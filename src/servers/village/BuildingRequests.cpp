@@ -122,12 +122,12 @@ void FinishForging(const VillageRequest& context, VillageBuildingType building, 
         });
 }
 void FinishItem(const VillageRequest& context, const CmdFinishProductionProcessInstantlyDesc& request) {
-    FinishForging(context, request.BuildingType, request.ProcessIndex, true);
+    FinishForging(context, request.BuildingType, request.ProcessIndex, /*isPaid*/ true);
 }
 /// Free as part of a tutorial lesson.
 void FinishItemInTutorial(const VillageRequest& context,
                           const CmdFinishProductionProcessInstantlyTutorialDesc& request) {
-    FinishForging(context, request.BuildingType, request.ProcessIndex, false);
+    FinishForging(context, request.BuildingType, request.ProcessIndex, /*isPaid*/ false);
 }
 
 /// Returns what the player gets back when forging is cancelled: a share of the price that they have paid, or the scrap
@@ -188,13 +188,13 @@ void OpenChest(const VillageRequest& context, const CmdCollectVidezevudOfferings
 }
 /// Clients are able to send this message, but only the server may.
 void RejectChestAnswer(const VillageRequest& context, const CmdCollectVidezevudOfferingsAnswerDesc&) {
-    context.Require(false, "only the host may send this message");
+    context.Require(/*isAllowed*/ false, "only the host may send this message");
 }
 
 void BuyPremiumTime(const VillageRequest& context, const CmdPurchasePremiumTimeDesc& request) {
     const PremiumAccountPurchaseDesc& offer = VillageController::GetPremiumDescById(request.PurchaseDescID);
     context.Require(context.Owner.Videzevud().CanBuyPremiumTime(offer), "not enough gold");
-    context.Owner.Videzevud().PurchasePremiumAccountTime(offer, true);
+    context.Owner.Videzevud().PurchasePremiumAccountTime(offer, /*changeMoney*/ true);
 }
 
 void ConvertGold(const VillageRequest& context, CmdConvertResourceDesc& request) {

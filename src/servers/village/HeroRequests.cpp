@@ -213,7 +213,7 @@ void Equip(const VillageRequest& context, const CmdEquipItemDesc& request) {
     CharacterDesc& hero = HeroOf(context, request.CharacterDBID);
     const base::Ref<EquipmentItemDesc> item = items.GetItem(request.ItemDBID);
     context.Require(items.CanEquipItem(hero, *item, request.Slot), "this hero can't use the item");
-    items.EquipItem(hero, *item, request.Slot, true);
+    items.EquipItem(hero, *item, request.Slot, /*needSave*/ true);
 }
 
 void Swap(const VillageRequest& context, const CmdSwapItemsDesc& request) {
@@ -222,7 +222,7 @@ void Swap(const VillageRequest& context, const CmdSwapItemsDesc& request) {
                   &second = HeroOf(context, request.SecondCharacterDBID);
     context.Require(items.CanSwapItems(first, second, request.FirstSlot, request.SecondSlot),
                     "these heroes can't swap the items");
-    items.SwapItems(first, second, request.FirstSlot, request.SecondSlot, true);
+    items.SwapItems(first, second, request.FirstSlot, request.SecondSlot, /*needSave*/ true);
 }
 
 void ScrapItem(const VillageRequest& context, const CmdDestroyEquipmentItemDesc& request) {
@@ -279,7 +279,7 @@ constexpr VillageRequestHandler AllHeroRequests[] = {
 Scrap Scrap::Of(const RecipeDesc& recipe, MaterialQuality mainMaterial) {
     const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
     return {Balance().GetReturnedMaterialsFromEquipmentItem(recipe, mainMaterial, rules.ReturningMaterialsPercent),
-            Balance().GetCraftingCost(recipe, false) * rules.ReturningSilverPercent / 100};
+            Balance().GetCraftingCost(recipe, /*reforging*/ false) * rules.ReturningSilverPercent / 100};
 }
 
 std::span<const VillageRequestHandler> HeroRequests() { return AllHeroRequests; }

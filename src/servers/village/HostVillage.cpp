@@ -301,7 +301,7 @@ void HostVillage::SubscribeToItems() {
                             ServerData.ForgingTitles.Set(smith, VillageController->VIPPoints());
                         });
     m_subscriptions.Add(village.EventItemCreatedInSmithy, [this](const EquipmentItemDesc& item, int32_t process) {
-        const EquipmentItemDesc added = AddItem(item, true);
+        const EquipmentItemDesc added = AddItem(item, /*isPlaceKept*/ true);
         Send<CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto& message) {
             *message.Item = added;
             message.ProcessID = process;
@@ -399,7 +399,7 @@ bool HostVillage::ClaimLessonGift() {
 }
 
 void HostVillage::PlayTutorialPackage(int32_t packageID) {
-    const bool isRepeated = TutorialController->IsTutorialFinished(packageID, false);
+    const bool isRepeated = TutorialController->IsTutorialFinished(packageID, /*inProgress*/ false);
     VillageSessionBase::PlayTutorialPackage(packageID);
     if (isRepeated) ClaimLessonGift(); // so that the player can't: a repeated lesson has no gift
 }

@@ -262,10 +262,10 @@ void SendLeaders(const VillageRequest& context, bool isGlobal) {
     });
 }
 void GetPreviousLeaders(const VillageRequest& context, const CmdGetPreviousSeasonLeadersDesc&) {
-    SendLeaders(context, true);
+    SendLeaders(context, /*isGlobal*/ true);
 }
 void GetLocalLeaders(const VillageRequest& context, const CmdGetLocalPreviousSeasonLeadersDesc&) {
-    SendLeaders(context, false);
+    SendLeaders(context, /*isGlobal*/ false);
 }
 
 // ---- Players rate each other, once after each battle that they have fought together

@@ -112,12 +112,13 @@ KnorrEquipmentDesc NewEquipment(const HostVillage& village, KnorrEquipmentDesc l
 static double WorthOf(const KnorrEquipmentSlotDesc& slot) {
     const KnorrEquipmentBalanceDesc& rules = EquipmentRules();
     const RecipeDesc& recipe = *Balance().AllRecipes[slot.EquipmentBalanceID];
-    double gold = double(Balance().GetCraftingCost(recipe, false)) / rules.GoldCostInSilver;
+    double gold = double(Balance().GetCraftingCost(recipe, /*reforging*/ false)) / rules.GoldCostInSilver;
     for (const MaterialDesc& material : recipe.Materials) {
         const MaterialQuality quality = material.Quality == MaterialQuality::Any ? slot.MainMaterial : material.Quality;
         gold += material.Count * rules.MaterialQualityCostInGold[quality] / 10.0;
     }
-    gold += Balance().GetCraftingTime(recipe, slot.MainMaterial, false) / 3600.0 * rules.CraftTimeCostInGold;
+    gold +=
+        Balance().GetCraftingTime(recipe, slot.MainMaterial, /*reforging*/ false) / 3600.0 * rules.CraftTimeCostInGold;
     const int32_t* discount = rules.RankDiscount.Find(recipe.Rank);
     return gold * (slot.IsUnique ? 2 : 1) * (100 - (discount ? *discount : 0)) / 100;
 }
@@ -235,7 +236,7 @@ static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
 static void UpdateOffers(HostVillage& village, DateTime now) {
     PersonalOffersController& offers = *village.VillageController->PersonalOffersController;
     for (const auto& offer : BXList(offers.CurrentOffers()))
-        if (offer->FinishTime <= now) offers.DeregisterOffer(offer->OfferType, false);
+        if (offer->FinishTime <= now) offers.DeregisterOffer(offer->OfferType, /*hasBeenUsed*/ false);
     if (now < offers.NextWeekendOfferStartTime()) return;
     const auto weekend = PersonalOfferType::IAPPackWeekend;
     if (Balance().PersonalOffers.ContainsKey(weekend) && !offers.IsPersonalOfferExists(weekend))

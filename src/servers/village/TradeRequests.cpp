@@ -125,7 +125,7 @@ void BuyEquipment(const VillageRequest& context, const CmdBuyEquipmentDesc& requ
     context.Require(error == BuyFromKnorrError::NoError, base::EnumText(error));
     context.Owner.ChangeResourceCount(offer->ResourceType, -offer->DiscountPrice, ResourceChangeReason::BuyEquipment);
     store.m_desc.Assortment.Find(matches)->Bought = true;
-    const EquipmentItemDesc item = context.Village.AddItem(offer->Element, false);
+    const EquipmentItemDesc item = context.Village.AddItem(offer->Element, /*isPlaceKept*/ false);
     context.Answer<CmdBuyEquipmentAnswerDesc>([&](auto& answer) { *answer.EquipmentItemDesc = item; });
 }
 
@@ -160,7 +160,7 @@ BalanceRecord<DrakkarHeadBalanceDesc> HeadOf(const VillageRequest& context, Drak
 void BuyHead(const VillageRequest& context, const CmdBuyDrakkarHeadDesc& request) {
     const auto head = HeadOf(context, request.HeadType);
     context.Require(context.Owner.Knorr().CanBuy(*head), "already bought, or not available");
-    context.Owner.Knorr().BuyDrakkarHead(head, true);
+    context.Owner.Knorr().BuyDrakkarHead(head, /*needSave*/ true);
 }
 void SetHead(const VillageRequest& context, const CmdSetupDrakkarHeadDesc& request) {
     const auto head = HeadOf(context, request.HeadType);
@@ -175,7 +175,7 @@ void BuyRing(const VillageRequest& context, const CmdBuyRingDesc& request) {
             context.Require(context.Owner.Knorr().CanBuy(status, ring), "already bought, or not available");
             return context.Owner.Knorr().BuyRing(ring);
         }
-    context.Require(false, "unknown ring");
+    context.Require(/*isAllowed*/ false, "unknown ring");
 }
 void WearRing(const VillageRequest& context, const CmdSetupRingDesc& request) {
     context.Require(context.Owner.Knorr().CanWear(request.RingType), "the player doesn't own this ring");

@@ -46,7 +46,8 @@ void FirebaseMessagingPlatformMobile::RegisterTopic(const std::string& topic, bo
 }
 
 void FirebaseMessagingPlatformMobile::SubscribeToTestingTopic() {
-    DefaultFirebaseApplication::LogFirebaseTask(m_service->SetTopicAsync("Testing", true), "Subscribe to Topic");
+    DefaultFirebaseApplication::LogFirebaseTask(m_service->SetTopicAsync("Testing", /*isWanted*/ true),
+                                                "Subscribe to Topic");
 }
 
 void FirebaseMessagingPlatformMobile::Dispose() {

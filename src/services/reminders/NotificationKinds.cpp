@@ -161,7 +161,7 @@ class NotificationItemCrafted : public Reminder {
             const int32_t recipe = process->Recipe.ID;
             Remind(DateTimeExtensions::UtcToLocal(process->FinishTime()),
                    StringExt::SetMessageArgs(StringExt::Translate(Body()),
-                                             TextProvider::GetEquipmentItem(recipe, false),
+                                             TextProvider::GetEquipmentItem(recipe, /*isUnique*/ false),
                                              TextProvider::GetEquipmentTypeNotification(recipe)));
         }
     }

@@ -18,7 +18,7 @@ void BXGameCenter::InvokeWithAuthentification(Handler<> onSuccess, Handler<> onF
     m_pendingLogins.push_back({std::move(onSuccess), std::move(onFailure)});
     if (m_pendingLogins.size() > 1) return;
     const int32_t attempt = ++m_attempt;
-    if (!user) return FinishAuthentication(attempt, false);
+    if (!user) return FinishAuthentication(attempt, /*isSuccess*/ false);
     BeginTimeout(attempt);
     user->Authenticate([self = base::Ref(this), user, attempt](bool isSuccess) {
         Aldermoor::Logging::AotLog::Information("Finished GameCenter auth with callback succesfully: {0}", isSuccess);
@@ -28,7 +28,7 @@ void BXGameCenter::InvokeWithAuthentification(Handler<> onSuccess, Handler<> onF
 
 Duskel::Async::FireAndForget BXGameCenter::BeginTimeout(int32_t attempt) {
     co_await Duskel::Async::Delay(AuthenticationTimeout);
-    FinishAuthentication(attempt, false);
+    FinishAuthentication(attempt, /*isSuccess*/ false);
 }
 
 void BXGameCenter::FinishAuthentication(int32_t attempt, bool isSuccess) {

@@ -13,7 +13,7 @@
 // Steps that control attacks.
 
 /// Clears the target, and stops moving towards it.
-static void ReleaseTarget(CharacterHuman& fighter) { Battle().LockManager->UnLock(fighter, true); }
+static void ReleaseTarget(CharacterHuman& fighter) { Battle().LockManager->UnLock(fighter, /*resetRunToTarget*/ true); }
 
 /// Makes a character hit another one a given number of times. If the step's object has a Tutorial3dClikerBehaviour, the
 /// attack starts when the player presses the target: the control on m_collider's object calls OnClick.
@@ -77,7 +77,7 @@ private:
         m_currentCountHits = std::max(m_countHits, 1);
         Battle().LockManager->Lock(Attacker(), base::Ref<ITarget>(&Defender()));
         m_needAttack = m_attacking = IsNear();
-        if (!m_attacking) Attacker().Locomotion().ModeNormal->RunToTarget(true);
+        if (!m_attacking) Attacker().Locomotion().ModeNormal->RunToTarget(/*run*/ true);
     }
     /// Each attack requests the next one, so that there is no pause between them.
     void OnTaskStarted() {

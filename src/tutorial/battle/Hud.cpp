@@ -146,7 +146,7 @@ static void ShowPlate(CharacterRenderer& fighter, bool hasBar, bool hasName) {
 }
 static std::function<void()> MakePlateRestorer(CharacterRenderer& fighter) {
     return [fighter = engine::Handle<CharacterRenderer>(fighter)] {
-        if (fighter) ShowPlate(*fighter, true, true);
+        if (fighter) ShowPlate(*fighter, /*hasBar*/ true, /*hasName*/ true);
     };
 }
 
@@ -203,7 +203,7 @@ private:
         RestoreAtEnd(MakePlateRestorer(*m_playerRenderer));
     }
     void Restore() const {
-        if (m_playerRenderer) ShowPlate(*m_playerRenderer, true, true);
+        if (m_playerRenderer) ShowPlate(*m_playerRenderer, /*hasBar*/ true, /*hasName*/ true);
     }
 
     bool m_enable = false, m_enableName = false;

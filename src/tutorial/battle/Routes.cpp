@@ -81,10 +81,10 @@ private:
     void MoveToTarget() const {
         Vector3f goal = Goal();
         if (const auto* const ground = engine::Terrain::Active()) goal.Y = ground->HeightAt(goal);
-        PlayerInput().SetPointTarget(goal, true);
+        PlayerInput().SetPointTarget(goal, /*spawnTerrainFlag*/ true);
     }
     static void Stop() {
-        if (const auto player = PlayerInput().Player()) player->Locomotion().ModeNormal->RunToTarget(false);
+        if (const auto player = PlayerInput().Player()) player->Locomotion().ModeNormal->RunToTarget(/*run*/ false);
     }
 
     bool m_lockMovementOnFinish = true; // until a later step unlocks movement, or the tutorial screen ends
@@ -106,7 +106,7 @@ class MoveAIToPointTutorialAction final : public MoveTutorialAction {
         }
         if (!m_isPointMovement) {
             m_targetTerrain = base::Make<TargetTerrain>(Goal());
-            Session().SetTarget(GetCharacter(), m_targetTerrain, true);
+            Session().SetTarget(GetCharacter(), m_targetTerrain, /*runToTarget*/ true);
         }
         MoveTutorialAction::OnShown();
     }
@@ -118,7 +118,7 @@ class MoveAIToPointTutorialAction final : public MoveTutorialAction {
     void Release() override {
         if (!IsCharacterInBattle()) return;
         if (m_isPointMovement) return GetCharacter().StateController().SetMoveToPoint(false, nullptr);
-        if (GetCharacter().Target()) Battle().LockManager->UnLock(GetCharacter(), true);
+        if (GetCharacter().Target()) Battle().LockManager->UnLock(GetCharacter(), /*resetRunToTarget*/ true);
     }
     RECORD(MoveAIToPointTutorialAction)
 
@@ -137,7 +137,7 @@ private:
         const auto& target = GetCharacter().Target();
         const bool isOnTheWay =
             target && target->Equals(*m_targetTerrain) && GetCharacter().StateController().IsRunToTarget;
-        if (!isOnTheWay) Session().SetTarget(GetCharacter(), m_targetTerrain, true);
+        if (!isOnTheWay) Session().SetTarget(GetCharacter(), m_targetTerrain, /*runToTarget*/ true);
     }
     void TeleportToGoal() {
         const Vector3f position = engine::Navigation::NearestPoint(Goal(), 1).value_or(Goal());
@@ -176,7 +176,8 @@ class MaintainAIPriorityTargetAction final : public TutorialAction {
         if (!fighter || !fighter->IsValid()) return StartHide();
         fighter->TutorialMode = m_isActive;
         const auto first = m_targetContainer->Character();
-        if (first->IsRegistered() && first->Alive) Session().SetTarget(*fighter, base::Ref<ITarget>(first.Get()), true);
+        if (first->IsRegistered() && first->Alive)
+            Session().SetTarget(*fighter, base::Ref<ITarget>(first.Get()), /*runToTarget*/ true);
         for (const auto& container : m_alternativeTargetContainers)
             if (const auto other = container->Character(); other && other->IsValid() && other->Alive)
                 m_availableTargets.Add(other.Get());
@@ -189,7 +190,7 @@ class MaintainAIPriorityTargetAction final : public TutorialAction {
         if (m_availableTargets.empty()) return StartHide();
         const auto next = BX::Core::RandomUtils::GetRandomElement(m_availableTargets);
         m_availableTargets.Remove(next);
-        Session().SetTarget(*fighter, base::Ref<ITarget>(next.Get()), true);
+        Session().SetTarget(*fighter, base::Ref<ITarget>(next.Get()), /*runToTarget*/ true);
     }
     void Release() override { m_availableTargets.Clear(); }
     RECORD(MaintainAIPriorityTargetAction)
@@ -198,7 +199,8 @@ private:
     void Fight(CharacterHuman& fighter, const CharacterHuman& enemy) const {
         const bool isNear = Vector3f::Distance(fighter.Position(), enemy.Position()) < m_attackModeRange;
         fighter.StateController().SetState(CharacterAction::Attack1, isNear);
-        if (!isNear && !fighter.StateController().IsRunToTarget) fighter.Locomotion().ModeNormal->RunToTarget(true);
+        if (!isNear && !fighter.StateController().IsRunToTarget)
+            fighter.Locomotion().ModeNormal->RunToTarget(/*run*/ true);
     }
 
     bool m_isActive = true; // controlled by the tutorial instead of the behaviour tree

@@ -77,7 +77,7 @@ void ZRComicsEpisodeMessageBoardPanel::ShowOffer(CharacterType hero) {
     if (percent <= 0) return;
     const auto& balance = BalanceManager::Instance();
     const auto type = balance.GetCharacterBalance(ToCharacterViewType(hero))->OfferType;
-    const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(type, true);
+    const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(type, /*isViewedByPlayer*/ true);
     m_timer->GetObject().SetActive(bool(offer));
     if (offer) m_timer->SetTime(offer->FinishTime, balance.PersonalOffers[type]->Duration * 60);
 }

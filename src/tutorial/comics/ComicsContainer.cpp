@@ -130,7 +130,8 @@ void ComicsContainer::ShowNextEpisode() {
     if (m_showAllComics) {
         do ++m_currentEpisodeNumber;
         while (episodes.ContainsKey(m_currentEpisodeNumber) && !canBeRead(m_currentEpisodeNumber));
-        if (episodes.ContainsKey(m_currentEpisodeNumber)) return ShowComicsEpisode(m_currentEpisodeNumber, true);
+        if (episodes.ContainsKey(m_currentEpisodeNumber))
+            return ShowComicsEpisode(m_currentEpisodeNumber, /*showAllComics*/ true);
     }
     UIManager::Instance().HideComicsContainer();
 }
@@ -144,13 +145,14 @@ void ComicsContainer::ShowPanel(const std::string& path) {
 
 void ComicsLauncher::OnStarted() {
     auto& comics = ComicsContainer::Begin();
-    m_useFullPath ? comics.ShowPanel(m_comicsEpisodeFullPath) : comics.ShowComics(m_charType, m_episode, false);
+    m_useFullPath ? comics.ShowPanel(m_comicsEpisodeFullPath)
+                  : comics.ShowComics(m_charType, m_episode, /*showAllComics*/ false);
 }
 
 void ComicsLauncher::OnFrame() {
     if (m_startFrame == 0 || m_episodeShown) return;
     const auto screens = engine::Scene::FindAll<ComicsScreenContainer>();
     if (screens.empty()) return;
-    screens[0]->ShowFirst(false, m_startFrame);
+    screens[0]->ShowFirst(/*force*/ false, m_startFrame);
     m_episodeShown = true;
 }

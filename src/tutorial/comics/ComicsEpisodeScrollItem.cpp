@@ -49,11 +49,12 @@ void ComicsEpisodeScrollItem::SetAsAllCharactersBundle() {
 }
 
 void ComicsEpisodeScrollItem::SetEpisodeNumber(int32_t number) {
-    SetEpisode(ToComicsBundleType(BalanceManager::Instance().CharacterEpisodes[number]->CharacterType), number, true);
+    SetEpisode(ToComicsBundleType(BalanceManager::Instance().CharacterEpisodes[number]->CharacterType), number,
+               /*hasLock*/ true);
 }
 
 void ComicsEpisodeScrollItem::SetAsCharacterEpisodeInBundle(ComicsBundleType bundle, int32_t number) {
-    SetEpisode(bundle, number, false);
+    SetEpisode(bundle, number, /*hasLock*/ false);
 }
 
 void ComicsEpisodeScrollItem::SetEpisode(ComicsBundleType bundle, int32_t number, bool hasLock) {

@@ -57,7 +57,7 @@ void ComicsFrameContainer::ForceShow() {
     ComicsItem::ForceShow();
     UpdateSoundTime(m_currentItemIndex + 1, 0);
     for (int32_t i = 0; i < m_items.Count(); ++i)
-        if (m_items[i]->State() != ComicsItemState::Showed) ShowItem(i, true);
+        if (m_items[i]->State() != ComicsItemState::Showed) ShowItem(i, /*force*/ true);
 }
 
 void ComicsFrameContainer::Hide() {
@@ -84,7 +84,7 @@ void ComicsFrameContainer::Tick() {
     const auto last = LastShownItem();
     if (State() == ComicsItemState::Showing && ComicsPlayStateController::Instance().IsAutoplayMode() &&
         (!last || last->State() == ComicsItemState::Showed) && NextAvailable()) {
-        ShowItem(m_currentItemIndex + 1, false);
+        ShowItem(m_currentItemIndex + 1, /*force*/ false);
         UpdateSoundTime(m_currentItemIndex, 0);
     } else {
         UpdateSoundTime(m_currentSoundItemIndex, m_currentSoundTime + engine::Time::FrameTime());
@@ -99,14 +99,14 @@ engine::Handle<ComicsItem> ComicsFrameContainer::LastShownItem() const {
 
 void ComicsFrameContainer::ForceShowNext() {
     if (!NextAvailable()) return;
-    ShowItem(m_currentItemIndex + 1, true);
+    ShowItem(m_currentItemIndex + 1, /*force*/ true);
     UpdateSoundTime(m_currentItemIndex, 0);
 }
 
 void ComicsFrameContainer::ForceShowPrev() {
     if (!PrevAvailable()) return;
     HideLastShown(true);
-    ShowItem(m_currentItemIndex, true);
+    ShowItem(m_currentItemIndex, /*force*/ true);
     SetShowingState();
 }
 

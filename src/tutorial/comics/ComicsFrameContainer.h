@@ -21,12 +21,12 @@ class ComicsFrameContainer final : public ComicsItem, public IComicsContainer {
 public:
     void Tick() override;
 
-    void Show() override { ShowFirst(false, 0); }
+    void Show() override { ShowFirst(/*force*/ false, 0); }
     void ForceShow() override;
     void Hide() override;
     void ForceHide() override;
     void ShowFirst(bool force, int32_t startFrameIndex) override;
-    void ForceShowCurrent() override { ShowItem(m_currentItemIndex, true); }
+    void ForceShowCurrent() override { ShowItem(m_currentItemIndex, /*force*/ true); }
     void ForceShowNext() override;
     void ForceShowPrev() override;
     bool NextAvailable() const override { return m_currentItemIndex + 1 < m_items.Count(); }

@@ -27,7 +27,7 @@ void ComicsPanel::Prepare(engine::Handle<engine::Camera> camera) {
 
 void ComicsPanel::Show() {
     Panel::Show();
-    m_screenContainer->ShowFirst(false, m_firstScreenIndex);
+    m_screenContainer->ShowFirst(/*force*/ false, m_firstScreenIndex);
     ComicsPlayStateController::Instance().SetAutoplayMode(m_autoplayOnStart);
 }
 

@@ -162,7 +162,7 @@ void ComicsScreenContainer::ForceShowNextFrame() {
     if (Current().NextAvailable())
         Current().ForceShowNext();
     else if (NextAvailable())
-        GoForward([](ComicsFrameContainer& screen) { screen.ShowFirst(true, 0); });
+        GoForward([](ComicsFrameContainer& screen) { screen.ShowFirst(/*force*/ true, 0); });
 }
 
 void ComicsScreenContainer::ForceShowPrevFrame() {

@@ -20,15 +20,15 @@ static void SetIgnoresParentGroups(const UnlockedControls::Control& control, boo
 
 void UnlockedControls::Unlock(Control& control) {
     if (!m_previousStates.ContainsKey(control)) m_previousStates.Add(control, IsUnlocked(control));
-    Tutorial()->InputLocker().SetColliderStateExternal(control, true);
-    SetIgnoresParentGroups(control, true);
+    Tutorial()->InputLocker().SetColliderStateExternal(control, /*enabled*/ true);
+    SetIgnoresParentGroups(control, /*ignoresParents*/ true);
 }
 
 void UnlockedControls::Restore(const engine::Handle<Control>& control) {
     const bool* const previousState = m_previousStates.Find(control);
     if (previousState && control) {
         Tutorial()->InputLocker().SetColliderStateExternal(*control, *previousState);
-        SetIgnoresParentGroups(*control, false);
+        SetIgnoresParentGroups(*control, /*ignoresParents*/ false);
     }
     m_previousStates.Remove(control);
 }

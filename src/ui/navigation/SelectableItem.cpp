@@ -29,7 +29,7 @@ void SelectableBehaviour::SetIsActive(bool isActive) {
 
 engine::Bounds SelectableBehaviour::GetBounds() const {
     return BX::Core::Engine::UILegacy::UIRendererBoundsHelper::GetBounds(
-        m_boundsRootObject ? *m_boundsRootObject : GetObject(), true, true);
+        m_boundsRootObject ? *m_boundsRootObject : GetObject(), /*includeInactive*/ true, /*includeColliders*/ true);
 }
 
 engine::Handle<engine::Camera> SelectableBehaviour::GetCamera() const { return Panel()->Camera(); }

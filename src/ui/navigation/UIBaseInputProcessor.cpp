@@ -59,7 +59,7 @@ void UIBaseInputProcessor::DeregisterOwner(const NavigablePanel& panel) {
     DeactivatePanel(owner);
     const auto items = m_panelItems[owner];
     m_panelItems.Remove(owner);
-    if (owner) owner->HandleInputCollection(*items, false);
+    if (owner) owner->HandleInputCollection(*items, /*isAdded*/ false);
     if (wasTop) ActivateTop();
     UpdateSharedPanels();
 }
@@ -266,7 +266,7 @@ void UIBaseInputProcessor::OnTriggerMoved(const std::string& name, const Vector3
 
 UIBaseInputProcessor::PanelInputItems::PanelInputItems(UIBaseInputProcessor& processor, const NavigablePanel& owner)
     : Owner(owner), m_processor(processor) {
-    owner->HandleInputCollection(*this, true);
+    owner->HandleInputCollection(*this, /*isAdded*/ true);
 }
 
 void UIBaseInputProcessor::PanelInputItems::SetActive(bool isActive) {

@@ -41,11 +41,13 @@ Task<> PanelExtentions::Finish(Task<> task, base::CancellationToken token, std::
 }
 
 void PanelExtentions::ProcessTaskAsync(Panel& panel, Work work) {
-    Run([work, token = panel.Token()] { return Finish(work(token), token, nullptr); }, UISpin::Mode::Immediate, true);
+    Run([work, token = panel.Token()] { return Finish(work(token), token, nullptr); }, UISpin::Mode::Immediate,
+        /*isLocked*/ true);
 }
 
 void PanelExtentions::ProcessTaskAsync(Panel& panel, Task<> task, std::function<void()> done) {
-    Run([task, done, token = panel.Token()] { return Finish(task, token, done); }, UISpin::Mode::Default, false);
+    Run([task, done, token = panel.Token()] { return Finish(task, token, done); }, UISpin::Mode::Default,
+        /*isLocked*/ false);
 }
 
 /// True while an operation of DoOnceAsync is running, whichever panel has started it.
@@ -64,7 +66,8 @@ static Task<> RunExclusively(std::function<Task<>()> action, base::CancellationT
 
 void PanelExtentions::DoOnceAsync(Panel& panel, std::function<Task<>()> action, std::function<void()> done) {
     if (s_isBusy) return;
-    Run([=, token = panel.Token()] { return RunExclusively(action, token, done); }, UISpin::Mode::Default, false);
+    Run([=, token = panel.Token()] { return RunExclusively(action, token, done); }, UISpin::Mode::Default,
+        /*isLocked*/ false);
 }
 
 void PanelExtentions::ProcessBackgroundTaskAsync(Panel& panel, Work work) {

@@ -39,7 +39,7 @@ void UISpin::IncreaseBlockUI(Mode mode) {
 
 void UISpin::DecreaseBlockUI() {
     --m_blockCount;
-    UnblockUI(false, true);
+    UnblockUI(/*unlock*/ false, /*checkLock*/ true);
 }
 
 void UISpin::ResetCountedBlocks() {

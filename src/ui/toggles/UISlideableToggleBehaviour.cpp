@@ -135,7 +135,7 @@ void UISlideableToggleGroupBehaviour::OnToggled(bool isOn, UISlideableToggleBeha
 bool UISlideableToggleGroupBehaviour::SetToggled(int32_t index) {
     if (index < 0 || index >= _toggles.Count()) return false;
     const auto toggle = _toggles[index];
-    toggle->Toggled() ? OnToggled(true, *toggle) : toggle->SetToggled(true);
+    toggle->Toggled() ? OnToggled(/*isOn*/ true, *toggle) : toggle->SetToggled(true);
     return true;
 }
 

@@ -143,11 +143,11 @@ void Videzevud::TimeForGenerateNewChests() {
         if (CanOpen(chest)) EventUnopenedChestExpired.SafeInvoke(chest);
     SetVidezevudOfferingsFinishTime(NextTimeOfDay(GameTime(), Rules().ChestsUpdateTime));
     m_countOpenPoints = 0;
-    RegenerateChests(0, false);
+    RegenerateChests(0, /*needSaveChestState*/ false);
 }
 
 void Videzevud::RegenerateChests(int32_t firstChestIndex, bool needSaveChestState) {
-    Regenerate(firstChestIndex, needSaveChestState, false);
+    Regenerate(firstChestIndex, needSaveChestState, /*needSaveOpenedChests*/ false);
 }
 
 void Videzevud::Regenerate(int32_t firstChestIndex, bool needSaveChestState, bool needSaveOpenedChests) {
@@ -191,14 +191,16 @@ void Videzevud::SyncLeagueNumber() { m_prevLeagueNumber = LeagueNumberOf(Village
 void Videzevud::CheckLeagueChange() {
     const int32_t league = LeagueNumberOf(VillageController());
     if (std::exchange(m_prevLeagueNumber, league) == league) return;
-    if (int32_t first = 0; NeedRegenerate(first)) Regenerate(first, false, true);
+    if (int32_t first = 0; NeedRegenerate(first))
+        Regenerate(first, /*needSaveChestState*/ false, /*needSaveOpenedChests*/ true);
 }
 
 void Videzevud::OnTutorialPackageFinished(int32_t packageID) {
     const auto opens = [packageID](VillageBuildingType building) {
         return BalanceManager::Instance().GetTutorialPackageIdForOpen(building) == packageID;
     };
-    if (opens(VillageBuildingType::Shrine) || opens(VillageBuildingType::Smithy)) Regenerate(0, true, true);
+    if (opens(VillageBuildingType::Shrine) || opens(VillageBuildingType::Smithy))
+        Regenerate(0, /*needSaveChestState*/ true, /*needSaveOpenedChests*/ true);
 }
 
 /// Puts sacks into the chests as soon as the player has earned the smithy or the shrine. After their first victory,
@@ -209,7 +211,7 @@ void Videzevud::OnTaskCompleted(int32_t taskID) {
         return package && package->RequiredTask == taskID;
     };
     if (!isRequiredFor(VillageBuildingType::Shrine) && !isRequiredFor(VillageBuildingType::Smithy)) return;
-    Regenerate(0, true, true);
+    Regenerate(0, /*needSaveChestState*/ true, /*needSaveOpenedChests*/ true);
     EventSacksAdded.SafeInvoke();
 }
 

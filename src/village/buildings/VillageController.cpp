@@ -206,7 +206,8 @@ void VillageController::UpdateVIPPoints(int32_t change) {
 // ---- Hero slots
 
 bool VillageController::IsRaidAvalible() const {
-    return Session.TutorialController->IsPackageCompletedOrInProgress(Rules().RequiredTutorialPackageIDForRaid, true);
+    return Session.TutorialController->IsPackageCompletedOrInProgress(Rules().RequiredTutorialPackageIDForRaid,
+                                                                      /*includeInProgress*/ true);
 }
 
 bool VillageController::CanAddCharacterSlot(bool isDrakkarSlot) const {

@@ -19,7 +19,8 @@ int32_t GreatHall::GetPrice(CharacterType type, int32_t level, bool withDiscount
     if (withDiscount && IsPremium(type))
         price = store.GetCharacterCostWithDiscount(ToPremiumCharacterType(type), price);
     if (withPersonalOffer)
-        price = store.GetStoreDescCost(balance.GetCharacterBalance(ToCharacterViewType(type))->OfferType, price, true);
+        price = store.GetStoreDescCost(balance.GetCharacterBalance(ToCharacterViewType(type))->OfferType, price,
+                                       /*withOffers*/ true);
     return price;
 }
 
@@ -52,7 +53,8 @@ bool GreatHall::IsBuyCharacterAllowed(const StoreCharacterInfo& info, NotAllowed
         if (info.OnDrakkar && arsenal.DrakkarIsFull()) return NotEnoughtCharactersSlotsOnDrakaar;
         if (isPremium && info.ResourceType != ResourceType::Premium) return InvalidResourceType;
         if (!balance.TavernCharacterLevelCosts.ContainsKey(info.Level)) return InvalidLevel;
-        if (info.Price != GetPrice(info.CharacterType, info.Level, true, true)) return InvalidPrice;
+        if (info.Price != GetPrice(info.CharacterType, info.Level, /*withDiscount*/ true, /*withPersonalOffer*/ true))
+            return InvalidPrice;
         if (!village.HasResourceCount(info.ResourceType, info.Price)) return NotEnoughMoney;
         if (info.Level > balance.Drakkars[village.Drakkar().Level()]->MaxCharacterLevel) return NotEnoughtDrakkarLevel;
         if (IsPremiumCharacterBought(info.CharacterType)) return PremiumCharacterAlreadyBought;
@@ -103,9 +105,12 @@ bool GreatHall::IsBuyAllCharactersAllowed(NotAllowedToBuyCharacterReason& reason
 
 int32_t GreatHall::GetAllCharactersBundlePrice() const {
     const auto missing = GetMissingPremiumCharacters();
-    if (missing.Count() == 1) return GetPrice(ToCharacterType(missing[0]), 1, true, true); // the normal price
+    if (missing.Count() == 1)
+        return GetPrice(ToCharacterType(missing[0]), 1, /*withDiscount*/ true,
+                        /*withPersonalOffer*/ true); // the normal price
     int32_t sum = 0;
-    for (const PremiumCharacterType type : missing) sum += GetPrice(ToCharacterType(type), 1, true, false);
+    for (const PremiumCharacterType type : missing)
+        sum += GetPrice(ToCharacterType(type), 1, /*withDiscount*/ true, /*withPersonalOffer*/ false);
     const auto discount = static_cast<float>(Rules().AllCharactersComicsBundleDiscount);
     return base::Rounded((1 - discount / 100) * static_cast<float>(sum));
 }

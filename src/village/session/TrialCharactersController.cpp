@@ -23,7 +23,8 @@ void TrialCharactersController::DeInit() {
 }
 
 void TrialCharactersController::Tick() {
-    if (!m_tutorialController->IsPackageCompletedOrInProgress(TutorialController::FirstTutorialPackageID, false))
+    if (!m_tutorialController->IsPackageCompletedOrInProgress(TutorialController::FirstTutorialPackageID,
+                                                              /*includeInProgress*/ false))
         return; // the player hasn't completed the first lessons yet
     const base::DateTime now = base::Clock::Device().UtcNow();
     if (IsRecent(m_lastCheckTime, std::chrono::seconds(CheckPeriod), now)) return;

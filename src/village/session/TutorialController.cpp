@@ -116,7 +116,7 @@ bool TutorialController::CanPlayTutorialPackage(int32_t packageID) const {
     if (!IsFree() || package->StartType != TutorialStartType::ManualStart) return false;
     const bool hasRewards = std::ranges::any_of(package->TutorialScreenDict,
                                                 [](const auto& screen) { return !screen.Value.Rewards.empty(); });
-    return !IsTutorialFinished(packageID, false) || (package->CanReUse && !hasRewards);
+    return !IsTutorialFinished(packageID, /*inProgress*/ false) || (package->CanReUse && !hasRewards);
 }
 
 void TutorialController::PlayTutorialPackage(int32_t packageID) {
@@ -166,8 +166,9 @@ bool TutorialController::IsScreenCompletedOrInProcess(int32_t packageID, int32_t
 
 bool TutorialController::IsPackageCompletedOrInProgress(int32_t packageID, bool includeInProgress) const {
     const auto* package = BalanceManager::Instance().TutorialPackageDescs.Find(packageID);
-    if (includeInProgress && package) return IsScreenCompletedOrInProcess(packageID, (*package)->StartScreenID, true);
-    return IsScreenCompletedOrInProcess(packageID, -1, false);
+    if (includeInProgress && package)
+        return IsScreenCompletedOrInProcess(packageID, (*package)->StartScreenID, /*includeInProgress*/ true);
+    return IsScreenCompletedOrInProcess(packageID, -1, /*includeInProgress*/ false);
 }
 
 bool TutorialController::IsEarned(const TutorialPackageDesc& package) const {
@@ -191,7 +192,7 @@ bool TutorialController::IsBuildingAvailable(VillageBuildingType buildingType) c
     const auto& balance = BalanceManager::Instance();
     const int32_t packageID = balance.GetTutorialPackageIdForOpen(buildingType);
     const int32_t screenID = balance.GetTutorialScreenIdForOpen(buildingType);
-    if (IsScreenCompletedOrInProcess(packageID, screenID, true)) return true;
+    if (IsScreenCompletedOrInProcess(packageID, screenID, /*includeInProgress*/ true)) return true;
     const auto package = balance.GetTutorialPackageForOpen(buildingType);
     return package && package->StartType == TutorialStartType::RewardTakenStart && package->StartScreenID == screenID &&
            IsEarned(*package);

@@ -86,23 +86,24 @@ public:
     /// Checks the progress of another player.
     static bool IsBuildingAvailable(VillageBuildingType buildingType, const BXList<TutorialDataDesc>& records);
 
-    bool IsFirstTutorialFinished() const { return IsTutorialFinished(FirstTutorialPackageID, false); }
+    bool IsFirstTutorialFinished() const { return IsTutorialFinished(FirstTutorialPackageID, /*inProgress*/ false); }
     bool IsFirstTutorialPackagePlaying() const { return m_currentPackageID == FirstTutorialPackageID; }
     bool IsFirstTutorialBattleFinished() const {
-        return IsScreenCompletedOrInProcess(FirstTutorialPackageID, FirstTutorialFirstBattleScreenID, false);
+        return IsScreenCompletedOrInProcess(FirstTutorialPackageID, FirstTutorialFirstBattleScreenID,
+                                            /*includeInProgress*/ false);
     }
-    bool IsGreatHallCompleted() const { return IsTutorialFinished(GreatHallPackageID, false); }
+    bool IsGreatHallCompleted() const { return IsTutorialFinished(GreatHallPackageID, /*inProgress*/ false); }
     bool IsDiceThrowAvailable() const { return IsGreatHallCompleted() || m_currentPackageID == GreatHallPackageID; }
     bool IsTasksAvailable() const { return IsGreatHallCompleted(); }
     bool IsPassiveGlyphsAvailable() const {
         return IsScreenCompletedOrInProcess(OpenPassiveGlyphsTutorialPackageID, OpenPassiveGlyphsTutorialScreenID,
-                                            false);
+                                            /*includeInProgress*/ false);
     }
     bool IsCardsAvailable() const { return IsPassiveGlyphsAvailable(); }
-    bool IsDrakkarAvailable() const { return IsTutorialFinished(OpenDrakkarTutorialPackageID, false); }
-    bool IsClanAvailable() const { return IsTutorialFinished(ClanTutorialPackageID, false); }
+    bool IsDrakkarAvailable() const { return IsTutorialFinished(OpenDrakkarTutorialPackageID, /*inProgress*/ false); }
+    bool IsClanAvailable() const { return IsTutorialFinished(ClanTutorialPackageID, /*inProgress*/ false); }
     bool IsOpenKnorrEquimmentTutorialFinihed() const {
-        return IsTutorialFinished(OpenKnorrEquimmentTutorialPackageID, false);
+        return IsTutorialFinished(OpenKnorrEquimmentTutorialPackageID, /*inProgress*/ false);
     }
     static bool IsBattleWithRewardPlaying() { return false; } ///< rewards belong to screens, not to battles
 

@@ -36,7 +36,7 @@ void VillageStatisticsController::DeInit() {
 
 void VillageStatisticsController::SyncStatisticItems() {
     for (const auto& [building, counter] : LevelStatistics)
-        OnUpgradeFinished(m_villageController->VillageBuildingsController->GetBuilding(building), true);
+        OnUpgradeFinished(m_villageController->VillageBuildingsController->GetBuilding(building), /*isFinished*/ true);
 }
 
 void VillageStatisticsController::OnUpgradeFinished(VillageBuilding& building, bool) {

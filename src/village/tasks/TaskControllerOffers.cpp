@@ -88,7 +88,7 @@ bool TaskController::TryOffer(const BalanceRecord<TaskDesc>& desc, int64_t score
     if (isRepeatable && !CanRepeat(*desc)) return false;
     if (!EventCreateTask) return true; // the client counts the repeat when the task arrives from the host
     if (isRepeatable) CountRepeat(desc);
-    TaskProgressDesc progress = CreateProgress(*desc, false);
+    TaskProgressDesc progress = CreateProgress(*desc, /*premium*/ false);
     progress.CurrentScore = score;
     EventCreateTask.SafeInvoke(progress);
     return true;
@@ -170,7 +170,7 @@ void TaskController::CreateNotificationTasks() {
         if (m_notificationTasks.ContainsKey(id) || IsNotificationTaskRewardTaken(id) ||
             !AreRequirementsMet(*desc, m_takenNotificationTasks))
             continue;
-        TaskProgressDesc progress = CreateProgress(*desc, false);
+        TaskProgressDesc progress = CreateProgress(*desc, /*premium*/ false);
         progress.WeightRewardIndex =
             Task::DrawDeterministicReward(*desc, HasEveryComicEpisode(), m_session->VillageController->AccountID);
         Add(Task::CreateTask(progress, desc));
@@ -214,8 +214,8 @@ const DailyTaskQualityDesc& TaskController::GetTaskQualityDesc(int32_t villageLe
 void TaskController::RefreshAllDailyProgress() {
     if (!EventDailyTasksUpdate) return;
     const int32_t level = m_session->VillageController->Level();
-    const auto tasks =
-        GenerateDailyTasks(GetTaskQualityDesc(level, false).QualityTypes, GetTaskQualityDesc(level, true).QualityTypes);
+    const auto tasks = GenerateDailyTasks(GetTaskQualityDesc(level, /*premium*/ false).QualityTypes,
+                                          GetTaskQualityDesc(level, /*premium*/ true).QualityTypes);
     EventDailyTasksUpdate.SafeInvoke(m_dailyTasks.Keys(), tasks, true);
 }
 

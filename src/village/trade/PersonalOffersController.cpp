@@ -103,7 +103,7 @@ void PersonalOffersController::RegisterOffer(PersonalOfferType type, base::DateT
 
 void PersonalOffersController::RegisterOffer(PersonalOfferType type, base::DateTime finishTime,
                                              const std::string& activationRule) {
-    RegisterOffer(type, finishTime, false, activationRule);
+    RegisterOffer(type, finishTime, /*isViewed*/ false, activationRule);
     if (type == PersonalOfferType::IAPPackWeekend) UpdateNextWeekendOfferStartTime(finishTime);
 }
 
@@ -142,7 +142,7 @@ void PersonalOffersController::ClampFutureDates(base::DateTime now) {
 // ---- Seen offers
 
 void PersonalOffersController::SetPersonalOfferViewed(PersonalOfferType type) {
-    if (const auto offer = TryGetPersonalOffer(type, false)) SetPersonalOfferViewed(*offer);
+    if (const auto offer = TryGetPersonalOffer(type, /*isViewedByPlayer*/ false)) SetPersonalOfferViewed(*offer);
 }
 
 void PersonalOffersController::SetPersonalOfferViewed(Offer& offer) {

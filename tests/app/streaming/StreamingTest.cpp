@@ -38,7 +38,7 @@ struct StreamingTest : testing::Test {
 
     static ZRStreamingManager& Streaming() { return ZRStreamingManager::Instance(); }
     static base::Ref<IStreamAssetBundle> Archive(const std::string& name) {
-        return base::As<IStreamAssetBundle>(Streaming().GetAssetArchive(name, true));
+        return base::As<IStreamAssetBundle>(Streaming().GetAssetArchive(name, /*autoCreate*/ true));
     }
     void Load(AnyStreamAsset& asset) {
         asset.LoadAsync();
@@ -58,7 +58,7 @@ private:
 
 TEST_F(StreamingTest, RequestsForTheSamePathShareOneAsset) {
     EXPECT_FALSE(Streaming().GetMaterial("settings/gold", false));
-    const auto gold = Streaming().GetMaterial("settings/gold", true);
+    const auto gold = Streaming().GetMaterial("settings/gold", /*autoCreate*/ true);
     EXPECT_EQ(Streaming().GetMaterial("settings/gold", false), gold);
     int loadCount = 0;
     gold->EventLoaded += [&](StreamAsset<engine::Material>& asset) {
@@ -95,7 +95,7 @@ TEST_F(StreamingTest, MaterialsAreUnloadedWithTheirTextures) {
                       [&](const base::Ref<engine::Material>& asset) { unloaded.push_back(asset->Name()); });
     for (int round = 0; round < 2; ++round) {
         material->LoadImmediate();
-        const auto texture = Streaming().GetTexture("shield", false);
+        const auto texture = Streaming().GetTexture("shield", /*autoCreate*/ false);
         ASSERT_TRUE(texture);
         EXPECT_EQ(texture->GetData(), material->GetData()->TextureOf("_MainTex"));
         EXPECT_EQ(texture->GetRefCount(), 1);
@@ -115,10 +115,10 @@ TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
     EXPECT_GT(swordsman->GetSize(), 0);
 
     // Archives contain no folders, so only the last part of the path counts.
-    const auto idle = Streaming().GetAnimationClip("fighters/idle", true, swordsman);
+    const auto idle = Streaming().GetAnimationClip("fighters/idle", /*autoCreate*/ true, swordsman);
     Load(*idle);
     EXPECT_EQ(idle->GetData()->Length, 1);
-    Streaming().GetAnimationClip("fighters/idle", true, witch);
+    Streaming().GetAnimationClip("fighters/idle", /*autoCreate*/ true, witch);
     Streaming().LoadAllAnimClips();
     EXPECT_EQ(Streaming().GetAnimationClip("fighters/idle", false, witch)->GetData()->Length, 3);
 

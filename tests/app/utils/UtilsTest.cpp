@@ -53,7 +53,7 @@ TEST_F(UtilsTest, TakesTheNearestPoint) {
 }
 
 TEST_F(UtilsTest, ConvertsPixelsToFractionsOfTheScreen) {
-    engine::Screen::Current().SetSize({1920, 1080}, false);
+    engine::Screen::Current().SetSize({1920, 1080}, /*isFullScreen*/ false);
     // "Corrected": both are fractions of the longer side.
     EXPECT_EQ(Vector3Extensions::ToCorrectedPercent({960, 960, 5}), Vector3f(0.5f, 0.5f, 0));
     EXPECT_EQ(Vector3Extensions::FromCorrectedPercent({0.5f, 0.5f, 5}), Vector3f(960, 960, 0));
@@ -104,7 +104,7 @@ TEST(DateTimeExtensions, RangesCanRepeatEveryYear) {
 }
 
 TEST_F(UtilsTest, FitsPicturesToTheScreen) {
-    engine::Screen::Current().SetSize({2400, 1200}, false);
+    engine::Screen::Current().SetSize({2400, 1200}, /*isFullScreen*/ false);
     auto& picture = engine::Scene::Create("splash").Add<engine::SpriteRenderer>();
     picture.Sprite = base::Make<engine::Sprite>(base::Make<engine::Texture>(Vector2i(200, 200)));
     auto& camera = engine::Scene::Create("camera").Add<engine::Camera>();

@@ -250,7 +250,7 @@ TEST_F(ScenarioTest, HousesCanBeResetWhileACharacterRunsToOne) {
     CharacterHuman& robber =
         **Battle().CharacterManager->Objects.Find([](const auto& human) { return human->IsPlayer(); });
     const auto house = Battle().RobBuildingController->RobBuildings()[0];
-    GetMainManager().Session()->SetTarget(robber, base::Make<RobDoorTarget>(*house), true);
+    GetMainManager().Session()->SetTarget(robber, base::Make<RobDoorTarget>(*house), /*runToTarget*/ true);
     Manager().ResetAllBuildings();
     Run(1);
     EXPECT_NE(Battle().RobBuildingController->RobBuildings()[0], house);

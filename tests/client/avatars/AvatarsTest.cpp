@@ -39,7 +39,7 @@ struct AvatarsTest : ScreenTest {
     static AvatarManager& Avatars() { return AvatarManager::Instance(); }
     std::string Url(const std::string& name) const { return m_network.Url("/" + name + ".png"); }
     base::Ref<StreamAvatar> RequestAvatar(const std::string& name) const {
-        const auto avatar = Avatars().GetAvatar(VK, Url(name), false);
+        const auto avatar = Avatars().GetAvatar(VK, Url(name), /*halfResolution*/ false);
         avatar->IncRefCount();
         avatar->IncUseCount();
         return avatar;
@@ -66,7 +66,7 @@ TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsLoaded) {
     const std::string placeholder = Picture();
     EXPECT_NE(ownPicture, placeholder);
     widget.SetAvatar(Facebook, Url("broken"));
-    const auto broken = Avatars().GetAvatar(Facebook, Url("broken"), false);
+    const auto broken = Avatars().GetAvatar(Facebook, Url("broken"), /*halfResolution*/ false);
     WaitForUpdate();
     StepUntil([&] { return !broken->IsLoading(); });
     EXPECT_EQ(Picture(), placeholder);
@@ -87,7 +87,7 @@ TEST_F(AvatarsTest, AWidgetShowsAPictureOnceItIsLoaded) {
 TEST_F(AvatarsTest, LocalAddressesAreNeverDownloaded) {
     const WebServer localServer;
     std::filesystem::copy("content/resources/gui/shield.png", localServer.Folder / "private.png");
-    const auto localAvatar = Avatars().GetAvatar(Facebook, localServer.Url("/private.png"), false),
+    const auto localAvatar = Avatars().GetAvatar(Facebook, localServer.Url("/private.png"), /*halfResolution*/ false),
                gameAvatar = RequestAvatar("1");
     localAvatar->LoadImmediate();
     EXPECT_FALSE(localAvatar->IsLoaded());
@@ -100,7 +100,7 @@ TEST_F(AvatarsTest, LocalAddressesAreNeverDownloaded) {
 TEST_F(AvatarsTest, FiveAvatarsAreDownloadedAtATime) {
     BXList<base::Ref<StreamAvatar>> avatars;
     for (int i = 0; i < 6; ++i) avatars.Add(RequestAvatar(std::to_string(i)));
-    const auto unrequestedAvatar = Avatars().GetAvatar(VK, Url("later"), false);
+    const auto unrequestedAvatar = Avatars().GetAvatar(VK, Url("later"), /*halfResolution*/ false);
     WaitForUpdate();
     EXPECT_FALSE(avatars[5]->IsLoading());
     avatars[0]->LoadImmediate(); // cancels its download in the background
@@ -126,11 +126,11 @@ TEST_F(AvatarsTest, UnusedAvatarsAreRemovedFromTheCache) {
     WaitForUpdate();
     StepUntil([&] { return shownAvatar->IsLoaded() && hiddenAvatar->IsLoaded(); });
     hiddenAvatar->DecRefCount();
-    for (int i = 2; i < 30; ++i) Avatars().GetAvatar(VK, Url(std::to_string(i)), false);
+    for (int i = 2; i < 30; ++i) Avatars().GetAvatar(VK, Url(std::to_string(i)), /*halfResolution*/ false);
     App->Step(0.02);
     EXPECT_TRUE(hiddenAvatar->IsLoaded());
-    Avatars().GetAvatar(VK, Url("30"), false);
-    const auto loading = Avatars().GetAvatar(VK, Url("31"), false);
+    Avatars().GetAvatar(VK, Url("30"), /*halfResolution*/ false);
+    const auto loading = Avatars().GetAvatar(VK, Url("31"), /*halfResolution*/ false);
     loading->LoadAsync();
     App->Step(0.02);
     EXPECT_TRUE(shownAvatar->IsLoaded());

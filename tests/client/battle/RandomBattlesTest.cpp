@@ -60,7 +60,7 @@ private:
         if (m_session.CanSetTarget(human, &target)) m_bots.OnSetTarget(human, base::Ref(&target), {}, Chance(0.8));
     }
     void Walk(CharacterHuman& human) {
-        if (m_session.CanSetTarget(human)) m_input.OnSetPointTarget(human, RandomPoint(), true);
+        if (m_session.CanSetTarget(human)) m_input.OnSetPointTarget(human, RandomPoint(), /*run*/ true);
     }
     void PressButton(CharacterHuman& human) {
         using enum CharacterAction;
@@ -296,7 +296,8 @@ void DisturbArena(SingleBattleSession& session) {
     case 0: return scenario.ResetAllBuildings();
     case 1: return InteractivObjectManagerExtensions::OpenAllGates(*battle.InteractivObjectManager);
     case 2:
-        if (!humans.empty()) battle.CharacterManager->Despawn(*RandomUtils::GetRandomElement(humans), true);
+        if (!humans.empty())
+            battle.CharacterManager->Despawn(*RandomUtils::GetRandomElement(humans), /*forceDespawn*/ true);
         return;
     default:
         const RespawnPoint& point = *RandomUtils::GetRandomElement(scenario.Settings->_respawnPoints);

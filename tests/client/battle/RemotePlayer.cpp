@@ -62,7 +62,7 @@ struct RemotePlayer {
             MultiPlayerManager& servers = MultiPlayerManager::Instance();
             servers.EventDisconnectedFromBattleHost +=
                 [this] { base::WriteFile(Folder + "/lost-" + std::to_string(Account), {}); };
-            servers.BattleHost()->StartBattle(battle, true);
+            servers.BattleHost()->StartBattle(battle, /*updateBattleInfo*/ true);
         };
         // HostedBattleTest sends its commands in this message.
         CmdVivoxLoginTokenAnswer::EventExecute += [this](const auto& answer) {
@@ -114,8 +114,9 @@ struct RemotePlayer {
             if (Session().IsAnyRespawnSlotAvailable(Account))
                 for (const auto& hero : Battle().DrakarManager->GetCharacterDrakar(Account)->Characters)
                     if (hero->State() == DrakarCharacterState::Wait)
-                        return input.SetNextPlayerToSpawn(me, *hero, Session().GetFreeRespawnSlot(Account), false,
-                                                          true);
+                        return input.SetNextPlayerToSpawn(me, *hero, Session().GetFreeRespawnSlot(Account),
+                                                          /*fromBot*/ false,
+                                                          /*changeSoulIfNeeded*/ true);
             return;
         }
         switch (RandomUtils::GetRandomNumber(0, 6)) {
@@ -123,7 +124,7 @@ struct RemotePlayer {
             return input.SetMove(RandomUtils::GetRandomNumber(-1.0f, 1.0f), RandomUtils::GetRandomNumber(-1.0f, 1.0f));
         case 1: return (void)input.SetState(CharacterAction::Attack1, 1);
         case 2: return input.SetMove(0, 0);
-        case 3: return input.SetPointTarget(RandomPositionNear(*input.Player()), false);
+        case 3: return input.SetPointTarget(RandomPositionNear(*input.Player()), /*spawnTerrainFlag*/ false);
         case 4: return TapAnEnemy(*input.Player());
         }
     }

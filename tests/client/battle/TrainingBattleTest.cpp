@@ -16,7 +16,7 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     // The player controls the hero as soon as it has spawned.
     const CharacterHuman& hero = SpawnHero();
     const Vector3f start = hero.Position();
-    Battle->InputController()->SetPointTarget(start + Vector3f(4, 0, 0), true);
+    Battle->InputController()->SetPointTarget(start + Vector3f(4, 0, 0), /*spawnTerrainFlag*/ true);
     EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(hero.Position(), start) > 2; }));
 
     // Until the battle ends, all bots must fight, and none may stand idle.

@@ -303,7 +303,7 @@ TEST_F(ClanLifeTest, TwoPlayersSeeTheSame) {
     if (!EnvironmentNumber("LIFE", 0)) GTEST_SKIP();
     int sockets[2];
     ASSERT_EQ(socketpair(AF_UNIX, SOCK_SEQPACKET, 0, sockets), 0);
-    std::set<pid_t> players{StartPlayer(sockets[0], true), StartPlayer(sockets[1], false)};
+    std::set<pid_t> players{StartPlayer(sockets[0], /*isAnn*/ true), StartPlayer(sockets[1], /*isAnn*/ false)};
     for (const int socket : sockets) close(socket);
     for (int steps = 0; !players.empty(); ++steps) {
         m_context->Tick();

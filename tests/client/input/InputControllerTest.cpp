@@ -92,7 +92,7 @@ TEST_F(InputControllerTest, OnlyAShortTapOnTheBattlefieldSendsTheHeroThere) {
     const Vector2f point = Screen.ScreenPointOf(position);
     Tap({5, point.Y});
     Tap(point, 0.3f);
-    Tap(point, 0.1f, true);
+    Tap(point, 0.1f, /*isCancelled*/ true);
     EXPECT_FALSE(GetMoveTarget()) << "taps on screens, long presses and cancelled touches are ignored";
     Input.LockMove = true;
     Tap(point);
@@ -164,10 +164,10 @@ TEST_F(InputControllerTest, KeysSteerAsTheCameraLooks) {
 TEST_F(InputControllerTest, TapsAreIgnoredWhileTheStickIsHeld) {
     const Vector2f point = Screen.ScreenPointOf(Hero().Position() + Vector3f(0, 0, -4));
     Input.IsJoystickShown = true;
-    Input.UpdateMoveDirection({1, 0, 0}, false);
+    Input.UpdateMoveDirection({1, 0, 0}, /*forcedUpdate*/ false);
     Tap(point);
     EXPECT_FALSE(GetMoveTarget());
-    Input.UpdateMoveDirection({}, false);
+    Input.UpdateMoveDirection({}, /*forcedUpdate*/ false);
     Tap(point);
     EXPECT_TRUE(GetMoveTarget());
 }
@@ -200,7 +200,7 @@ TEST_F(ExperiencedPlayersInputTest, AHeldKeyAlsoSteersTheNextHero) {
     for (const bool isRunning : {false, true}) {
         CharacterHuman& next = *Battle->BattleController->CharacterManager->GetCharacterHuman(companion.CharacterUID());
         IInputControllerListener& commands = *Battle;
-        if (isRunning) commands.OnSetPointTarget(next, next.Position() + Vector3f(-20, 0, 0), true);
+        if (isRunning) commands.OnSetPointTarget(next, next.Position() + Vector3f(-20, 0, 0), /*run*/ true);
         Wait(0.5f);
         Input.ChangeSoul(player, companion);
         ASSERT_EQ(&Hero(), &next);

@@ -127,7 +127,7 @@ TEST_F(BattleQueueTest, AllPlayersConfirmTheBattle) {
     Press("accept");
     EXPECT_EQ(CountReadyAnswers(), 1);
     EXPECT_TRUE(GetWidget("buttons").IsActive()) << "the lobby hasn't confirmed the answer yet";
-    SendReadyState(1, true);
+    SendReadyState(1, /*isReady*/ true);
     EXPECT_FALSE(GetWidget("buttons").IsActive());
     EXPECT_TRUE(GetWidget("own/players/player_0/ready").IsActive());
     EXPECT_FALSE(GetWidget("own/players/player_1/ready").IsActive());
@@ -157,7 +157,7 @@ TEST_F(BattleQueueTest, PlayersAreToldWhyTheBattleIsCancelled) {
     Tap(0);
     for (int i = 0; i < 20; ++i) TickServers();
     EXPECT_EQ(CountReadyAnswers(), 1);
-    SendReadyState(1, false);
+    SendReadyState(1, /*isReady*/ false);
     EXPECT_EQ(GetShownType(), MatchIsCanceledByPlayerPressedCancel);
     EXPECT_TRUE(Search().Queue.IsPenaltyActive());
     EndSearch(LobbyState::LeavePlayer);
@@ -167,7 +167,7 @@ TEST_F(BattleQueueTest, PlayersAreToldWhyTheBattleIsCancelled) {
     // Another player declines.
     FindBattle();
     EXPECT_TRUE(Boards().MustWait(ChatBanned)) << "the board would cover the player's buttons";
-    SendReadyState(4, false);
+    SendReadyState(4, /*isReady*/ false);
     EXPECT_FALSE(Boards().MustWait(ChatBanned));
     EXPECT_EQ(GetShownType(), MatchIsCanceledByOtherPlayerPressedCancel);
     EndSearch(LobbyState::LeavePlayer);
@@ -176,7 +176,7 @@ TEST_F(BattleQueueTest, PlayersAreToldWhyTheBattleIsCancelled) {
     // Somebody doesn't answer in time.
     for (const bool hasAnswered : {false, true}) {
         FindBattle();
-        if (hasAnswered) SendReadyState(1, true);
+        if (hasAnswered) SendReadyState(1, /*isReady*/ true);
         FramesWithoutSpinner = 0;
         EndSearch(LobbyState::TimeLeft);
         EXPECT_GT(FramesWithoutSpinner, 30);
@@ -202,7 +202,7 @@ TEST_F(BattleQueueTest, AGroupContinuesToSearchWhicheverMessageComesFirst) {
     };
     for (const bool isLobbyFirst : {true, false}) {
         FindBattle();
-        SendReadyState(3, false);
+        SendReadyState(3, /*isReady*/ false);
         Hide();
         if (!isLobbyFirst) sendGroupMessage();
         EndSearch(LobbyState::LeavePlayer);

@@ -105,7 +105,7 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     EXPECT_GT(getDissolveValue("hull"), 0);
     EXPECT_GT(getDissolveValue("sail"), getDissolveValue("hull")) << "the sail burns first";
 
-    ship.OnBreak(torch, true); // as for a player who joins later
+    ship.OnBreak(torch, /*sync*/ true); // as for a player who joins later
     Wait(2.8);
     EXPECT_NEAR(hull->Position().Y, ship.Position().Y, 0.1);
     Wait(0.4);
@@ -175,7 +175,7 @@ TEST_F(ArenaObjectsTest, ThePlayerIsToldWhatToDoNext) {
         return *objects.Create(*data);
     };
     BattleSessionBase& session = *GetMainManager().Session();
-    dynamic_cast<Key&>(makeObject(InteractiveType::Key, "key")).PickUp(session.AccountID(), false);
+    dynamic_cast<Key&>(makeObject(InteractiveType::Key, "key")).PickUp(session.AccountID(), /*isInvokedOnSync*/ false);
     Wait(0.1);
     EXPECT_EQ(tasks.Text(), "objective_OpenKeygateTask") << "this objective has priority";
     objects.GetObjects<KeyGate>()[0]->Open();
@@ -379,7 +379,7 @@ TEST_F(TrainingBattleTest, AControlPointHasTheColourOfItsTeam) {
     state.SetCurrentState(ControlPointState::Capturing);
     state.SetCapturingTeam(ownTeam);
     state.CaptureProgress = 0.25f;
-    point->Sync(state, false);
+    point->Sync(state, /*isInitial*/ false);
     renderer->Tick();
     const float blue = neutral.Blue + (0.808f - neutral.Blue) / 4; // a quarter of the way to the team's colour
     EXPECT_NEAR(renderer->CurrentColor().Blue, blue, 0.01f);

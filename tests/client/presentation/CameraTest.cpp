@@ -165,7 +165,7 @@ TEST_F(CameraTest, ANarrowWindowMovesTheCameraBackToShowEnemies) {
         return Vector3f::Distance(GetFollowCamera().CurrentViewPoint(), GetCameraObject().Position());
     };
     const float usualDistance = getDistance();
-    engine::Screen::Current().SetSize({600, 800}, false);
+    engine::Screen::Current().SetSize({600, 800}, /*isFullScreen*/ false);
     EXPECT_GT(getDistance(), usualDistance + 0.5f);
 }
 

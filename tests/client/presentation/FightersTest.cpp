@@ -46,7 +46,7 @@ TEST_F(FightersTest, ACharacterIsNotWatchedOnceItsBodyHasGone) {
     RunFrames(10);
     const auto& follow = *cameras.IntellectualCameraController();
     EXPECT_EQ(engine::As<CharacterRenderer>(follow.RenderPlayer()), body);
-    Battle->DeregisterCharacter(watched, true);
+    Battle->DeregisterCharacter(watched, /*forceDespawn*/ true);
     EXPECT_TRUE(body) << "the body exists until the end of the frame";
     EXPECT_FALSE(follow.RenderPlayer());
     BattleRenderer::Instance().LateTick();
@@ -195,7 +195,7 @@ TEST_F(FightersTest, BodiesStayUntilTheirPlaceIsNeeded) {
         << "the body stays where the character fell";
     const auto chains = body->GetObject().GetInChildren<CharacterShockRendererVariant>(engine::Inactive::Included);
     ASSERT_TRUE(chains);
-    chains->ActivateChains(true, dynamic_cast<CharacterRendererHuman&>(*body));
+    chains->ActivateChains(/*isInstant*/ true, dynamic_cast<CharacterRendererHuman&>(*body));
     RunFrames(1);
     EXPECT_FALSE(chains->GetObject().IsActive()) << "dead characters have no chains";
     for (int32_t i = 0; i < 600 && body; i++) RunFrames(1);

@@ -48,7 +48,7 @@ TEST_F(OutlinesTest, AnAnimationStartsWithTheCurrentOutlineAndRepeatsAllKeys) {
     Manager.Register(GeometryOutline);
     Manager.Register(PixelOutline);
     EXPECT_TRUE(GeometryOutline.IsRegistered() && !PixelOutline.IsRegistered());
-    Manager.ResetAnimation(GeometryOutline, true, false);
+    Manager.ResetAnimation(GeometryOutline, /*startPlay*/ true, /*force*/ false);
     // The default animations: from black to white, then to red and green by turns, and to transparent at the end. When
     // an animation ends, the outline doesn't change for one step.
     const struct {
@@ -93,11 +93,11 @@ TEST_F(OutlinesTest, AnAnimationThatPlaysOnceFadesAway) {
 TEST_F(OutlinesTest, AForcedOutlineIsShownOnlyWhileItPlays) {
     Quality = OutlineQuality::None;
     for (int i = 0; i < 2; i++) { // the second time, the outline is already registered
-        Manager.ResetAnimation(GeometryOutline, true, true);
-        Manager.ResetAnimation(PixelOutline, true, true);
+        Manager.ResetAnimation(GeometryOutline, /*startPlay*/ true, /*force*/ true);
+        Manager.ResetAnimation(PixelOutline, /*startPlay*/ true, /*force*/ true);
         EXPECT_TRUE(GeometryOutline.IsRegistered() && !PixelOutline.IsRegistered());
     }
-    Manager.ResetAnimation(GeometryOutline, false, true);
+    Manager.ResetAnimation(GeometryOutline, /*startPlay*/ false, /*force*/ true);
     EXPECT_FALSE(GeometryOutline.IsRegistered());
     EXPECT_TRUE(Ship.Block().IsEmpty());
 }
@@ -112,7 +112,7 @@ TEST_F(OutlinesTest, NothingStaysBehindWhenAnOutlineEnds) {
     Manager.Register(PixelOutline);
     PixelOutline.AddRenderer(weapon, Manager);
     PixelOutline.AddRenderer(shield, Manager);
-    Manager.ResetAnimation(PixelOutline, true, false);
+    Manager.ResetAnimation(PixelOutline, /*startPlay*/ true, /*force*/ false);
     Step(0.25);
     EXPECT_TRUE(Ship.Highlight && weapon.Highlight && shield.Highlight);
     EXPECT_NE(weapon.Materials[0], water);

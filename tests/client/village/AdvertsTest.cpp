@@ -114,7 +114,7 @@ TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledFirst) {
         bool isResultKnown = false;
         Subscriptions subscriptions;
         subscriptions.Add(PlayerEvents().EventProcessedBattleEndAction, [&] { isResultKnown = true; });
-        Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, TestBattle(true).End});
+        Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, TestBattle(/*isWon*/ true).End});
         RunUntil([&] { return isResultKnown; });
     };
     fight(); // new players only get speed-ups with their first battle

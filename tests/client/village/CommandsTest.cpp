@@ -49,10 +49,10 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
     const std::string headType = " {\"HeadType\":\"" + base::EnumText(head->Type) + "\"}";
     const VIPRingDesc ring{.RingType = VIPRingType(2)};
     TaskController& tasks = *Session->TaskController;
-    tasks.CreateTask(tasks.CreateProgress(*Balance().GeneralTaskDescs[2], false));
+    tasks.CreateTask(tasks.CreateProgress(*Balance().GeneralTaskDescs[2], /*premium*/ false));
     tasks.GetTaskByID(2)->Progress.CurrentScore = tasks.GetTaskByID(2)->GoalScore();
     const auto& daily = Balance().DailyTaskDescs.begin()->Value.begin()->Value;
-    tasks.UpdateAllDailyTasks({}, {tasks.CreateProgress(*daily, false)}, true);
+    tasks.UpdateAllDailyTasks({}, {tasks.CreateProgress(*daily, /*premium*/ false)}, /*updateChangeCounter*/ true);
     const int32_t storeCard = AddCardOffer();
     for (int32_t i = 0; i < 20; ++i) Village().AddAdditionalCharacterSlot(true); // room for all heroes
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
@@ -158,7 +158,7 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
         action();
         EXPECT_THAT(Host->PopMessages(), ElementsAre(message));
         EXPECT_EQ(IsInputFree(), !blocksInput) << message;
-        if (blocksInput) UIManager::UnblockUI(true);
+        if (blocksInput) UIManager::UnblockUI(/*unlock*/ true);
     }
 }
 

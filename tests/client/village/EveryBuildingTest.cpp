@@ -102,7 +102,7 @@ struct EveryBuildingTest : TestFolder, VillageUiTest {
         WaitUntilStable();
     }
     void WinBattle() {
-        TestBattle battle(true);
+        TestBattle battle(/*isWon*/ true);
         auto& reward = battle.Reward();
         reward.BattleReward = {.Silver = 90'000, .Gold = 3'000, .Trophies = 20, .BattlePoints = 9'000};
         reward.BattleReward.Valor = 90'000;

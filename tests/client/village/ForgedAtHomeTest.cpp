@@ -297,7 +297,7 @@ TEST_F(RoadToBattleTest, AHeroTakesAnAxeAGlyphAndDiceIntoBattle) {
     }
 
     // Throw dice for new levels.
-    TestBattle victory(true); // brings valor, which the hero doesn't earn in the battles of this test
+    TestBattle victory(/*isWon*/ true); // brings valor, which the hero doesn't earn in the battles of this test
     victory.Reward().CharactersValor.Add(hero().DBID, {500, 0});
     Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, victory.End});
     ReturnToMainScreen();

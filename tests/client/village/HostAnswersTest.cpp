@@ -101,7 +101,7 @@ TEST_F(HostAnswersTest, WorkThatIsCancelledTooLateIsComplete) {
     EquipmentItemDesc item;
     item.DBID = 900'001;
     item.BalanceID = recipe.ID;
-    items.AddUnequippedItemToInventory(item, false);
+    items.AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
     Village().InventoryJunk->AddMaterials(smithy.GetTotalRequiredMaterials(recipe, 0, &item));
     smithy.StartReforgingProcess(recipe, item, Environment->UtcNow(), 0);
     PlayerActions::CancelProductionProcess(0);

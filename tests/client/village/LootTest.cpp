@@ -72,9 +72,9 @@ struct LootTest : VillageUiTest {
             const BXList<int32_t> taskIds = village.TaskController->DailyTasks().Keys();
             village.Send<ZR_MultiplayerCore::CmdUpdateDailyTasksDesc>(
                 [&](auto& message) { message.TasksForDelete = taskIds; });
-            village.TaskController->UpdateAllDailyTasks(taskIds, {}, false);
+            village.TaskController->UpdateAllDailyTasks(taskIds, {}, /*updateChangeCounter*/ false);
         });
-        TestBattle battle(true);
+        TestBattle battle(/*isWon*/ true);
         battle.Reward().BattleReward = {.Silver = 1000, .Gold = 5, .Trophies = 20, .BattlePoints = 250};
         battle.Reward().BattleReward.Medals = 30;
         battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70};
@@ -163,7 +163,7 @@ TEST_F(LootTest, MaterialsAndRunesComeWithTheirBuildings) {
     Restart();
     AnswerAllBoards();
     ASSERT_FALSE(PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Smithy));
-    TestBattle battle(true);
+    TestBattle battle(/*isWon*/ true);
     battle.Reward().BattleReward.Materials.Add({.Quality = MaterialQuality::Ordinary, .Count = 9});
     battle.Reward().BattleReward.Runes.Add({.Type = RuneType::Special, .Count = 2});
     Servers->Realm->Villages->ApplyAction({Account().PlayerID, battle.End});
@@ -187,7 +187,7 @@ struct PaymentsTest : LootTest {
             item.DBID = id;
             item.BalanceID = Balance().CraftingRecipes.begin()->Key;
             item.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>());
-            owner.InventoryEquip->AddUnequippedItemToInventory(item, false);
+            owner.InventoryEquip->AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
         }
     }
     void GiveGoods() {

@@ -42,7 +42,7 @@ TEST_F(OffersAtHomeTest, ATrialHeroCanBeHired) {
 TEST_F(OffersAtHomeTest, ALevelOfTheSeasonCanBeBoughtAfterABattle) {
     OpenOverlay<PanelType::BattlePassPanel>();
     WaitUntilStable();
-    TestBattle battle(true);
+    TestBattle battle(/*isWon*/ true);
     battle.Reward().BattleReward.Medals = 3 * PlayerBattlePass().OpenLevelMedalCost();
     Servers->Realm->Villages->ApplyAction({PlayerSession().AccountID, battle.End});
     RunUntil([] { return !PlayerBattleResults().empty(); });
@@ -57,7 +57,7 @@ TEST_F(OffersAtHomeTest, ALevelOfTheSeasonCanBeBoughtAfterABattle) {
 TEST_F(OffersAtHomeTest, ALevelThatABattleHasJustOpenedIsFree) {
     const auto& pass = PlayerBattlePass();
     for (const bool areAllOpened : {false, true}) {
-        TestBattle battle(true);
+        TestBattle battle(/*isWon*/ true);
         battle.Reward().BattleReward.Medals = (areAllOpened ? pass.Levels.Count() : 1) * pass.OpenLevelMedalCost();
         const int32_t gold = Village().Gold(), lastLevel = pass.LastOpenLevel;
         bool isResultKnown = false;

@@ -62,7 +62,7 @@ TEST_F(PossessionsTest, SmileysArePaidWithTheAnswer) {
 
 TEST_F(PossessionsTest, AnOfferIsCheaperOnceItHasBeenSeen) {
     constexpr auto Rurik = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
-    const auto price = [&] { return Village().StoreController->GetStoreDescCost(Rurik, 1000, true); };
+    const auto price = [&] { return Village().StoreController->GetStoreDescCost(Rurik, 1000, /*withOffers*/ true); };
     Host->SendToClient<CmdRegisterOfferDesc>([&](auto& offer) {
         offer.OfferType = Rurik;
         offer.FinishTime = Environment->UtcNow().AddHours(1);
@@ -152,7 +152,7 @@ TEST_F(PossessionsTest, TasksAskForAttentionUntilAllRewardsAreTaken) {
     std::vector<base::Ref<Tasks::Task>> completedTasks;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
         if (completedTasks.size() == 2 || !IsGeneralTask(desc->TaskType())) continue;
-        tasks.CreateTask(tasks.CreateProgress(*desc, false));
+        tasks.CreateTask(tasks.CreateProgress(*desc, /*premium*/ false));
         completedTasks.push_back(tasks.GetTaskByID(id));
     }
     for (const auto& task : completedTasks) task->Progress.CurrentScore = task->GoalScore();

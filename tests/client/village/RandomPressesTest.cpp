@@ -78,7 +78,7 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
                 if (recipe->Materials[0].Type != MaterialType::Metal) continue;
                 EquipmentItemDesc item;
                 item.BalanceID = id;
-                village.AddItem(item, false);
+                village.AddItem(item, /*isPlaceKept*/ false);
                 if (++count == 6) break;
             }
             for (const auto& card : balance.CardsSettings)
@@ -112,7 +112,8 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
         while (smiths-- > 0) owner.Smithy().StartProductionProcess(recipe, GameTime(), /*discount*/ 0);
         EquipmentItemDesc item;
         item.BalanceID = recipe.ID;
-        while (isInventoryFull && owner.InventoryEquip->HasAvailableSlot()) village.AddItem(item, false);
+        while (isInventoryFull && owner.InventoryEquip->HasAvailableSlot())
+            village.AddItem(item, /*isPlaceKept*/ false);
     }
     void RandomizeVillage(GameServers::HostVillage& village) {
         VillageController& owner = *village.VillageController;
@@ -308,7 +309,7 @@ struct PoorPlayerTest : SelectedScreensTest {
         BattleSilver = 300;
         ReadHostVillage([](GameServers::HostVillage& village) {
             auto& smithy = village.VillageController->Smithy();
-            StartForging(village, smithy.MaxProcessesCount, true);
+            StartForging(village, smithy.MaxProcessesCount, /*isInventoryFull*/ true);
             smithy.TryGetProcessByIndex(0)->FinishInstantly(false);
             SetMoney(*village.VillageController, 900, 120);
         });
@@ -329,7 +330,7 @@ ENUM(Role, int32_t, Stranger, Member, Leader, Moderator)
 /// A player who presses random widgets on the screens of the chats, the clan and the rankings, while other players send
 /// messages.
 struct SocialScreensTest : RandomPressesTest, testing::WithParamInterface<Role> {
-    SocialScreensTest() : RandomPressesTest(true) {}
+    SocialScreensTest() : RandomPressesTest(/*hasSocialBots*/ true) {}
 
     void SetRole(Role role) {
         const int32_t me = PlayerSession().AccountID;

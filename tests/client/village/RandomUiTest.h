@@ -201,7 +201,7 @@ private:
             if (--timeout % 50 != 0 || !GetFrontPanel()) continue;
             const auto previousPosition =
                 timeout % 100 == 0 && previousName != "yes" ? FindPosition(previousName) : std::nullopt;
-            previousPosition ? PressAt(*previousPosition, false) : ScrollLists();
+            previousPosition ? PressAt(*previousPosition, /*byMouse*/ false) : ScrollLists();
         }
         return {};
     }
@@ -218,7 +218,7 @@ private:
             if (UIManager::IsUIBlock()) continue;
             const auto position = FindPosition("yes");
             if (!position) return;
-            PressAt(*position, false);
+            PressAt(*position, /*byMouse*/ false);
         }
     }
 

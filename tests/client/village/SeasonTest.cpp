@@ -129,7 +129,7 @@ TEST_F(SeasonTest, LevelsHaveRewards) {
     const int32_t silver = Village().Silver();
     Host->PopMessages();
 
-    const auto request = BattlePass.TakeFreeReward(1, true, {});
+    const auto request = BattlePass.TakeFreeReward(1, /*applyInstantly*/ true, {});
     EXPECT_EQ(BattlePass.CanTakeFreeReward(1), NoError);
     Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 70); });
     Await(request);
@@ -140,7 +140,7 @@ TEST_F(SeasonTest, LevelsHaveRewards) {
     // The premium reward is one of two that the player chooses, which this function doesn't support.
     EXPECT_THROW(Duskel::Async::Ignore(BattlePass.TakePremiumReward(1, true, {})), base::NotImplementedException);
     Host->PopMessages();
-    const auto chosen = BattlePass.TakePremiumRewardWithChoice(1, false, 1, {});
+    const auto chosen = BattlePass.TakePremiumRewardWithChoice(1, /*applyInstantly*/ false, 1, {});
     EXPECT_THAT(Host->PopMessages(),
                 ElementsAre(testing::HasSubstr(R"("RewardIndex":1,"RewardActivateDesc":{"Type":"Medal")")));
     Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 70); });
@@ -152,7 +152,7 @@ TEST_F(SeasonTest, LevelsHaveRewards) {
 TEST_F(SeasonTest, ALateRewardIsPaidButNotMarkedAsTakenInTheNextSeason) {
     Village().AddPlayerStatistics(StatisticsActionType::TotalBattles, 60); // no novice any more
     const int32_t silver = Village().Silver();
-    const auto level = BattlePass.TakeFreeReward(1, true, {});
+    const auto level = BattlePass.TakeFreeReward(1, /*applyInstantly*/ true, {});
     const auto league = League.TakeReward(10, 0, {});
     Host->SendToClient<CmdTakeBattlePassRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 70); });
     Host->SendToClient<CmdTakeLeagueRewardAnswerDesc>([](auto& answer) { AddSilver(answer, 5); });
@@ -229,7 +229,7 @@ TEST_F(SeasonTest, LeaderboardsAreKeptForAMinute) {
     auto& boards = *Season.LeaderboardController;
     const auto isHostAsked = [&](bool isTrophy, int32_t rank) {
         Host->PopMessages();
-        const auto players = boards.GetLeaderboardsAsync(true, isTrophy, {});
+        const auto players = boards.GetLeaderboardsAsync(/*isGlobal*/ true, isTrophy, {});
         const bool isAsked = !Host->PopMessages().empty();
         if (isAsked)
             Host->SendToClient<CmdGetLeaderboardAnswerDesc>([&](auto& answer) {

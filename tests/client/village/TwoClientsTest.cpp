@@ -68,7 +68,8 @@ struct TwoClientsTest : ServersTest {
     static VillageSessionClient& GetSession() { return *VillageSessionClient::Current(); }
     /// Finds the other player in the ranking.
     ZR_Core::ExtendedPlayerInfo FindInRanking(int32_t player) {
-        for (const auto& entry : WaitForResult(LeaderboardControllerClient::GetLeaderboardAsync(true, true, {})))
+        for (const auto& entry :
+             WaitForResult(LeaderboardControllerClient::GetLeaderboardAsync(/*isGlobal*/ true, /*isTrophy*/ true, {})))
             if (entry.BaseInfo.AccountId == player) return entry.BaseInfo;
         ADD_FAILURE() << player << " isn't in the ranking";
         return {};

@@ -43,7 +43,7 @@ TEST(ObjectGraph, CarriesPlainValues) {
     const PlainObject values[] = {{},   true, uint8_t{200},        int16_t{-5},   int32_t{1 << 20}, uint64_t{1} << 63,
                                   1.5f, -2.5, std::string("text"), Bytes{1, 2, 3}};
     BinaryWriter writer;
-    for (const PlainObject& value : values) WriteObject(writer, value, true);
+    for (const PlainObject& value : values) WriteObject(writer, value, /*canBeNull*/ true);
     BinaryReader reader(writer.Written());
     for (const PlainObject& value : values) {
         PlainObject read;
@@ -56,7 +56,7 @@ TEST(ObjectGraph, CarriesPlainValues) {
 
 TEST(ObjectGraph, WritesThePublishedFormat) {
     BinaryWriter writer;
-    WriteObject(writer, int32_t{42}, false);
+    WriteObject(writer, int32_t{42}, /*canBeNull*/ false);
     EXPECT_EQ(base::ToHex(writer.Written()), "00"
                                              "01000000"
                                              "ffffffff"
@@ -75,7 +75,7 @@ TEST(ObjectGraph, WritesThePublishedFormat) {
 
 TEST(ObjectGraph, ReadsNoOtherTypes) {
     BinaryWriter writer;
-    WriteObject(writer, int32_t{42}, false);
+    WriteObject(writer, int32_t{42}, /*canBeNull*/ false);
     Bytes data = base::ToBytes(writer.Written());
     data[23] = 's'; // "system.Int32" isn't a known type
     PlainObject read = true;

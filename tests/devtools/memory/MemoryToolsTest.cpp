@@ -40,7 +40,7 @@ struct MemoryToolsTest : engine::Headless {
 };
 
 TEST_F(MemoryToolsTest, ListLoadedAssets) {
-    DetectLeaks::DumpObjects<engine::Asset>(false, true);
+    DetectLeaks::DumpObjects<engine::Asset>(/*withDebugLog*/ false, /*orderBySize*/ true);
     EXPECT_THAT(base::ReadTextFile(Folder / "Logs/DumpAsset.txt"), testing::HasSubstr("Asset. Count: "));
 }
 

@@ -13,8 +13,8 @@ TEST(Screen, WithoutAWindowHasTheGivenSize) {
     std::vector<Vector2i> changes;
     Subscriptions subscriptions;
     subscriptions.Add(screen.EventSizeChanged, [&](Vector2i size) { changes.push_back(size); });
-    screen.SetSize({640, 360}, false);
-    screen.SetSize({640, 360}, true);
+    screen.SetSize({640, 360}, /*isFullScreen*/ false);
+    screen.SetSize({640, 360}, /*isFullScreen*/ true);
     screen.Update();
     EXPECT_THAT(changes, ElementsAre(Vector2i{640, 360}));
     EXPECT_TRUE(screen.IsFullScreen());
@@ -32,10 +32,10 @@ TEST(Screen, FollowsItsWindow) {
         std::vector<Vector2i> changes;
         Subscriptions subscriptions;
         subscriptions.Add(screen.EventSizeChanged, [&](Vector2i size) { changes.push_back(size); });
-        screen.SetSize({640, 480}, false);
+        screen.SetSize({640, 480}, /*isFullScreen*/ false);
         SDL_SetWindowSize(window, 320, 200); // as the user would
         screen.Update();
-        screen.SetSize(screen.NativeSize(), true);
+        screen.SetSize(screen.NativeSize(), /*isFullScreen*/ true);
         EXPECT_THAT(changes, ElementsAre(Vector2i{640, 480}, Vector2i{320, 200}, screen.NativeSize()));
         screen.SetSleepTimeout(Screen::NeverSleep);
         EXPECT_FALSE(SDL_IsScreenSaverEnabled());

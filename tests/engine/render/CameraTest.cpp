@@ -12,7 +12,7 @@ namespace {
 
 struct CameraTest : Headless {
     CameraTest() {
-        Screen::Current().SetSize({800, 400}, false);
+        Screen::Current().SetSize({800, 400}, /*isFullScreen*/ false);
         View.GetObject().SetPosition({1, 2, 3});
         View.GetObject().SetEulerAngles({10, 90, 0});
     }

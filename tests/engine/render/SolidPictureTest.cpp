@@ -438,7 +438,7 @@ TEST_F(WallTest, ItIsNotRedrawnForAStaticCamera) {
     Quality::Current().HasGlow = !Quality::Current().HasGlow;
     EXPECT_FALSE(isVisible()) << "the quality settings have changed";
     drawOnceAndHideWall();
-    Screen::Current().SetSize({400, 300}, false);
+    Screen::Current().SetSize({400, 300}, /*isFullScreen*/ false);
     EXPECT_FALSE(isVisible()) << "the size of the screen has changed";
     drawOnceAndHideWall();
     Eye.IsStatic = false;

@@ -168,7 +168,7 @@ TEST_F(CanvasPictureTest, EachChangeIsVisibleImmediately) {
         {"order in the scene", [&] { textInScene.GetObject().SetPosition({1.3f, 0.5f, -1}); }},
         {"position of the camera", [&] { Eye.GetObject().Move({0.3f, 0, 0}); }},
         {"size of the camera's view", [&] { Eye.OrthographicSize = 1.5f; }},
-        {"size of the screen", [&] { Screen::Current().SetSize({400, 270}, false); }},
+        {"size of the screen", [&] { Screen::Current().SetSize({400, 270}, /*isFullScreen*/ false); }},
     };
     // clang-format on
     Picture before = DrawFrame();

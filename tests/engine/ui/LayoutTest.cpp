@@ -22,7 +22,7 @@ TEST_F(LayoutTest, RectanglesFollowTheirAnchors) {
 
     corner.SetLocalPosition({500, 345, 0});
     EXPECT_THAT(rectangle.AnchoredPosition(), IsNear(-100, -5));
-    Screen::Current().SetSize({1000, 720}, false);
+    Screen::Current().SetSize({1000, 720}, /*isFullScreen*/ false);
     App->Step(0.02);
     EXPECT_THAT(SizeOf(panel), IsNear(920, 700));
     EXPECT_THAT(corner.LocalPosition(), IsNear(360, 345)) << "the distance from its anchors stays the same";

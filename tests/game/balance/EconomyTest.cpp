@@ -102,7 +102,8 @@ TEST_F(Economy, LongerWorkAndMoreSilverCostMore) {
     for (const auto& [building, upgrades] : Balance.VillageBuildingUpgrades)
         for (const auto& upgrade : upgrades) longestUpgrade = std::max(longestUpgrade, upgrade->UpgradeTime);
     for (const auto& [id, recipe] : Balance.CraftingRecipes)
-        longestCraft = std::max(longestCraft, Balance.GetCraftingTime(*recipe, MaterialQuality::Brilliant, false));
+        longestCraft =
+            std::max(longestCraft, Balance.GetCraftingTime(*recipe, MaterialQuality::Brilliant, /*reforging*/ false));
     EXPECT_LE(longestUpgrade, Balance.TimeCosts[TimeCostType::Upgrade].Last()->EndTime);
     EXPECT_LE(longestCraft, Balance.TimeCosts[TimeCostType::SmithyCraft].Last()->EndTime);
     const auto goldFor = [&](int32_t silver) {
@@ -171,7 +172,8 @@ private:
         for (const auto& [id, recipe] : m_balance.CraftingRecipes)
             if (recipe->Rank <= m_buildings[VillageBuildingType::Smithy].Level && !m_forged.contains(id) &&
                 HasAnyFlag(recipe->CharacterViewTypes, CharacterViewTypeFlag::Swordsman))
-                purchases.push_back({m_balance.GetCraftingCost(*recipe, false), [this, id] { m_forged.insert(id); }});
+                purchases.push_back(
+                    {m_balance.GetCraftingCost(*recipe, /*reforging*/ false), [this, id] { m_forged.insert(id); }});
         return purchases;
     }
 

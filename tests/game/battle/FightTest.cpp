@@ -119,9 +119,9 @@ TEST(Fight, IsTheSameInEveryBuild) {
     duel.Hero.StateController().SetNextMove(0.6f, 0.8f, /*moveByStick*/ true, /*needResetRunToTarget*/ false,
                                             /*hostTime*/ -1);
     duel.Field.Run(0.4f);
-    duel.Hero.StateController().SetNextMove(-1, 0, true, false, -1);
+    duel.Hero.StateController().SetNextMove(-1, 0, /*moveByStick*/ true, /*needResetRunToTarget*/ false, -1);
     duel.Field.Run(0.3f);
-    duel.Hero.StateController().SetNextMove(0, 0, true, false, -1);
+    duel.Hero.StateController().SetNextMove(0, 0, /*moveByStick*/ true, /*needResetRunToTarget*/ false, -1);
     duel.Attack(3);
     EXPECT_EQ(duel.Hero.Position().ToString("F9") + duel.Enemy.Position().ToString("F9"),
               "(0.020747121, 0.000000000, 1.202154600)(0.000000000, 0.000000000, 0.517780540)");

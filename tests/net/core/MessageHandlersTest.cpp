@@ -63,9 +63,10 @@ TEST(NetMessageHandlerContainer, CallsAllHandlersAndCollectsTheirErrors) {
     const auto fail = [](const char* why) { return [why](CmdGreetDesc&) { throw base::Exception(why); }; };
     GreetingReceiver receiver;
     // The arguments are a check, the handler, and whether it is removed after its first message.
-    container.TryAddGeneric<CmdGreetDesc>({}, fail("one"), false);
-    container.TryAddGeneric<CmdGreetDesc>(fail("invalid"), Method<&GreetingReceiver::OnGreet>(&receiver), true);
-    container.TryAddGeneric<CmdGreetDesc>({}, Method<&GreetingReceiver::OnGreet>(&receiver), false);
+    container.TryAddGeneric<CmdGreetDesc>({}, fail("one"), /*oneOff*/ false);
+    container.TryAddGeneric<CmdGreetDesc>(fail("invalid"), Method<&GreetingReceiver::OnGreet>(&receiver),
+                                          /*oneOff*/ true);
+    container.TryAddGeneric<CmdGreetDesc>({}, Method<&GreetingReceiver::OnGreet>(&receiver), /*oneOff*/ false);
 
     NetMessageHandleResult result = container.Handle(*MakeGreeting("Ulf"));
     EXPECT_THAT(ErrorsOf(result), ElementsAre("one", "invalid"));
@@ -93,7 +94,7 @@ TEST(NetMessageHandlerContainer, AOneOffHandlerIsCalledOnceForSimultaneousMessag
     NetMessageHandlerContainer container;
     std::atomic<int> calls = 0;
     container.TryAddGeneric<CmdGreetDesc>(
-        {}, [&](CmdGreetDesc&) { ++calls; }, true);
+        {}, [&](CmdGreetDesc&) { ++calls; }, /*oneOff*/ true);
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i) threads.emplace_back([&] { container.Handle(*MakeGreeting("Ulf")); });
     for (std::thread& thread : threads) thread.join();

@@ -68,10 +68,10 @@ TEST(WebSocket, SendsFramesOfLimitedSizeAndMasksThoseOfAClient) {
     for (const auto side : {WebSocket::Side::Client, WebSocket::Side::Server}) {
         TestSocket sender("", side);
         const std::string large(10'000, 'x');
-        sender.Socket->Send(base::AsBytes(large), true);
-        sender.Socket->Send({}, true);
+        sender.Socket->Send(base::AsBytes(large), /*isLast*/ true);
+        sender.Socket->Send({}, /*isLast*/ true);
         sender.Socket->Send(base::AsBytes("a"), /*isLast*/ false);
-        sender.Socket->Send(base::AsBytes("b"), true);
+        sender.Socket->Send(base::AsBytes("b"), /*isLast*/ true);
         sender.Socket->SendClose(1000, "none");
         sender.Socket->FlushAsync().GetResult();
         const bool isClient = side == WebSocket::Side::Client;

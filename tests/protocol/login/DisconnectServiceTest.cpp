@@ -38,7 +38,8 @@ protected:
 
 TEST_F(DisconnectServiceTest, AnInvalidCommandKicksItsSender) {
     const auto journal = base::Make<TestDisconnectLogger>();
-    Connect({.DisconnectLogger = journal}, false, [](CmdPingDesc& ping) { throw ValidateException(ping, "not now"); });
+    Connect({.DisconnectLogger = journal}, /*toleratesInvalidMessages*/ false,
+            [](CmdPingDesc& ping) { throw ValidateException(ping, "not now"); });
     Send<CmdPingDesc>();
     EXPECT_EQ(GetDisconnectReason(), "PolicyViolation DisconnectedByReason NotValidated");
     EXPECT_THAT(Kicks, testing::ElementsAre("NotValidated\nReason: NotValidated\n"
@@ -48,7 +49,7 @@ TEST_F(DisconnectServiceTest, AnInvalidCommandKicksItsSender) {
 }
 
 TEST_F(DisconnectServiceTest, AnInvalidCommandIsIgnoredIfTolerated) {
-    Connect({}, true, [](CmdPingDesc& ping) { throw ValidateException(ping, "not now"); });
+    Connect({}, /*toleratesInvalidMessages*/ true, [](CmdPingDesc& ping) { throw ValidateException(ping, "not now"); });
     Client->Send(CmdDesc::Get<CmdPingDesc>());
     Send<PingResponse>(); // returns when the server has dealt with both messages
     EXPECT_FALSE(IsClosed());
@@ -56,7 +57,7 @@ TEST_F(DisconnectServiceTest, AnInvalidCommandIsIgnoredIfTolerated) {
 }
 
 TEST_F(DisconnectServiceTest, ErrorsAreSentToTheClientInDevelopment) {
-    Connect({.IsDevelopment = true}, true, [](CmdPingDesc& ping) {
+    Connect({.IsDevelopment = true}, /*toleratesInvalidMessages*/ true, [](CmdPingDesc& ping) {
         throw BX::Network::AggregateException(
             {std::make_exception_ptr(base::Exception("a bug")),
              std::make_exception_ptr(KickValidateException(ping, InvalidIndexOrUID, "no such gate", 5))});
@@ -71,7 +72,7 @@ TEST_F(DisconnectServiceTest, ErrorsAreSentToTheClientInDevelopment) {
 }
 
 TEST_F(DisconnectServiceTest, AServerKicksOnceAndOnlyOnItsCondition) {
-    Connect({}, true, [](CmdPingDesc&) {});
+    Connect({}, /*toleratesInvalidMessages*/ true, [](CmdPingDesc&) {});
     Send<CmdPingDesc>();
     const auto kick = [this](bool condition) {
         const auto task = DisconnectService().TryExecuteDisconnectAsync(

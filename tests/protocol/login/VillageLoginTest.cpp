@@ -116,7 +116,7 @@ protected:
     template <class T> Ref<T> SendRequest(const Ref<ClientNetworkConnection>& server, Ref<CmdDesc> request) {
         Ref<T> answer;
         server->DoAddHandler<T>(
-            {}, [&](T& message) { answer = Ref(&message); }, true);
+            {}, [&](T& message) { answer = Ref(&message); }, /*oneOff*/ true);
         server->Send(std::move(request));
         RunUntil([&] { return answer || !server->Connected(); });
         if (!answer) throw NetworkConnectException();

@@ -25,7 +25,8 @@ struct EquipMethodsTest : FilledVillageTest, testing::WithParamInterface<EquipMe
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
         for (const auto& item : Items().Inventory().Values()) Items().DestroyItem(item->DBID);
         // The item will be in the first row.
-        List().GetObject().GetInChildren<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
+        List().GetObject().GetInChildren<ZRScrollList>()->SetScrollItemToTag(0, /*isSmooth*/ false,
+                                                                             /*isBorderChecked*/ true, ItemAnchor::Top);
         UseInputType(GetParam() == EquipMethod::Gamepad ? InputType::Gamepad
                      : GetParam() == EquipMethod::MouseDrag || GetParam() == EquipMethod::TwoClicks
                          ? InputType::MouseKeyboard
@@ -60,7 +61,7 @@ struct EquipMethodsTest : FilledVillageTest, testing::WithParamInterface<EquipMe
         for (const auto& [id, recipe] : Balance().CraftingRecipes)
             if (recipe->ItemType == type && HasAnyFlag(recipe->CharacterViewTypes, ToCharacterViewTypeFlag(wearer)))
                 item.BalanceID = id;
-        Items().AddUnequippedItemToInventory(item, false);
+        Items().AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
         return Items().GetUnequippedItem(item.DBID);
     }
 

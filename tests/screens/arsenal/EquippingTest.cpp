@@ -60,7 +60,7 @@ struct EquippingTest : FilledVillageTest {
             ZR_Core::EquipmentItemDesc item;
             item.DBID = 300'000 + Items().UnequippedItemsCount();
             item.BalanceID = id;
-            Items().AddUnequippedItemToInventory(item, false);
+            Items().AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
             return Items().GetUnequippedItem(item.DBID);
         }
         throw base::Exception("There is no recipe for chest armour for this hero.");
@@ -93,7 +93,7 @@ TEST_F(EquippingTest, TheStrongestHeroesComeFirstAndTwoClicksOpenThem) {
 TEST_F(EquippingTest, CardsDontOverlapOnUprightDisplays) {
     engine::Screen& screen = engine::Screen::Current();
     const Vector2i landscapeSize = screen.Size();
-    screen.SetSize({720, 1280}, false);
+    screen.SetSize({720, 1280}, /*isFullScreen*/ false);
     WaitForScreens();
     const auto countOverlaps = [this] {
         BXList<engine::Bounds> cards;
@@ -114,7 +114,7 @@ TEST_F(EquippingTest, CardsDontOverlapOnUprightDisplays) {
     WaitForScreens();
     EXPECT_TRUE(IsVisible(List().State()));
     EXPECT_EQ(countOverlaps(), 0);
-    screen.SetSize(landscapeSize, false);
+    screen.SetSize(landscapeSize, /*isFullScreen*/ false);
 }
 
 TEST_F(EquippingTest, AHeroPutsOnAnItemAndTakesItOff) {

@@ -385,7 +385,7 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     EXPECT_EQ(shares()[1] + shares()[2], 100);
     EXPECT_EQ(board->Transaction().Transfers.Count(), 2);
     rows()[2]->GetObject().GetInChildren<UIToggleBehaviour>()->SetToggled(false);
-    rows()[1]->SetCount(7, 100, true);
+    rows()[1]->SetCount(7, 100, /*notify*/ true);
     EXPECT_THAT(shares(), ElementsAre(0, 100, 0)) << "a single member gets everything";
     Hide();
 
@@ -409,8 +409,8 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     Hide();
 
     open(2'000'000'000, 3); // large amounts must not take long
-    rows()[1]->SetCount(2'000'000'000, 2'000'000'000, true);
-    rows()[1]->SetCount(0, 2'000'000'000, true);
+    rows()[1]->SetCount(2'000'000'000, 2'000'000'000, /*notify*/ true);
+    rows()[1]->SetCount(0, 2'000'000'000, /*notify*/ true);
     EXPECT_EQ(shares()[0] + shares()[2], 2'000'000'000);
     EXPECT_NEAR(shares()[0], 1'000'000'000, 1);
     Hide();

@@ -77,8 +77,9 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
         [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
     EXPECT_FALSE(IsInputFree()) << "the player has to wait for the friends' data";
     SendFriendList(FriendListType::Friends,
-                   {MakeFriendInfo(1, 100, true), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true),
-                    MakeFriendInfo(4, 1, false), MakeFriendInfo(9, 10, true)});
+                   {MakeFriendInfo(1, 100, /*isOnline*/ true), MakeFriendInfo(2, 300, /*isOnline*/ true),
+                    MakeFriendInfo(3, 200, /*isOnline*/ true), MakeFriendInfo(4, 1, /*isOnline*/ false),
+                    MakeFriendInfo(9, 10, /*isOnline*/ true)});
     EXPECT_TRUE(IsInputFree());
     auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
     screen.OpenChatSubpanel(ChatChannelType::FriendList);
@@ -93,7 +94,7 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     TapOn(chat, *chat.GetObject().GetInChildren<FriendsInviteScrollItem>()->GetObject().Find("accept"));
     EXPECT_THAT(Host->PopMessages(), Contains(HasSubstr("CmdAddFriendDesc")));
     Host->SendToClient<CmdFriendOperationAnswerDesc>([](auto& answer) { answer.FriendId = 9; });
-    SendFriendList(FriendListType::Friends, {MakeFriendInfo(9, 10, true)});
+    SendFriendList(FriendListType::Friends, {MakeFriendInfo(9, 10, /*isOnline*/ true)});
     EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 3, 2, 4));
     PlayerActions::RemoveFriendFromClient(3, "Player 3");
     EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 2, 4));
@@ -103,8 +104,9 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
         [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
     EXPECT_TRUE(IsInputFree()) << "the player doesn't have to wait for data that is only displayed";
     SendFriendList(FriendListType::Friends,
-                   {MakeFriendInfo(1, 60, false), MakeFriendInfo(2, 300, true), MakeFriendInfo(3, 200, true),
-                    MakeFriendInfo(4, 50, true), MakeFriendInfo(9, 10, true)});
+                   {MakeFriendInfo(1, 60, /*isOnline*/ false), MakeFriendInfo(2, 300, /*isOnline*/ true),
+                    MakeFriendInfo(3, 200, /*isOnline*/ true), MakeFriendInfo(4, 50, /*isOnline*/ true),
+                    MakeFriendInfo(9, 10, /*isOnline*/ true)});
     EXPECT_THAT(GetShownFriends(chat), ElementsAre(9, 1, 2, 4))
         << "the rows must not move while the player points at them, and friend 3 must not return";
     EXPECT_THAT(GetAwayTexts(chat), ElementsAre("", "Away 1 h", "", ""));
@@ -118,7 +120,8 @@ TEST_F(FriendsTest, ASecondPressChoosesNothingFromAFriendsMenu) {
     Subpanels().ShowPanel(PanelType::CommunicationsPanel);
     StepUntil(
         [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
-    SendFriendList(FriendListType::Friends, {MakeFriendInfo(1, 200, false), MakeFriendInfo(2, 100, false)});
+    SendFriendList(FriendListType::Friends,
+                   {MakeFriendInfo(1, 200, /*isOnline*/ false), MakeFriendInfo(2, 100, /*isOnline*/ false)});
     auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
     screen.OpenChatSubpanel(ChatChannelType::FriendList);
     const ChatSubpanel& chat = *screen.GetObject().GetInChildren<ChatSubpanel>(engine::Inactive::Included);
@@ -161,7 +164,8 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     Hide();
     find("Ylva");
     Host->SendToClient<CmdFindFriendsByNameAnswerDesc>([](auto& answer) { answer.AccountsIDs = {5, 6}; });
-    SendFriendList(FriendListType::Search, {MakeFriendInfo(5, 10, true), MakeFriendInfo(6, 10, false)});
+    SendFriendList(FriendListType::Search,
+                   {MakeFriendInfo(5, 10, /*isOnline*/ true), MakeFriendInfo(6, 10, /*isOnline*/ false)});
     EXPECT_EQ(search.GetAllInChildren<FriendsPlayerScrollItem>().Count(), 2);
     SavePicture("FriendsFound");
 
@@ -188,11 +192,11 @@ TEST_F(FriendsTest, APlayerCanBeRemovedFromTheIgnoreList) {
     Session->PlayerDesc.BlackListedAccountIds = {5, 6};
     ChatSubpanel& chat = Open(ChatChannelType::Region);
     chat.TrySelectChannel(ChatChannelType::BlackList);
-    auto rogue = MakeFriendInfo(5, 100, true);
+    auto rogue = MakeFriendInfo(5, 100, /*isOnline*/ true);
     rogue.Name = MaliciousName;
     rogue.Trophies = 1'234'567;
     Host->SendToClient<CmdGetBlackListAnswerDesc>([&](auto& answer) {
-        answer.Entries = {rogue, MakeFriendInfo(6, 10, false)};
+        answer.Entries = {rogue, MakeFriendInfo(6, 10, /*isOnline*/ false)};
     });
     WaitForScreens();
     SavePicture("BlackList");
@@ -233,9 +237,10 @@ TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     const auto messages = Host->PopMessages();
     EXPECT_THAT(messages, ElementsAre(HasSubstr("[20006,7,8]")))
         << "the data of all three players must be requested only once";
-    auto rogue = MakeFriendInfo(20006, 100, true);
+    auto rogue = MakeFriendInfo(20006, 100, /*isOnline*/ true);
     rogue.Name = MaliciousName;
-    SendFriendList(FriendListType::BattleGroup, {MakeFriendInfo(8, 10, true), rogue, MakeFriendInfo(7, 10, false)});
+    SendFriendList(FriendListType::BattleGroup,
+                   {MakeFriendInfo(8, 10, /*isOnline*/ true), rogue, MakeFriendInfo(7, 10, /*isOnline*/ false)});
     SavePicture("Group");
     EXPECT_TRUE(IsInputFree());
     ExpectPlainText(group.GetObject());
@@ -265,7 +270,8 @@ TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     };
     const std::string previousLevel = getLevel();
     rogue.BattlePoints = 1'000'000;
-    SendFriendList(FriendListType::BattleGroup, {MakeFriendInfo(8, 10, true), rogue, MakeFriendInfo(7, 10, false)});
+    SendFriendList(FriendListType::BattleGroup,
+                   {MakeFriendInfo(8, 10, /*isOnline*/ true), rogue, MakeFriendInfo(7, 10, /*isOnline*/ false)});
     EXPECT_NE(getLevel(), previousLevel) << "the member has reached a new level";
 
     header.GetObject().Find("canvas/popups")->SetActive(false); // the pop-ups would cover the menu
@@ -308,7 +314,7 @@ TEST_F(FriendsTest, BattlesCanBeSeenAgain) {
     auto old = battle;
     old.Date = battle.Date.AddDays(-1);
     old.ReplaysVersion = 5;
-    battles.UpdateInfo(MakeFriendInfo(2, 0, true), {old, battle});
+    battles.UpdateInfo(MakeFriendInfo(2, 0, /*isOnline*/ true), {old, battle});
     WaitForScreens();
     SavePicture("BattleHistory");
     const auto rows = battles.GetObject().GetAllInChildren<ReplayBehaviour>();

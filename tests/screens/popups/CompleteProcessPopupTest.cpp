@@ -124,11 +124,11 @@ TEST_F(CompleteProcessPopupTest, LessUrgentPopupsDoNotCoverTheButtonsOfAScreen) 
 }
 
 TEST_F(CompleteProcessPopupTest, AFriendsNewStateReplacesThePreviousPopup) {
-    AddFriendPopup("Bo", 42, true);
-    AddFriendPopup("Ida", 43, true);
+    AddFriendPopup("Bo", 42, /*isReady*/ true);
+    AddFriendPopup("Ida", 43, /*isReady*/ true);
     RunFrames(2);
     ASSERT_EQ(GetShownPopups().size(), 2);
-    AddFriendPopup("Bo", 42, false);
+    AddFriendPopup("Bo", 42, /*isReady*/ false);
     RunFramesWithClock(70);
     const auto shown = GetShownPopups();
     ASSERT_EQ(shown.size(), 2);

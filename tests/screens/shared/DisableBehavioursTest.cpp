@@ -93,7 +93,7 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     WaitForBoard();
     TaskController& tasks = PlayerTasks();
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
-    tasks.CreateTask(tasks.CreateProgress(*balance.GetTaskDescByID(1), false));
+    tasks.CreateTask(tasks.CreateProgress(*balance.GetTaskDescByID(1), /*premium*/ false));
     tasks.GetTaskByID(1)->SetCurrentScore(1);
     ScreenTest::Tap("cover");
     WaitForBoard();

@@ -148,7 +148,7 @@ struct EnchantTest : ShrineTest {
         axe.DBID = 100'000;
         axe.BalanceID = Balance().CraftingRecipes.begin()->Key;
         axe.GlyphSlots.Add(base::Make<ZR_Core::GlyphSlot>());
-        Village().InventoryEquip->AddUnequippedItemToInventory(axe, false);
+        Village().InventoryEquip->AddUnequippedItemToInventory(axe, /*usesReservedSlot*/ false);
         TapRight("tabs/enchant");
         RunFrames(5);
         SavePicture("enchant_items");

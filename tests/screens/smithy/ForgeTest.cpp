@@ -249,7 +249,7 @@ TEST_F(ForgeTest, ASmithTakesTheTimeThatThePageShows) {
     ZR_Core::EquipmentItemDesc old;
     old.DBID = 7;
     old.BalanceID = GetForgeHalf().Desc().ID;
-    Village().InventoryEquip->AddUnequippedItemToInventory(old, false);
+    Village().InventoryEquip->AddUnequippedItemToInventory(old, /*usesReservedSlot*/ false);
     const auto item = Village().InventoryEquip->Inventory()[old.DBID];
     GetHalves().SmithEquipmentItemSelected(*item);
     WaitForScreens();

@@ -72,7 +72,8 @@ struct StoreTest : FilledVillageTest {
     StoreTest() {
         Open("templates/scripts/ui/panels/VillageSubpanels/SmithEquipment");
         CursorController::Instance().ForcedInputType = CursorController::InputType::Touch;
-        GetListHalf().GetObject().GetInChildren<ZRScrollList>()->SetScrollItemToTag(0, false, true, ItemAnchor::Top);
+        GetListHalf().GetObject().GetInChildren<ZRScrollList>()->SetScrollItemToTag(
+            0, /*isSmooth*/ false, /*isBorderChecked*/ true, ItemAnchor::Top);
         RunFrames(3);
     }
     InventoryEquip& GetInventory() const { return *Village().InventoryEquip; }
@@ -132,7 +133,7 @@ TEST_F(StoreTest, ShowsEachItemAndTheFreeSlots) {
     for (int32_t id = 1; Rows().Count() < 17; ++id) {
         ZR_Core::EquipmentItemDesc item = first;
         item.DBID = 200'000 + id;
-        GetInventory().AddUnequippedItemToInventory(item, false);
+        GetInventory().AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
     }
     EXPECT_THAT(Errors, IsEmpty());
 }
@@ -198,7 +199,7 @@ TEST_F(StoreTest, DestroyingAnItemHasToBeConfirmed) {
 TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     const auto recipe = Balance().AllRecipes[Rows()[0]->Item()->BalanceID];
     const TestHero& hero = ShowHero(GetCharacterViewTypes(recipe->CharacterViewTypes)[0]);
-    const int32_t fitting = FindRowFor(hero, true), other = FindRowFor(hero, false);
+    const int32_t fitting = FindRowFor(hero, /*canUse*/ true), other = FindRowFor(hero, /*canUse*/ false);
     ASSERT_LT(std::max(fitting, other), 4) << "both rows must be on the screen";
     const std::string worn = "wears " + std::to_string(Rows()[fitting]->Item()->DBID);
     const auto& hand = *hero.GetObject().Find("hand");

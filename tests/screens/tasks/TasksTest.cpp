@@ -36,7 +36,7 @@ struct TasksTest : VillageScreensTest {
     TaskController& GetTaskController() const { return PlayerTasks(); }
     TaskProgressDesc MakeProgress(int32_t id) const {
         return GetTaskController().CreateProgress(*ZR_Core::Managers::BalanceManager::Instance().GetTaskDescByID(id),
-                                                  false);
+                                                  /*premium*/ false);
     }
     Tasks::Task& AddTask(int32_t id) const {
         Host->SendToClient<CmdCreateTaskDesc>([&](auto& message) { message.TaskProgress = MakeProgress(id); });
@@ -151,7 +151,7 @@ TEST_F(TasksTest, RewardsWithDetailsAreClaimedOnABoard) {
 
 TEST_F(TasksTest, AnExchangedTaskIsReplacedInPlace) {
     GetTaskController().UpdateAllDailyTasks({}, {MakeProgress(Fight), MakeProgress(Silver), MakeProgress(Torches)},
-                                            true);
+                                            /*updateChangeCounter*/ true);
     auto& screen = Open();
     screen.ShowDailyTask();
     RunFrames(3);

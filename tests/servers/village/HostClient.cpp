@@ -159,7 +159,7 @@ void BareClient::SubscribeToItems() {
     m_serverConnection.HandleMessages<CmdPlayerEquipmentItemCreatedInSmithyDesc>([&](auto& created) {
         if (m_owner.Smithy().TryGetProcessByIndex(created.ProcessID))
             m_owner.Smithy().SyncFinishProductionProcess(created.ProcessID);
-        items.AddUnequippedItemToInventory(*created.Item, true);
+        items.AddUnequippedItemToInventory(*created.Item, /*usesReservedSlot*/ true);
     });
     m_serverConnection.HandleMessages<CmdIncreaseLevelAnswerDesc>([](auto&) {}); // already raised by the client
     m_serverConnection.HandleMessages<CmdDeleteCharacterAnswerDesc>([](auto&) {});

@@ -10,7 +10,7 @@ namespace {
 
 struct RaidsTest : testing::Test, TestServers {
     ZR_Core::RaidRewardDesc Fight(const Accounts::Login& player) const {
-        const TestBattle lostBattle(false);
+        const TestBattle lostBattle(/*isWon*/ false);
         Servers->Realm->Villages->ApplyAction({player.Info.ID, lostBattle.End});
         return lostBattle.End->BattleRewardDesc.RaidReward;
     }

@@ -124,24 +124,24 @@ TEST_F(PlatformManagerTest, WithoutAQueueEachIsSentAtOnceAndPendingUntilItIsDeli
 }
 
 TEST_F(PlatformManagerTest, TheNextRunKnowsPendingNotifications) {
-    CreateManager("NoQueue", true);
+    CreateManager("NoQueue", /*isStored*/ true);
     Schedule("axe", 1h);
     Schedule("shield", 3h);
     Manager->OnApplicationForeground(false);
     Clock.Advance(2h);
-    CreateManager("NoQueue", true);
+    CreateManager("NoQueue", /*isStored*/ true);
     EXPECT_THAT(Titles(), ElementsAre("shield"));
     EXPECT_THAT(Platform->SentNotifications, IsEmpty());
 
-    CreateManager("QueueClearAndReschedule", true); // the file still contains the shield
+    CreateManager("QueueClearAndReschedule", /*isStored*/ true); // the file still contains the shield
     EXPECT_THAT(Titles(), ElementsAre("shield"));
     Schedule("once", 1h); // not marked for rescheduling, unlike the shield from the file
     Manager->OnApplicationForeground(false);
-    CreateManager("QueueClearAndReschedule", true);
+    CreateManager("QueueClearAndReschedule", /*isStored*/ true);
     EXPECT_THAT(Titles(), ElementsAre("shield"));
 
     base::WriteFile(Folder / "notifications", base::AsBytes("damaged"));
-    CreateManager("NoQueue", true);
+    CreateManager("NoQueue", /*isStored*/ true);
     EXPECT_THAT(Titles(), IsEmpty());
 }
 

@@ -40,7 +40,7 @@ TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
         desc.GoalScore = day;
         const auto shared = ZR_Core::MakeRecord(std::move(desc));
         Player.Environment->ChangeBalance(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(id, shared); });
-        Player.TaskController->CreateTask(Player.TaskController->CreateProgress(*shared, false));
+        Player.TaskController->CreateTask(Player.TaskController->CreateProgress(*shared, /*premium*/ false));
         return *Player.TaskController->GetTaskByID(id);
     };
     Player.AccountDesc.CreateDate = now.AddHours(-50); // on 12 March at 13:09, which is day 1

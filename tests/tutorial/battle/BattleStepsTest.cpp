@@ -180,7 +180,7 @@ StepResponses MakeResponses(BattleStepsTest& test) {
                  step.GetObject().Call("OnClick");
                  auto* const fire = dynamic_cast<ZR_Core::Interactive::InteractiveObject*>(hero()->Target().Get());
                  ASSERT_TRUE(fire) << "the step makes the hero run to the fire";
-                 fire->EndProcessInteract(*hero(), true);
+                 fire->EndProcessInteract(*hero(), /*isSuccess*/ true);
              }},
             {"WaitRobbingStartTutorialAction",
              [hero](TutorialAction&) {

@@ -237,8 +237,8 @@ TEST_F(StoriesTest, AStoryPlaysItsSoundsAndSilencesOthers) {
         }
         EXPECT_EQ(playing, "--++-");
 
-        const auto hallMusic =
-            SoundManager::Instance().PlayAudioClip(SoundLevel::BuildingThemeLevel, "level_up", nullptr, false, nullptr);
+        const auto hallMusic = SoundManager::Instance().PlayAudioClip(SoundLevel::BuildingThemeLevel, "level_up",
+                                                                      nullptr, /*followTransform*/ false, nullptr);
         const float volume = hallMusic->AudioSource()->Volume;
         EXPECT_GT(volume, 0);
         UIManager::Instance().ShowComicsContainer();

@@ -120,7 +120,7 @@ TEST_F(UIMessageBoardTest, EachButtonAnswersForItself) {
 }
 
 TEST_F(UIMessageBoardTest, ThePlayerCanAnswerWhileInputIsBlocked) {
-    UIManager::BlockUI(UISpin::Mode::Immediate, true);
+    UIManager::BlockUI(UISpin::Mode::Immediate, /*isLocked*/ true);
     Boards().ShowMessage(QuitGame, MakeLogger("yes"));
     EXPECT_TRUE(UIManager::IsUIBlock());
     WaitForBoard();

@@ -38,7 +38,7 @@ TEST_F(FeedbackTest, ASignBlinksUnderTheMouseAndNumbersShowPlusOrMinus) {
 
     const auto change = Object.Find("change")->Get<AnimatedParameterChangeBehaviour>();
     const auto text = Object.Find("change")->Get<ZRText>();
-    change->SetValue(0, false);
+    change->SetValue(0, /*isDamage*/ false);
     EXPECT_EQ(text->Text(), "+0");
     change->SetValueFloat(-2.5f, /*format*/ "");
     EXPECT_EQ(text->Text(), "-2.5");

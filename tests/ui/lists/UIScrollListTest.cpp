@@ -196,7 +196,7 @@ TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondTheContent) {
     Start();
     Fill(10);
     const auto scrollTo = [&](int32_t index, ItemAnchor anchor) {
-        List.SetScrollItemToTag(index, true, true, anchor);
+        List.SetScrollItemToTag(index, /*isSmooth*/ true, /*isBorderChecked*/ true, anchor);
         RunFrames(100);
         return List.Value();
     };
@@ -204,7 +204,7 @@ TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondTheContent) {
     EXPECT_NEAR(scrollTo(9, ItemAnchor::Top), 1, 0.001f);
     EXPECT_NEAR(scrollTo(0, ItemAnchor::Bottom), 0, 0.001f);
     const float start = GetTop(4);
-    List.SetScrollItemToTag(4, true, true, ItemAnchor::Top);
+    List.SetScrollItemToTag(4, /*isSmooth*/ true, /*isBorderChecked*/ true, ItemAnchor::Top);
     RunFrames();
     EXPECT_GT(GetTop(4), start);
     EXPECT_LT(GetTop(4), 2) << "the list is still scrolling";
@@ -213,7 +213,7 @@ TEST_F(UIScrollListTest, ItGlidesToAnItemButNotBeyondTheContent) {
 TEST_F(UIScrollListTest, ItStaysWhereItHasJumped) {
     Start();
     Fill(10);
-    List.SetScrollItemToTag(3, false, true, ItemAnchor::Top);
+    List.SetScrollItemToTag(3, /*isSmooth*/ false, /*isBorderChecked*/ true, ItemAnchor::Top);
     List.UpdateContentLength();
     EXPECT_NEAR(List.Value(), 0.5f, 0.001f);
     EXPECT_FLOAT_EQ(GetTop(3), 2);

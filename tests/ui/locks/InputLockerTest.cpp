@@ -26,7 +26,7 @@ TEST_F(InputLockerTest, ThePlayerCanOnlyPressWidgetsUnlockedByTheTutorial) {
     Locker.LockInput();
     Locker.LockInput(); // has no further effect
     EXPECT_THAT(Tap("axe"), IsEmpty());
-    Locker.SetColliderStateExternal(GetComponent<Control>("axe"), true);
+    Locker.SetColliderStateExternal(GetComponent<Control>("axe"), /*enabled*/ true);
     EXPECT_THAT(Tap("axe"), ElementsAre("axe?", "axe")); // hovered, then clicked
     EXPECT_THAT(Tap("bow"), IsEmpty());
     const auto isFaint = [&](const char* name) {
@@ -41,7 +41,7 @@ TEST_F(InputLockerTest, ThePlayerCanOnlyPressWidgetsUnlockedByTheTutorial) {
     wait();
     EXPECT_TRUE(isFaint("bow"));
     EXPECT_FALSE(isFaint("axe"));
-    Locker.SetColliderStateExternal(GetComponent<Control>("axe"), false);
+    Locker.SetColliderStateExternal(GetComponent<Control>("axe"), /*enabled*/ false);
     EXPECT_THAT(Tap("axe"), IsEmpty());
     wait();
     EXPECT_FALSE(isFaint("bow")) << "nothing is dimmed while the player can't press anything";
@@ -60,7 +60,7 @@ TEST_F(InputLockerTest, PressesElsewhereAreReported) {
     Container.AddPanel(*Screen);
     Locker.EventRefused += [] { engine::CallLog::Add("refused"); };
     Locker.LockInput();
-    Locker.SetColliderStateExternal(GetComponent<Control>("axe"), true);
+    Locker.SetColliderStateExternal(GetComponent<Control>("axe"), /*enabled*/ true);
     const auto press = [&](engine::InputEvent down, engine::InputEvent up) {
         for (const auto& event : {down, up}) {
             engine::Input::Current().Report(event);
@@ -112,7 +112,7 @@ TEST_F(InputLockerTest, PressesElsewhereAreReported) {
 TEST_F(InputLockerTest, CollidersAreRestoredWhenTheLockEnds) {
     Locker.LockInput();
     GetCollider("bow").SetOn(false);
-    Locker.SetColliderStateExternal(GetCollider("key"), true); // before its screen opens
+    Locker.SetColliderStateExternal(GetCollider("key"), /*enabled*/ true); // before its screen opens
     Container.AddPanel(*Screen);
     EXPECT_FALSE(GetCollider("axe").IsOn());
     EXPECT_TRUE(GetCollider("key").IsOn());

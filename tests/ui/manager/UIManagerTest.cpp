@@ -173,7 +173,7 @@ TEST_F(UIManagerTest, AnAdvertAlwaysUnblocksInput) {
     SingletonManual<IAdverts>::SetInstance(&adverts);
     const auto show = [&](std::function<bool()> answer) {
         adverts.Answer = std::move(answer);
-        UIManager::ShowAd([] { CallLog::Add("reward"); }, false, [] { CallLog::Add("none"); });
+        UIManager::ShowAd([] { CallLog::Add("reward"); }, /*syncFrame*/ false, [] { CallLog::Add("none"); });
         EXPECT_FALSE(UIManager::IsUIBlock());
         return CallLog::PopLines();
     };

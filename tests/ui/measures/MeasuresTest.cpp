@@ -77,7 +77,7 @@ TEST_F(MeasuresTest, AChangedWindowSizeIsAppliedOnce) {
     std::vector<int32_t> widths;
     Subscriptions subscriptions;
     subscriptions.Add(UIScreen::EventResolutionChange, [&](int32_t width, int32_t) { widths.push_back(width); });
-    engine::Screen::Current().SetSize({800, 600}, false);
+    engine::Screen::Current().SetSize({800, 600}, /*isFullScreen*/ false);
     UIScreen::CheckResolutionChange();
     EXPECT_EQ(UIScreen::Width(), 1280) << "the first check after SetResolution ignores the window";
     UIScreen::CheckResolutionChange();

@@ -29,12 +29,12 @@ TEST_F(UISpinTest, AllCallersShareOneBlock) {
     Spin.DecreaseBlockUI();
     EXPECT_FALSE(Spin.IsUIBlock());
 
-    Spin.BlockUI(UISpin::Mode::Default, true); // locked
+    Spin.BlockUI(UISpin::Mode::Default, /*isLocked*/ true); // locked
     Spin.IncreaseBlockUI();
     Spin.DecreaseBlockUI();
-    Spin.UnblockUI(false, true); // respects the lock
+    Spin.UnblockUI(/*unlock*/ false, /*checkLock*/ true); // respects the lock
     EXPECT_TRUE(Spin.IsUIBlock()) << "the block is locked";
-    Spin.UnblockUI(true, true); // removes the lock first
+    Spin.UnblockUI(/*unlock*/ true, /*checkLock*/ true); // removes the lock first
     EXPECT_FALSE(Spin.IsUIBlock());
 }
 

@@ -25,7 +25,7 @@ TEST_F(PlacesTest, AnAnchorFollowsTheScreensSide) {
     map.SetPosition({});
     screen.Tick();
     EXPECT_EQ(map.Position(), Vector3f()) << "the anchor only moves the map when the screen's size changes";
-    engine::Screen::Current().SetSize({720, 720}, false);
+    engine::Screen::Current().SetSize({720, 720}, /*isFullScreen*/ false);
     screen.Tick();
     EXPECT_NEAR(map.Position().X, 2.6f, 0.001f); // now the screen ends at 3.6
     screen.DeInit();
@@ -36,7 +36,7 @@ TEST_F(PlacesTest, NarrowScreensShowEverythingSmaller) {
     camera.GetObject().Add<FitWidthCamera>();
     for (const auto& [width, size, fieldOfView] :
          {std::tuple(1280, 3.6f, 60.f), {960, 4.8f, 75.18f}, {1720, 3.6f, 60.f}}) {
-        engine::Screen::Current().SetSize({width, 720}, false);
+        engine::Screen::Current().SetSize({width, 720}, /*isFullScreen*/ false);
         App->Step(0.02);
         EXPECT_NEAR(camera.OrthographicSize, size, 0.001f) << width;
         EXPECT_NEAR(camera.FieldOfView, fieldOfView, 0.01f) << width;

@@ -78,7 +78,7 @@ TEST_F(KnorrTest, PlayersKeepTheirRingsAndFigureheads) {
     EXPECT_EQ(Owner.Gold(), 170);
     EXPECT_THAT(Building.OwnedRingTypes(), ElementsAre(VIPRingType::StiresmanDefault, VIPRingType::BrynhildrRing));
     const auto head = BalanceManager::Instance().DrakkarHeads[1];
-    Building.BuyDrakkarHead(head, true);
+    Building.BuyDrakkarHead(head, /*needSave*/ true);
 
     // After a login, a ring that belongs to two titles exists twice. Further logins don't duplicate it.
     TestVillage nextSession(TestVillage(Village.Save()).Save());

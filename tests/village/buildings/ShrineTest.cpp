@@ -67,7 +67,7 @@ TEST_F(ShrineTest, TheChosenGlyphIsPutIntoTheItem) {
     }
     EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs - 1);
     EXPECT_THROW(Building.ApplyItemEnchantment(20203, 2, true), base::ArgumentOutOfRangeException);
-    Building.ApplyItemEnchantment(20203, 1, true);
+    Building.ApplyItemEnchantment(20203, 1, /*generatedSlot*/ true);
     ASSERT_EQ(item.GlyphSlots.Count(), 2);
     EXPECT_EQ(item.GlyphSlots[0]->GlyphType, CharacterEffectType::Attack01);
     EXPECT_EQ(item.GlyphSlots[0]->Level, 3);

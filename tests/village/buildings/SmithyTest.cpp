@@ -58,7 +58,7 @@ struct SmithyTest : testing::Test {
         item.BalanceID = 900;
         item.IsUnique = true;
         item.GlyphSlots[0]->GlyphType = CharacterEffectType::Life01;
-        Owner.InventoryEquip->AddUnequippedItemToInventory(item, false);
+        Owner.InventoryEquip->AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
         return *Owner.InventoryEquip->GetItem(7);
     }
 };

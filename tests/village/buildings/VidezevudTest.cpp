@@ -115,7 +115,7 @@ TEST_F(VidezevudTest, PremiumTimeIsAddedToTheRemainingTime) {
     Building.EventPremiumAccountStatusUpdated += [&](bool isPremium, base::DateTime) { notifications.Add(isPremium); };
     const int32_t gold = Owner.Gold();
     Building.PurchasePremiumAccountTime(10); // hours, for free
-    Building.PurchasePremiumAccountTime({.HoursCount = 24, .Cost = 50, .ID = 1}, true);
+    Building.PurchasePremiumAccountTime({.HoursCount = 24, .Cost = 50, .ID = 1}, /*changeMoney*/ true);
     EXPECT_EQ(Owner.Gold(), gold - 50);
     Village.AdvanceTime(34h);
     EXPECT_TRUE(Owner.IsPremiumAccount());

@@ -281,8 +281,8 @@ TEST(GreatHallPrices, OrdinaryHeroesCostSilverAndBetterOnesMore) {
     int32_t previousPrice = 0;
     for (const auto& [level, cost] : BalanceManager::Instance().TavernCharacterLevelCosts) {
         EXPECT_EQ(cost->ResourceCostType, ResourceType::Silver) << level;
-        const int32_t price =
-            village.VillageController->GreatHall().GetPrice(CharacterType::Swordsman, level, true, true);
+        const int32_t price = village.VillageController->GreatHall().GetPrice(
+            CharacterType::Swordsman, level, /*withDiscount*/ true, /*withPersonalOffer*/ true);
         EXPECT_GT(price, std::exchange(previousPrice, price)) << level;
     }
 }

@@ -34,7 +34,7 @@ struct InventoryEquipTest : testing::Test {
         item.DBID = dbid;
         item.BalanceID = recipe;
         item.MainMaterial = MaterialQuality::Brilliant;
-        Items.AddUnequippedItemToInventory(item, false);
+        Items.AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
         return *Items.GetItem(dbid);
     }
     int32_t GetWornItem(const CharacterDesc& hero, CharacterSlotType slot) const {
@@ -44,11 +44,11 @@ struct InventoryEquipTest : testing::Test {
 
 TEST_F(InventoryEquipTest, DefaultItemsNeedNoSpaceAndAreRestored) {
     const int32_t metascore = Orm.Metascore;
-    Items.EquipItem(Orm, AddItem(1, 1), RightWeapon, true);
+    Items.EquipItem(Orm, AddItem(1, 1), RightWeapon, /*needSave*/ true);
     EXPECT_EQ(Items.UnequippedItemsCount(), 0);
     EXPECT_GT(Orm.Metascore, metascore);
-    Items.EquipItem(Orm, AddItem(2, 1), RightWeapon, true);
-    Items.EquipItem(Orm, *Items.GetDefaultItem(20101, RightWeapon), RightWeapon, true); // takes off item 2
+    Items.EquipItem(Orm, AddItem(2, 1), RightWeapon, /*needSave*/ true);
+    Items.EquipItem(Orm, *Items.GetDefaultItem(20101, RightWeapon), RightWeapon, /*needSave*/ true); // takes off item 2
     EXPECT_THAT(Events, ElementsAre("Orm has 1", "Orm has 2", "Orm lacks 1", "Orm has 20203", "Orm lacks 2"));
     EXPECT_TRUE(Items.HasUnequippedItem(1) && Items.HasUnequippedItem(2) && Items.HasEquippedItem(20203));
 }
@@ -56,7 +56,7 @@ TEST_F(InventoryEquipTest, DefaultItemsNeedNoSpaceAndAreRestored) {
 TEST_F(InventoryEquipTest, ATwoHandedWeaponIsInBothHands) {
     Items.UpdateCharacterMetascore(Brand);
     const int32_t metascore = Brand.Metascore;
-    Items.EquipItem(Brand, AddItem(1, 6), LeftWeapon, true);
+    Items.EquipItem(Brand, AddItem(1, 6), LeftWeapon, /*needSave*/ true);
     EXPECT_EQ(GetWornItem(Brand, RightWeapon), 1);
     EXPECT_GT(Brand.Metascore, metascore);
     Items.DestroyItem(1);
@@ -68,8 +68,8 @@ TEST_F(InventoryEquipTest, ATwoHandedWeaponIsInBothHands) {
 
 TEST_F(InventoryEquipTest, SwappingKeepsDefaultItems) {
     CharacterDesc& hakon = *Village.VillageController->Arsenal().Characters()[20106]; // a swordsman like Orm
-    Items.EquipItem(Orm, AddItem(1, 1), RightWeapon, true);
-    Items.SwapItems(Orm, hakon, RightWeapon, RightWeapon, true);
+    Items.EquipItem(Orm, AddItem(1, 1), RightWeapon, /*needSave*/ true);
+    Items.SwapItems(Orm, hakon, RightWeapon, RightWeapon, /*needSave*/ true);
     EXPECT_EQ(GetWornItem(Orm, RightWeapon), 20203);
     EXPECT_EQ(GetWornItem(hakon, RightWeapon), 1);
 }
@@ -112,7 +112,7 @@ TEST_F(InventoryEquipTest, ASlotIsReservedForAnItemThatTheHostSends) {
 
 TEST_F(InventoryEquipTest, ADismissedHeroTakesTheirItemsAlong) {
     const size_t itemCount = Items.EquipmentItems().size();
-    Items.EquipItem(Brand, AddItem(1, 6), RightWeapon, true);
+    Items.EquipItem(Brand, AddItem(1, 6), RightWeapon, /*needSave*/ true);
     Items.DestroyCharacterEquipment(Brand.DBID);
     EXPECT_EQ(Items.EquipmentItems().size(), itemCount - 3); // the hero's default helmet, armour and axe
     EXPECT_FALSE(Items.HasItem(1));

@@ -48,7 +48,7 @@ TEST_F(InventoryJunkTest, MissingGlyphsCanBeIgnored) {
                                     {1, static_cast<int32_t>(Life)}};
     EXPECT_THROW(Junk.RemoveGlyphs(used, false), base::Exception);
     EXPECT_EQ(Junk.GetGlyph(static_cast<int32_t>(Life)).Count(), 5);
-    Junk.RemoveGlyphs(used, true);
+    Junk.RemoveGlyphs(used, /*ignoreMissingGlyphs*/ true);
     EXPECT_EQ(Junk.GetGlyph(static_cast<int32_t>(Life)).Count(), 4);
 }
 

@@ -39,7 +39,8 @@ TEST(EachTask, CanBeCompleted) {
 
     std::vector<base::Ref<Tasks::Task>> tasks;
     for (const auto& [type, record] : FindEasiestTasks()) {
-        const auto task = Tasks::Task::CreateTask(village.TaskController->CreateProgress(*record, false), record);
+        const auto task =
+            Tasks::Task::CreateTask(village.TaskController->CreateProgress(*record, /*premium*/ false), record);
         if (auto* const counting = dynamic_cast<Tasks::ITaskWithInitialScore*>(task.Get()))
             counting->SetInitialScore(simulation.Owner);
         if (auto* const progressTask = dynamic_cast<Tasks::IUpdatableProgressTask*>(task.Get()))

@@ -52,7 +52,7 @@ void IPlayerClient::MoveHeroes(const BXList<int32_t>& toDrakkar, const BXList<in
 }
 void IPlayerClient::ChooseRaid(int32_t raid) { m_village.SetCurrentRaidProgress(raid); }
 void IPlayerClient::EquipItem(CharacterDesc& hero, const EquipmentItemDesc& item, CharacterSlotType slot) {
-    m_owner.InventoryEquip->EquipItem(hero, item, slot, true);
+    m_owner.InventoryEquip->EquipItem(hero, item, slot, /*needSave*/ true);
 }
 void IPlayerClient::ScrapItem(const EquipmentItemDesc& item) {
     const auto materials = Balance().GetReturnedMaterialsFromEquipmentItem(
@@ -67,7 +67,7 @@ void IPlayerClient::BuySack(CraftingResourceType type, SackStoreType size) {
     m_owner.Knorr().BuyResourcesSacks(type, size);
 }
 void IPlayerClient::BuyHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
-    m_owner.Knorr().BuyDrakkarHead(head, true);
+    m_owner.Knorr().BuyDrakkarHead(head, /*needSave*/ true);
 }
 void IPlayerClient::SetHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
     m_owner.Drakkar().SetCurrentHead(head);
@@ -84,7 +84,7 @@ void IPlayerClient::Exchange(int32_t amount, CraftingCurrencyType from, Crafting
     m_village.Exchange(amount, from, to); // does nothing if this exchange isn't possible
 }
 void IPlayerClient::BuyPremiumTime(const PremiumAccountPurchaseDesc& offer) {
-    m_owner.Videzevud().PurchasePremiumAccountTime(offer, true);
+    m_owner.Videzevud().PurchasePremiumAccountTime(offer, /*changeMoney*/ true);
 }
 void IPlayerClient::BuyEmote(SmileyType emote) {
     m_owner.ChangeResourceCount(ResourceType::Premium, -SmileyControllerBase::SmileyPrice(),
@@ -93,7 +93,7 @@ void IPlayerClient::BuyEmote(SmileyType emote) {
 }
 void IPlayerClient::ChooseName(const std::string& name) {
     const GeneralSettingsDesc& rules = *Balance().GeneralSettings;
-    m_village.ChangeName(name, rules.RenameAccountCostResourceType, rules.RenameAccountCost, false);
+    m_village.ChangeName(name, rules.RenameAccountCostResourceType, rules.RenameAccountCost, /*fromCard*/ false);
 }
 
 // ---- Rewards

@@ -46,8 +46,8 @@ void PlayRandomly(TestVillage& village, uint32_t seed) {
             EquipmentItemDesc helmet;
             helmet.DBID = static_cast<int32_t>(1000 * (seed + 1) + step);
             helmet.BalanceID = 20;
-            owner.InventoryEquip->AddUnequippedItemToInventory(helmet, false);
-            owner.InventoryEquip->EquipItem(hero, helmet, CharacterSlotType::Helmet, true);
+            owner.InventoryEquip->AddUnequippedItemToInventory(helmet, /*usesReservedSlot*/ false);
+            owner.InventoryEquip->EquipItem(hero, helmet, CharacterSlotType::Helmet, /*needSave*/ true);
         }
         }
         village.Tick();
@@ -82,8 +82,8 @@ TEST(VillageSession, NewNamesArePaidForAndChecked) {
     village.VillageController->SetFreeRenameCount(1);
     village.ChangeName("Rune", ResourceType::Premium, 50, /*fromCard*/ true);
     EXPECT_EQ(village.VillageController->FreeRenameCount(), 1);
-    village.ChangeName("Rune", ResourceType::Premium, 0, false);
-    village.ChangeName("Rune", ResourceType::Premium, 50, false);
+    village.ChangeName("Rune", ResourceType::Premium, 0, /*fromCard*/ false);
+    village.ChangeName("Rune", ResourceType::Premium, 50, /*fromCard*/ false);
     EXPECT_EQ(village.VillageController->FreeRenameCount(), 0);
     EXPECT_EQ(village.VillageController->Gold(), 150);
     EXPECT_EQ(village.ValidateChangeName("Player"), TextMessage::CannotSetDefaultName);

@@ -64,8 +64,8 @@ TEST_F(TaskKindsTest, SomeCountAllBattlesAndOthersOnlyNewOnes) {
     EXPECT_EQ(allWins.CurrentScore(), 3);
     EXPECT_EQ(newWins.CurrentScore(), 0);
     EXPECT_EQ(kills.CurrentScore(), 0);
-    FinishBattle(true, {{TotalKills, 3}});
-    FinishBattle(false);
+    FinishBattle(/*isWon*/ true, {{TotalKills, 3}});
+    FinishBattle(/*isWon*/ false);
     EXPECT_EQ(allWins.CurrentScore(), 4);
     EXPECT_EQ(newWins.CurrentScore(), 1);
     EXPECT_EQ(newBattles.CurrentScore(), 2);
@@ -84,9 +84,9 @@ TEST_F(TaskKindsTest, ADefeatEndsAWinStreak) {
 /// When a winning streak ends, its task counts from 0 again. If a task for kills did the same when their total
 /// decreases, it would count all previous kills, and many players would finish it immediately.
 TEST_F(TaskKindsTest, ATotalThatTheHostCorrectsIsNoProgress) {
-    FinishBattle(true, {{TotalKills, 20}});
+    FinishBattle(/*isWon*/ true, {{TotalKills, 20}});
     const auto correct = Owner.PlayerStatisticDesc;
-    FinishBattle(true, {{TotalKills, 1}});
+    FinishBattle(/*isWon*/ true, {{TotalKills, 1}});
     const auto& kills = StartTask("DailyTaskKills", 10);
     Owner.ChangePlayerStatisticDesc(correct);
     EXPECT_LE(kills.CurrentScore(), 0);
@@ -96,7 +96,7 @@ TEST_F(TaskKindsTest, CountRobbedAndUsedGoods) {
     const auto& gold = StartTask("DailyTaskTakeResources", 10, R"({"ResourceType":"Premium"})");
     const auto& silver = StartTask("DailyTaskTakeResources", 10, R"({"ResourceType":"Silver"})");
     const auto& glyphs = StartTask("DailyTaskUseSpecificGlyphs", 10);
-    TestBattle battle(true, {{TotalRobbedGold, 2}, {TotalRobbedSilver, 70}});
+    TestBattle battle(/*isWon*/ true, {{TotalRobbedGold, 2}, {TotalRobbedSilver, 70}});
     battle.End->DeltaStatisticsDesc.AddUsedGlyphs(glyphs.ProgressSettings<SpecificGlyphsTaskProgress>().GlyphType, 4);
     battle.Apply(Village);
     EXPECT_EQ(gold.CurrentScore(), 2);
@@ -107,7 +107,7 @@ TEST_F(TaskKindsTest, CountRobbedAndUsedGoods) {
 /// The host counts a battle when it ends. If the client also counted it for a task that the player gets before seeing
 /// the results, such as in exchange for another task, the host would refuse the reward.
 TEST_F(TaskKindsTest, ABattleDoesNotCountForTasksThatFollowIt) {
-    TestBattle battle(true);
+    TestBattle battle(/*isWon*/ true);
     battle.Statistics().KillsPerMinute = 9;
     Village.ProcessAction({Village.AccountID, battle.End});
     const auto& kills = StartTask("DailyTaskKillsPerMinute", 9);
@@ -244,7 +244,7 @@ TEST_F(TaskKindsTest, EachGainOfStrengthCounts) {
         sword.DBID = id;
         sword.BalanceID = 1;
         sword.MainMaterial = MaterialQuality::Brilliant;
-        Owner.InventoryEquip->AddUnequippedItemToInventory(sword, false);
+        Owner.InventoryEquip->AddUnequippedItemToInventory(sword, /*usesReservedSlot*/ false);
         EXPECT_GT(task.CurrentScore(), std::exchange(score, task.CurrentScore()));
         Owner.InventoryEquip->DestroyItem(id);
         EXPECT_EQ(task.CurrentScore(), score);
@@ -253,7 +253,7 @@ TEST_F(TaskKindsTest, EachGainOfStrengthCounts) {
 
     EquipmentItemDesc unknown;
     unknown.DBID = 3;
-    Owner.InventoryEquip->AddUnequippedItemToInventory(unknown, false);
+    Owner.InventoryEquip->AddUnequippedItemToInventory(unknown, /*usesReservedSlot*/ false);
     EXPECT_EQ(task.CurrentScore(), score);
 }
 

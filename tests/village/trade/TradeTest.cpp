@@ -99,7 +99,7 @@ TEST_F(TradeTest, AnOfferAppliesOnceThePlayerHasSeenIt) {
 
     TestVillage another(Village.Save());
     EXPECT_EQ(another.VillageController->StoreController->GetStoreDescCost(Rurik, 1000, true), 800);
-    Offers.DeregisterOffer(Rurik, true);
+    Offers.DeregisterOffer(Rurik, /*hasBeenUsed*/ true);
     EXPECT_EQ(price(true), 1000);
     EXPECT_TRUE(another.VillageController->PersonalOffersController->IsPersonalOfferExists(Rurik));
 }
@@ -129,8 +129,9 @@ TEST_F(TradeTest, SubscribersAreNotifiedOfEachOffer) {
     Offers.RegisterOffer(PersonalOfferType::IAPPack1, GameTime().AddHours(1), " AfterTutorial");
     EXPECT_EQ(Offers.TryGetPersonalOffer(false)->OfferType, PersonalOfferType::IAPPack1); // the first one has expired
     EXPECT_TRUE(Offers.IsPersonalOfferExists(PersonalOfferCategory::IAP));
-    Offers.DeregisterOffer(PersonalOfferType::Gold500, true);
-    Offers.DeregisterOffer(PersonalOfferType::Gold500, false); // reported as "-", since it no longer exists
+    Offers.DeregisterOffer(PersonalOfferType::Gold500, /*hasBeenUsed*/ true);
+    Offers.DeregisterOffer(PersonalOfferType::Gold500,
+                           /*hasBeenUsed*/ false); // reported as "-", since it no longer exists
     Offers.StopCollection(add, remove);
     // Subscribers also get the current offers: as added when they start, and as removed when they stop.
     EXPECT_THAT(notifications, ElementsAre("+Gold500", "+IAPPack1 AfterTutorial", "-Gold500 used", "-", "-IAPPack1"));

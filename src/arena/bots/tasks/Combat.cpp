@@ -294,7 +294,7 @@ private:
         if (Focus() && Focus()->IsTerrain() && Focus()->Position() == point) return;
         const base::Ref<ITarget> target = base::Make<TargetTerrain>(point);
         if (Target() && Target() == Focus() && Session().CanSetTarget(Character(), target))
-            Controller->SetTarget(target, true);
+            Controller->SetTarget(target, /*runToTarget*/ true);
         Focus() = target;
     }
 };

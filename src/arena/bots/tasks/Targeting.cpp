@@ -330,7 +330,8 @@ protected:
     static bool MayUseSpear(const CharacterHuman& owner, const Ability& ability) {
         const auto* desc = DescAs<ZR_Core::SpearEffectDesc>(ability);
         if (!desc) return false;
-        const auto target = base::As<CharacterHuman>(CharacterEffectSpearBase::FindTarget(*desc, owner, true));
+        const auto target =
+            base::As<CharacterHuman>(CharacterEffectSpearBase::FindTarget(*desc, owner, /*findNearest*/ true));
         return target && !target->IsNPC();
     }
     static bool MayUseJerk(const CharacterHuman& owner, const Ability& ability) {

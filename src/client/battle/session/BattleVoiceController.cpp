@@ -57,8 +57,9 @@ void BattleVoiceController::Subscribe() {
     });
     m_subscriptions.Add(voices.OnParticipantAddedEvent,
                         [this](VoiceParticipant& participant, auto&) { ApplyMute(participant); });
-    m_subscriptions.Add(voices.OnParticipantRemovedEvent,
-                        [this](VoiceParticipant& participant, auto&) { OnSpeechDetected(participant, false); });
+    m_subscriptions.Add(voices.OnParticipantRemovedEvent, [this](VoiceParticipant& participant, auto&) {
+        OnSpeechDetected(participant, /*isSpeaking*/ false);
+    });
     if (const auto program = MainManager::Instance()) {
         m_subscriptions.Add(program->EventApplicationQuit, [] {
             Voices().DisconnectAllChannels();

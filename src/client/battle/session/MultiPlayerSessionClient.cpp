@@ -81,7 +81,7 @@ void MultiPlayerSessionClient::OnSessionStateChanged() {
     MultiPlayerSessionBase::OnSessionStateChanged();
     if (SessionState() != BattleSessionState::BattleFinished || !IsGameBegin) return;
     for (const auto& human : BattleController->CharacterManager->Objects)
-        if (!human->Dead()) LocomotionUtils::PlayTask(*human, human->Locomotion().TaskIDs->Stand, false);
+        if (!human->Dead()) LocomotionUtils::PlayTask(*human, human->Locomotion().TaskIDs->Stand, /*queued*/ false);
     BattleController->Tick(); // for the last time
 }
 

@@ -35,7 +35,7 @@ void ActiveEffectBehaviour::SetEffect(base::Ref<IDisplayableActiveEffect> effect
     const std::string background = DisplayableEffect->GetBackgroundSpritePath();
     if (DisplayableEffect->IsGlyphEffect() && !background.empty()) {
         if (_backgroundImage) SetSprite(_backgroundImage, background);
-        SetScale(m_scaleGlyphEffects ? m_glyphEffectsScale : Vector3f(1, 1, 1), true);
+        SetScale(m_scaleGlyphEffects ? m_glyphEffectsScale : Vector3f(1, 1, 1), /*withBackground*/ true);
     }
     UpdateStackCount();
 }
@@ -60,7 +60,8 @@ void ActiveEffectBehaviour::Tick() {
         TimeFinishedSpriteUsed = !TimeFinishedSpriteUsed;
         ShowForeground(DisplayableEffect->GetForegroundSpritePath());
         ShowBackground();
-        if (DisplayableEffect->IsGlyphEffect() && !DisplayableEffect->ShowBackground()) SetScale({1, 1, 1}, false);
+        if (DisplayableEffect->IsGlyphEffect() && !DisplayableEffect->ShowBackground())
+            SetScale({1, 1, 1}, /*withBackground*/ false);
     }
     _progressBar->SetValue(isContinuous ? std::max(DisplayableEffect->RemaningTimePercent(), 0.0f) : 0);
     if (DisplayableEffect->StackCount() != DisplayedStackCount) UpdateStackCount();
@@ -84,7 +85,7 @@ void BaseEffectsDisplay::RegisterCharacter(CharacterHuman& character) {
         m_characterEvents.Add(
             character.EventCharacterEffectChanged,
             [this](Punchable&, ::CharacterEffect& effect, bool isAdded) { OnEffectChanged(effect, isAdded); });
-        for (const auto& effect : character.CharacterEffects) OnEffectChanged(*effect, true);
+        for (const auto& effect : character.CharacterEffects) OnEffectChanged(*effect, /*isAdded*/ true);
     }
     Tick();
 }

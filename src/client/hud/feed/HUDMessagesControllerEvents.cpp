@@ -43,7 +43,7 @@ bool IsLocalAccount(const Character& character) { return character.AccountID() =
 const ZR_Core::TabScoreValues& Scores() { return ZR_Core::Controllers::ScoreItem::ActionScoreValues(); }
 
 int32_t WithBonus(const Character& actor, int32_t score) {
-    return score + ScoreController::CalculateBonusScore(&actor, score, true);
+    return score + ScoreController::CalculateBonusScore(&actor, score, /*isBaseModifier*/ true);
 }
 
 bool HasHammer(const base::Ptr<const Character>& character) {
@@ -133,7 +133,7 @@ void HUDMessagesController::StartReceiveBattleEvents() {
     subscribe(session.EventTeamWin, Method<&HUDMessagesController::OnTeamWin>(this));
     subscribe(session.EventChangeWaitSurrender, Method<&HUDMessagesController::OnWaitSurrenderChanged>(this));
     if (session.TeamToSurrender)
-        OnWaitSurrenderChanged(session.TeamToSurrender->TeamUID, true); // the player has joined late
+        OnWaitSurrenderChanged(session.TeamToSurrender->TeamUID, /*isWaiting*/ true); // the player has joined late
     InteractivObjectManagerExtensions::EventOpenAllGates += ViewMethod<&HUDMessagesController::OnAllGatesOpened>(this);
     m_isStartedReceiveBattlleEvents = true;
 }

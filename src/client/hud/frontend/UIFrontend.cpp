@@ -37,7 +37,7 @@ void UIFrontend::CachedAvatarsOfPlayers() {
         if (!info) continue;
         const ZR_Core::PlayerAvatarDesc& avatar = (*info)->Avatar;
         if (avatar.Type == AvatarType::Facebook || avatar.Type == AvatarType::VK)
-            AvatarManager::Instance().GetAvatar(avatar.Type, avatar.Url, false);
+            AvatarManager::Instance().GetAvatar(avatar.Type, avatar.Url, /*halfResolution*/ false);
     }
 }
 
@@ -77,11 +77,11 @@ void UIFrontend::ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> s
     if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
     MapActionType = mapAction;
     SignalTarget = signalTarget;
-    ShowTab({"MiniMap", &BattleSubpanels::ShowMiniMapSubpanel}, false);
+    ShowTab({"MiniMap", &BattleSubpanels::ShowMiniMapSubpanel}, /*force*/ false);
 }
 void UIFrontend::ShowBattleCharactersPanel(float) {
     if (!IsAnyFinish(GetMainManager().Session()->SessionState()))
-        ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, false);
+        ShowTab({"BattleCharacters", &BattleSubpanels::ShowBattleCharactersSubpanel}, /*force*/ false);
 }
 
 /// With `force`, waits for a menu that is closing, and then opens a new one.
@@ -90,7 +90,8 @@ void UIFrontend::ShowTab(const Tab& tab, bool force) {
     const bool isShownOrLoading = IsShownOrLoading(PanelType::BattleSubpanels);
     if (menu && isShownOrLoading) return (menu->*tab.Show)();
     if (force && !isShownOrLoading)
-        return ForceShowPanel(PanelType::BattleSubpanels, [this, tab](engine::Handle<Panel>) { ShowTab(tab, false); });
+        return ForceShowPanel(PanelType::BattleSubpanels,
+                              [this, tab](engine::Handle<Panel>) { ShowTab(tab, /*force*/ false); });
     if (menu) return; // it is closing
     m_requestedTabs.Add(tab);
     ShowPanel(PanelType::BattleSubpanels);

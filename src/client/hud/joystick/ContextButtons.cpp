@@ -181,7 +181,7 @@ void ButtonActionBehaviour::UpdateThrowFire() {
             continue;
         if (!chosen || rank(*ship) < rank(*chosen)) chosen = ship;
     }
-    if (chosen) m_throwFireInDrakarButton->SetInteractItem(*chosen, true);
+    if (chosen) m_throwFireInDrakarButton->SetInteractItem(*chosen, /*canBegin*/ true);
     m_throwFireInDrakarButton->SetState(bool(chosen));
 }
 

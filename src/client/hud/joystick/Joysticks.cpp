@@ -105,7 +105,7 @@ void JoystickThumbDragBehaviour::OnMove() {
     if (const auto camera = Cameras().WatchingCamera(); camera && !Stick().IsActive()) {
         Stick().SetActive(true);
         const Vector3f forward = camera->GetObject().Forward();
-        SetMove(forward.X, forward.Z, true);
+        SetMove(forward.X, forward.Z, /*forcedUpdate*/ true);
     }
     m_inputController->IgnoreTouchesByStick = true;
     FollowFinger(ControlWasDownByHoverIn);
@@ -116,7 +116,7 @@ void JoystickThumbDragBehaviour::Tick() {
     m_inputController->IsJoystickShown = Stick().IsActive();
     if (m_lastInputForApply && IsBattleOn()) {
         const Vector2f pendingInput = *std::exchange(m_lastInputForApply, std::nullopt);
-        SetMove(pendingInput.X, pendingInput.Y, true);
+        SetMove(pendingInput.X, pendingInput.Y, /*forcedUpdate*/ true);
     }
     if (m_down && Stick().IsActive()) Steer();
 }
@@ -127,7 +127,7 @@ void JoystickThumbDragBehaviour::Steer() {
     if (!camera) return;
     const Vector3f offset = !ControlWasDownByHoverIn && IsInBlindSpot() ? Vector3f::forward : Offset();
     m_lastDirection = camera->GetObject().Rotation() * offset;
-    SetMove(m_lastDirection.X, m_lastDirection.Z, false);
+    SetMove(m_lastDirection.X, m_lastDirection.Z, /*forcedUpdate*/ false);
 }
 
 void JoystickThumbDragBehaviour::SetMove(float x, float y, bool forcedUpdate) {
@@ -151,7 +151,7 @@ void JoystickThumbDragBehaviour::CancelDrag() {
 void JoystickThumbDragBehaviour::EndDrag() {
     ReturnToTouchPoint();
     if (Stick().IsActive()) {
-        SetMove(0, 0, true);
+        SetMove(0, 0, /*forcedUpdate*/ true);
         m_lastInputForApply.reset();
     }
     m_inputController->IgnoreTouchesByStick = false;
@@ -178,7 +178,7 @@ void JoystickThumbDragBehaviour::OnApplicationFocus(bool hasFocus) {
 /// Called with false when steering has just broken off an attack. If the stick is still held, the hero keeps running.
 void JoystickThumbDragBehaviour::OnBreakAttackOnMovementAttempt(bool willBreakAttack) {
     if (!willBreakAttack && m_inputController->IgnoreTouchesByStick)
-        SetMove(m_lastDirection.X, m_lastDirection.Z, true);
+        SetMove(m_lastDirection.X, m_lastDirection.Z, /*forcedUpdate*/ true);
 }
 
 // ---- A stick that only reports its position

@@ -51,7 +51,8 @@ void BattleCharacterSlotBehaviour::SubscribeToEvents() {
             OnSelectorHideEnded(isModeSelector);
         });
         subscribe(m_aiChoiceBehaviour->EventCharacterSelected, [this](DrakarCharacter& character) {
-            PlayerInput().SetNextPlayerToSpawn(LocalInfo(), character, m_respawnSlotIndex, false, false);
+            PlayerInput().SetNextPlayerToSpawn(LocalInfo(), character, m_respawnSlotIndex, /*fromBot*/ false,
+                                               /*changeSoulIfNeeded*/ false);
             UpdateAliveCharacterEffect();
         });
     }

@@ -299,7 +299,7 @@ void BattleSubpanels::OnToBattleButtonClick() {
         const auto& respawn = BattleClient().RespawnControllerClient();
         if (!respawn.IsAnyRespawnSlotAvailable(LocalInfo().AccountID)) return;
         input.SetNextPlayerToSpawn(LocalInfo(), *m_selectedCharacter, respawn.GetFreeRespawnSlot(LocalInfo().AccountID),
-                                   false, false);
+                                   /*fromBot*/ false, /*changeSoulIfNeeded*/ false);
         return Frontend()->ShowMainHUD();
     }
     default: Assert::Throw("ToBattleButton should be hidden, check m_toBattleButton.SetActive() conditions", this);

@@ -28,7 +28,7 @@ public:
     void SetDetailedStatistics(bool isDetailed, bool isAnimated, bool hasLocalPlayerWon);
 
     void OnBattleHeaderButtonClicked();
-    void OnOverlaySpriteClick() { SetDetailedStatistics(true, true, false); }
+    void OnOverlaySpriteClick() { SetDetailedStatistics(true, /*isAnimated*/ true, /*hasLocalPlayerWon*/ false); }
     void OnOverlaySpriteHideAnimationFinish();
     /// Called for a press beside the tables, or beside the result that covers them.
     void OnClosePanelColliderClick();

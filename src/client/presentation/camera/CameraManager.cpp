@@ -49,7 +49,7 @@ void CameraManager::Init(BattleController& battleController) {
         for (const auto& camera : follow->Cameras) camera->LayerDistances = quality->GetCameraLayerDistances();
 
     const std::string arena = base::ToLower(base::EnumText(GetMainManager().Session()->ArenaType()));
-    LoadCamera(CameraType::Spectator, "camera_battle_spectator_" + arena, true);
+    LoadCamera(CameraType::Spectator, "camera_battle_spectator_" + arena, /*useArenaEffects*/ true);
     LoadCamera(CameraType::Robbing, "camera_robbing", true);
     LoadCamera(CameraType::Animated, "camera_animated", true);
     LoadCamera(CameraType::Moving, "camera_moving", true);

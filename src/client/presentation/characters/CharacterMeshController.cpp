@@ -172,7 +172,7 @@ void CharacterMeshController::Init(CharacterHuman& character, CharacterRendererH
     RagdollController.Init(renderer);
     PrepareParts();
     ShowFullDetail();
-    ApplyChest(m_chest, false);
+    ApplyChest(m_chest, /*loadGore*/ false);
 }
 
 void CharacterMeshController::DeInit() {

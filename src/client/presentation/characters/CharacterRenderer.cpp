@@ -193,7 +193,8 @@ CharacterAnimationState& CharacterRenderer::AnimationStateOf(const ICharacterArr
     if (const auto* const state = m_animStates.Find(&arrow)) return **state;
     const auto archive = m_character->Locomotion().GetDesc().GetAssetArchive();
     const base::Ref<IStreamAssetBundle> bundle(&dynamic_cast<IStreamAssetBundle&>(*archive));
-    const auto clip = ZRStreamingManager::Instance().GetAnimationClip("Animation/" + arrow.AnimName(), true, bundle);
+    const auto clip =
+        ZRStreamingManager::Instance().GetAnimationClip("Animation/" + arrow.AnimName(), /*autoCreate*/ true, bundle);
     return *m_animStates.Add(&arrow, base::Make<CharacterAnimationState>(clip, bundle, *this));
 }
 

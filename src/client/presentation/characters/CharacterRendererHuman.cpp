@@ -41,8 +41,8 @@ void CharacterRendererHuman::Init(ISceneObject& sceneObject) {
     m_robbingEffect.Init();
     m_trailController.Init(*this);
     TrackTriggers();
-    if (const auto weapon = Character().LeftWeapon) OnAttachWeapon(Character(), *weapon, false);
-    if (const auto weapon = Character().RightWeapon) OnAttachWeapon(Character(), *weapon, false);
+    if (const auto weapon = Character().LeftWeapon) OnAttachWeapon(Character(), *weapon, /*isDouble*/ false);
+    if (const auto weapon = Character().RightWeapon) OnAttachWeapon(Character(), *weapon, /*isDouble*/ false);
     for (GraphicEffect* effect :
          {&m_hitImmuneEffect, &m_attackLocalPlayerEffect, &m_attackByAbilityEffect, &m_finishingEffect})
         effect->Init();

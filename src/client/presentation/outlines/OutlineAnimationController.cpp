@@ -83,7 +83,7 @@ BXList<engine::Handle<engine::Renderer>> OutlineAnimationControllerBase::FindRen
 void OutlineAnimationControllerBase::ResetAnimation(bool startPlay) {
     m_nextActionIsPeriodic = startPlay;
     m_mode = startPlay ? Mode::On : Mode::Off;
-    if (startPlay) return StartAnimation(true, false);
+    if (startPlay) return StartAnimation(/*isStart*/ true, /*isAfterStart*/ false);
     ForEachObject([](OutlineObjects& object) { object.Reset(); });
 }
 void OutlineAnimationControllerBase::Pause() {
@@ -96,7 +96,7 @@ void OutlineAnimationControllerBase::PlayOnce(bool isStart) {
     const bool staysOn = m_mode == Mode::On || m_mode == Mode::OnceThenOn;
     if (!isStart) m_nextActionIsPeriodic = staysOn;
     m_mode = staysOn ? Mode::OnceThenOn : Mode::Once;
-    StartAnimation(isStart, false);
+    StartAnimation(isStart, /*isAfterStart*/ false);
 }
 void OutlineAnimationControllerBase::StartAnimation(bool isStart, bool isAfterStart) {
     m_firstPlayIteration = isStart;
@@ -111,7 +111,7 @@ void OutlineAnimationControllerBase::Tick() {
         m_mode = m_mode == Mode::OnceThenOn ? Mode::On : Mode::Off;
         m_nextActionIsPeriodic = false;
     }
-    if (m_mode == Mode::On) StartAnimation(false, m_firstPlayIteration);
+    if (m_mode == Mode::On) StartAnimation(/*isStart*/ false, m_firstPlayIteration);
 }
 
 /// Returns true when the animation is over.

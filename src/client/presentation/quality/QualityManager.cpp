@@ -79,7 +79,7 @@ void QualityManager::LoadSavedSettings() {
                                       customBase ? *customBase : *m_defaultQuality);
     Logger::Log(base::Format("Loading current saved quality id: {0}", id));
     SetPendingSettings(selected);
-    ApplySettings(selected, true);
+    ApplySettings(selected, /*saveApplied*/ true);
 }
 
 void QualityManager::SetPendingSettings(base::Ref<ZRQualitySettings> settings) {
@@ -90,13 +90,13 @@ void QualityManager::SetPendingSettings(base::Ref<ZRQualitySettings> settings) {
 
 void QualityManager::ApplyPendingSettings() {
     if (m_pendingSettings == m_customQuality) m_customQuality->ApplyPending();
-    ApplyPending("Applying", false);
+    ApplyPending("Applying", /*saveApplied*/ false);
 }
 
 void QualityManager::SavePendingSettings() {
     LocalPrefs().SetInt(SelectedQualitySettingsString, m_pendingSettings->SettingsId());
     if (m_pendingSettings == m_customQuality) m_customQuality->SavePending();
-    ApplyPending("Saving", true);
+    ApplyPending("Saving", /*saveApplied*/ true);
 }
 
 void QualityManager::ApplyPending(std::string_view action, bool saveApplied) {

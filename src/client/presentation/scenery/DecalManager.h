@@ -25,14 +25,16 @@ public:
     void Tick();
 
     /// At the object's current position.
-    void CreateWeakBlood(const ObjectHandle& transform) { CreateBloodDecal(m_weakBloodParameters, transform, true); }
+    void CreateWeakBlood(const ObjectHandle& transform) {
+        CreateBloodDecal(m_weakBloodParameters, transform, /*isAtStartPosition*/ true);
+    }
     void CreateStrongBlood(const ObjectHandle& transform) {
-        CreateBloodDecal(m_strongBloodParameters, transform, true);
+        CreateBloodDecal(m_strongBloodParameters, transform, /*isAtStartPosition*/ true);
     }
     /// For a body part that was cut off. Each decal appears where the part is at that moment, and none after the part
     /// is destroyed.
     void CreateBloodFromPart(const ObjectHandle& transform) {
-        CreateBloodDecal(m_bloodFromPartParameters, transform, false);
+        CreateBloodDecal(m_bloodFromPartParameters, transform, /*isAtStartPosition*/ false);
     }
     /// The index of one of the five parts of the texture: the large one, or a random small one.
     static int32_t GetUVRectangleIndexByDecalType(DecalType decalType);

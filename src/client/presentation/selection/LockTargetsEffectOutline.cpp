@@ -82,5 +82,5 @@ void LockTargetsEffectOutline::SwitchOutline(bool isOn) {
     // With NotBlink, an outline is only reset if it has to be switched on or off.
     for (const auto& controller : m_opponentOutline->OutlineControllers())
         if (!m_opponentOutline->NotBlink() || controller->IsPlaying() != isOn)
-            OutlineManager::Instance()->ResetAnimation(*controller, isOn, true);
+            OutlineManager::Instance()->ResetAnimation(*controller, isOn, /*force*/ true);
 }

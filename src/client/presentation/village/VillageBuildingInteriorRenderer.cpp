@@ -62,7 +62,8 @@ engine::Routine<> VillageBuildingInteriorRenderer::PlayTutorial() {
         return flow && (flow->IsPackagePlaying() || !flow->CanBeginLesson());
     };
     while (!PlayerTutorial().IsFree() || isTutorialRunning()) co_await engine::NextFrame();
-    if (PlayerTutorial().HasTutorialPackage(package) && !PlayerTutorial().IsTutorialFinished(package, false))
+    if (PlayerTutorial().HasTutorialPackage(package) &&
+        !PlayerTutorial().IsTutorialFinished(package, /*inProgress*/ false))
         PlayerActions::PlayTutorialPackage(package);
 }
 

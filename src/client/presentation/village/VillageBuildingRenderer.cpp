@@ -17,7 +17,8 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
     m_villageBuilding = base::Ref(&building);
     m_outlineControllers = GetObject().GetAllInChildren<OutlineAnimationControllerBase>(engine::Inactive::Included);
     village.OutlineManager.Register(*this);
-    village.OutlineManager.ResetAnimation(*this, true, false); // on, if the player's settings allow outlines
+    village.OutlineManager.ResetAnimation(*this, /*startPlay*/ true,
+                                          /*force*/ false); // on, if the player's settings allow outlines
     if (!m_works) return;
     const auto showWorks = [this](const ::VillageBuilding& changedBuilding) {
         m_works->SetActive(changedBuilding.IsUpgrading());
@@ -33,7 +34,7 @@ void VillageBuildingRenderer::Init(::VillageRenderer& village, ::VillageBuilding
 void VillageBuildingRenderer::DeInit() {
     InitUtils::ValidateDeInit(*this);
     m_subscriptions.Clear();
-    m_villageRenderer->OutlineManager.ResetAnimation(*this, false, false);
+    m_villageRenderer->OutlineManager.ResetAnimation(*this, /*startPlay*/ false, /*force*/ false);
     m_villageRenderer->OutlineManager.Deregister(*this);
     m_villageBuilding = nullptr;
 }

@@ -126,7 +126,7 @@ void CancelProductionProcess(int32_t processIndex) {
 }
 struct CmdSmithingProcessCancelledAnswer : CmdHandler<CmdSmithingProcessCancelledDesc> {
     void Execute() override {
-        UIManager::UnblockUI(true);
+        UIManager::UnblockUI(/*unlock*/ true);
         VillageSession().CancelledWork = {};
         if (!Desc->CanceledSuccessfully) return; // the item has been completed
         const auto& materials = Desc->ReturnedMaterials;
@@ -182,7 +182,7 @@ void DestroyItem(int32_t dbid) {
 }
 struct CmdDestroyEquipmentItemAnswer : CmdHandler<CmdDestroyEquipmentItemAnswerDesc> {
     void Execute() override {
-        UIManager::UnblockUI(true);
+        UIManager::UnblockUI(/*unlock*/ true);
         LogEvent(ZRFirebaseEvents::EquipmentItemDestroyed, {{"item_balance_id", Desc->ItemBalanceID}});
         Village().InventoryJunk->AddMaterials(Desc->ReturnedMaterials);
         Village().ChangeResourceCountClient(Desc->ReturnedResoucesType, Desc->ReturnedResourceCount,

@@ -199,7 +199,7 @@ struct CmdRenameCharacterAnswer : CmdHandler<CmdRenameCharacterAnswerDesc> {
 void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, CharacterSlotType slot) {
     const int32_t itemID = item.DBID;
     if (!Village().InventoryEquip->CanEquipItem(character, item, slot)) return;
-    Village().InventoryEquip->EquipItem(character, item, slot, true);
+    Village().InventoryEquip->EquipItem(character, item, slot, /*needSave*/ true);
     VillageSession().SendAction<CmdEquipItemDesc>([&](auto& message) {
         message.CharacterDBID = character.DBID;
         message.ItemDBID = itemID;
@@ -209,7 +209,7 @@ void EquipItem(CharacterDesc& character, const EquipmentItemDesc& item, Characte
 
 void SwapItems(CharacterDesc& first, CharacterDesc& second, CharacterSlotType firstSlot, CharacterSlotType secondSlot) {
     if (!Village().InventoryEquip->CanSwapItems(first, second, firstSlot, secondSlot)) return;
-    Village().InventoryEquip->SwapItems(first, second, firstSlot, secondSlot, true);
+    Village().InventoryEquip->SwapItems(first, second, firstSlot, secondSlot, /*needSave*/ true);
     VillageSession().SendAction<CmdSwapItemsDesc>([&](auto& message) {
         message.CharacterDBID = first.DBID;
         message.SecondCharacterDBID = second.DBID;

@@ -24,8 +24,9 @@ Task<RewardApplyDesc> ClaimLevelReward(int32_t level, bool isPremium, std::optio
     const auto& rewards = pass.Levels[level - 1];
     if (!IsChoiceValid(isPremium ? *rewards.PremiumReward : *rewards.FreeReward, choice)) return RewardApplyDesc();
     // `true` applies the reward immediately.
-    if (choice) return pass.TakeRewardWithChoice(level, isPremium, true, *choice, {});
-    return isPremium ? pass.TakePremiumReward(level, true, {}) : pass.TakeFreeReward(level, true, {});
+    if (choice) return pass.TakeRewardWithChoice(level, isPremium, /*applyInstantly*/ true, *choice, {});
+    return isPremium ? pass.TakePremiumReward(level, /*applyInstantly*/ true, {})
+                     : pass.TakeFreeReward(level, /*applyInstantly*/ true, {});
 }
 
 Task<RewardApplyDesc> ClaimTrophyReward(int32_t league, int32_t rewardIndex, std::optional<int32_t> choice) {

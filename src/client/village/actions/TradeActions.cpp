@@ -69,7 +69,7 @@ struct CmdUnpackResourcesAnswer : BX::Network::CmdHandler<CmdUnpackResourcesAnsw
 
 void BuyDrakkarHead(const BalanceRecord<DrakkarHeadBalanceDesc>& head) {
     if (!Village().Knorr().CanBuy(*head)) return;
-    Village().Knorr().BuyDrakkarHead(head, true);
+    Village().Knorr().BuyDrakkarHead(head, /*needSave*/ true);
     LogEvent(ZRFirebaseEvents::DrakkarHeadBought, {{"head_type", base::EnumText(head->Type)}});
     VillageSession().SendAction<CmdBuyDrakkarHeadDesc>([&](auto& message) { message.HeadType = head->Type; });
 }

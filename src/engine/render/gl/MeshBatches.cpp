@@ -92,7 +92,8 @@ void MeshBatches::Prepare(const DrawList& list, const Matrix& worldToPicture, co
     for (Call& call : m_calls) {
         WriteBlocks(list, call);
         call.Pieces = AddPieces(list, call, worldToPicture, !view);
-        if (!CanShareCall(list.Meshes()[call.First])) call.ShapePieces = AddPieces(list, call, worldToPicture, true);
+        if (!CanShareCall(list.Meshes()[call.First]))
+            call.ShapePieces = AddPieces(list, call, worldToPicture, /*isShape*/ true);
     }
     glBindBuffer(GL_UNIFORM_BUFFER, m_blockBuffer);
     glBufferData(GL_UNIFORM_BUFFER, GLsizeiptr(m_blocks.size()), m_blocks.data(), GL_STREAM_DRAW);

@@ -71,7 +71,7 @@ void AccountLootItem::OnGrailCollected(CharacterHuman&, Grail& grail) {
 void AccountLootItem::OnEnteredBuilding(Character& character, RobBuilding& building) {
     if (AreRewardsSettled()) return;
     const Rob::RobbingEvent& event = *building.RobbingEvent;
-    if (event.IsKeyPresented && event.Key) event.Key->PickUp(character.AccountID(), false);
+    if (event.IsKeyPresented && event.Key) event.Key->PickUp(character.AccountID(), /*isInvokedOnSync*/ false);
     if (const auto* loot = dynamic_cast<const Rob::LootRobbingEvent*>(&event)) {
         ChangeRobbedGoldCount(loot->GoldCount);
         ChangeRobbedSilverCount(loot->SilverCount);

@@ -35,7 +35,7 @@ void LootObject::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
     GoldCount = LootController::AddGoldLootModifier(character, GoldCount);
     EventCollected.SafeInvoke(*this, character);
     character.EventLootObjectCollected.SafeInvoke(character, *this);
-    InteractiveObject::EndProcessInteract(character, true);
+    InteractiveObject::EndProcessInteract(character, /*isSuccess*/ true);
     BattleController& battle = *GetMainManager().BattleController();
     battle.LockManager->UnLockFromExcept(*this, character);
     battle.InteractivObjectManager->DeregisterImmediate(*this);

@@ -59,7 +59,7 @@ void ScoreController::DeInit() {
 void ScoreController::Tick() {
     if ((GetMainManager().IsHost() || GetMainManager().IsReplay()) &&
         GetMainManager().Session()->SessionState() == BattleSessionState::Battle)
-        ProposeCurrentScores(TimeManager::DeltaTime, false);
+        ProposeCurrentScores(TimeManager::DeltaTime, /*force*/ false);
 }
 
 void ScoreController::OnSessionStateChanged(BattleSessionState state) {

@@ -142,8 +142,9 @@ void ScoreItem::Count(ActionType type, int32_t score) {
 /// Some effects raise the score itself, others give bonus points that are counted separately.
 void ScoreItem::AddScore(ActionType type, int32_t baseScore) {
     if (IsAnyFinish(GetMainManager().Session()->SessionState())) return;
-    const int32_t score = baseScore + ScoreController::CalculateBonusScore(m_character, baseScore, true);
-    BonusScore += ScoreController::CalculateBonusScore(m_character, score, false);
+    const int32_t score =
+        baseScore + ScoreController::CalculateBonusScore(m_character, baseScore, /*isBaseModifier*/ true);
+    BonusScore += ScoreController::CalculateBonusScore(m_character, score, /*isBaseModifier*/ false);
     Count(type, score);
 }
 
@@ -163,7 +164,8 @@ void ScoreItem::HandleEffectAssists(int32_t score, const Character& attacker, Ac
 
 void ScoreItem::ScoringServerActionHappened(int32_t score, Character& owner, Character& target, ActionType type) {
     m_scoreController->EventMpScoringActionHappened.SafeInvoke(
-        *this, score, ScoreController::CalculateBonusScore(&owner, score, false), owner, &target, type);
+        *this, score, ScoreController::CalculateBonusScore(&owner, score, /*isBaseModifier*/ false), owner, &target,
+        type);
 }
 
 void ScoreItem::SyncScoringAction(ActionType type, Character& attacker, int32_t score, int32_t bonusScore) {

@@ -270,7 +270,7 @@ void BattleSessionBase::SetTarget(CharacterHuman& character, const base::Ref<ITa
         BattleController->LockManager->Lock(character, target, targetPoint, runToTarget);
     else if (character.IsPlayer() && !character.IsControlledByAI())
         mode.OnLockOnSameTarget();
-    if (runToTarget) mode.RunToTarget(true);
+    if (runToTarget) mode.RunToTarget(/*run*/ true);
 }
 
 void BattleSessionBase::AutoUnLock(Character& character) { BattleController->LockManager->TryUnLock(character); }
@@ -286,7 +286,7 @@ void BattleSessionBase::EndProcessInteract(CharacterHuman& human, InteractiveObj
 
 void BattleSessionBase::MoveToRobBuilding(CharacterHuman& robCharacter, RobBuilding& robBuilding) {
     BattleController->LockManager->Lock(robCharacter, base::Make<RobDoorTarget>(robBuilding));
-    robCharacter.Locomotion().ModeNormal->RunToTarget(true);
+    robCharacter.Locomotion().ModeNormal->RunToTarget(/*run*/ true);
 }
 
 void BattleSessionBase::ActivateAbility(CharacterHuman& character, IAbility& ability) {
@@ -295,7 +295,7 @@ void BattleSessionBase::ActivateAbility(CharacterHuman& character, IAbility& abi
 
 void BattleSessionBase::GamepadLockMode(CharacterHuman& character, bool lockModeActive) {
     const bool mayUnlock = lockModeActive || !character.Locomotion().IsIntercatWithSomeThing();
-    if (mayUnlock && character.Target()) BattleController->LockManager->UnLock(character, true);
+    if (mayUnlock && character.Target()) BattleController->LockManager->UnLock(character, /*resetRunToTarget*/ true);
     character.Locomotion().ModeNormal->GamepadLockActive = lockModeActive;
 }
 

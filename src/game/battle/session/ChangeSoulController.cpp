@@ -86,8 +86,9 @@ void ChangeSoulController::ChangeSoul(SessionInfoPlayer& player, SessionInfoAI& 
             previousBody->ControlType = CharacterControlType::PlayerAI;
         else if (previousBody->Alive) // in replays, bodies that a player has left still count as players
             previousBody->ControlType = CharacterControlType::RemotePlayer;
-        previousBody->ChangeSoul(companion, true);
-        if (newBody.Target().Get() == previousBody.Get()) m_battleController->LockManager->UnLock(newBody, true);
+        previousBody->ChangeSoul(companion, /*previousWasAlive*/ true);
+        if (newBody.Target().Get() == previousBody.Get())
+            m_battleController->LockManager->UnLock(newBody, /*resetRunToTarget*/ true);
     }
     SetChangeSoulTimer(newBody.AccountID());
     EventSoulChanged.SafeInvoke(previousBody, newBody);

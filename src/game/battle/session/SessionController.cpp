@@ -109,9 +109,9 @@ private:
     void OnDrakarBreakLate() {
         if (IsDecided(Session())) return;
         if (Session().Team1->IsAllTeamDrakarsBurned(Battle()))
-            SetWinner(false, BattleEndReason::AllDrakarsDead);
+            SetWinner(/*isTeam1*/ false, BattleEndReason::AllDrakarsDead);
         else if (Session().Team2->IsAllTeamDrakarsBurned(Battle()))
-            SetWinner(true, BattleEndReason::AllDrakarsDead);
+            SetWinner(/*isTeam1*/ true, BattleEndReason::AllDrakarsDead);
     }
 
     bool HandleTimeEndConditions() override {
@@ -192,7 +192,7 @@ void SessionController::Tick() {
     for (Team* team : {Session->Team1.Get(), Session->Team2.Get()}) LetBotsVote(*team); // a player may have left
     if (m_ruleSet->HandleEndConditions() || TeamToSurrender) return;
     for (Team* team : {Session->Team1.Get(), Session->Team2.Get()})
-        if (team->IsTeamSurrendered()) return SetWaitSurrender(*team, true);
+        if (team->IsTeamSurrendered()) return SetWaitSurrender(*team, /*wait*/ true);
 }
 
 /// A team that surrenders has a few seconds to reconsider. Returns true when it has lost.
@@ -204,7 +204,7 @@ bool SessionController::TickSurrender() {
         SetTeamWin(isTeam1 ? *Session->Team2 : *Session->Team1, BattleEndReason::TeamSurrendered);
         return true;
     }
-    if (!TeamToSurrender->IsTeamSurrendered()) SetWaitSurrender(*TeamToSurrender, false);
+    if (!TeamToSurrender->IsTeamSurrendered()) SetWaitSurrender(*TeamToSurrender, /*wait*/ false);
     return false;
 }
 

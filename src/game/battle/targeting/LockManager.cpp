@@ -94,7 +94,7 @@ void LockManager::UnLock(Character& character, bool resetRunToTarget) {
 }
 
 void LockManager::TryUnLock(Character& character) {
-    if (character.Target()) UnLock(character, true);
+    if (character.Target()) UnLock(character, /*resetRunToTarget*/ true);
 }
 
 // ---- Characters locked on a target
@@ -112,7 +112,7 @@ void LockManager::ExecuteForEachAttacker(const Character& target, const std::fun
 }
 
 void LockManager::ProcessUnlock(Character& character) {
-    for (const auto& attacker : GetCharactersLockedOn(character)) UnLock(*attacker, true);
+    for (const auto& attacker : GetCharactersLockedOn(character)) UnLock(*attacker, /*resetRunToTarget*/ true);
     TryUnLock(character);
     m_charactersInFight.erase(&character);
 }
@@ -124,7 +124,7 @@ void LockManager::UnLockFromInvisible(CharacterHuman& invisibleTarget) {
 
 void LockManager::UnLockFromExcept(const ITarget& fromTarget, const Character& exceptCharacter) {
     for (const auto& attacker : GetCharactersLockedOn(fromTarget))
-        if (attacker.Get() != &exceptCharacter) UnLock(*attacker, true);
+        if (attacker.Get() != &exceptCharacter) UnLock(*attacker, /*resetRunToTarget*/ true);
 }
 
 // ---- Locks that end by distance

@@ -26,7 +26,9 @@ public:
     void Init();
     void Tick();
     void DeInit();
-    void Lock(Character& character, const base::Ref<ITarget>& opponent) { Lock(character, opponent, {}, false); }
+    void Lock(Character& character, const base::Ref<ITarget>& opponent) {
+        Lock(character, opponent, {}, /*runToTarget*/ false);
+    }
     void Lock(Character& character, const base::Ref<ITarget>& opponent, Vector3f targetPoint, bool runToTarget);
     void UnLock(Character& character, bool resetRunToTarget);
     /// Does nothing if the character has no target.

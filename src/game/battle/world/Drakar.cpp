@@ -151,7 +151,7 @@ void Drakar::OnBreak(const PunchInfo& punchInfo, bool sync) {
 void Drakar::ApplyRespawnData(const DrakarRespawnData& data) {
     if (data.CurrHealth == -1) return; // full health, which Init has set
     HealthController->SetInitialValue(data.CurrHealth, HealthController->MaxHealth());
-    if (HealthController->IsDead()) OnBreak(ReceivePunch, true);
+    if (HealthController->IsDead()) OnBreak(ReceivePunch, /*sync*/ true);
 }
 
 DrakarRespawnData Drakar::ToRespawnData() const {

@@ -25,7 +25,7 @@ bool Key::IsPossibleToInteractBy(const Character& character) const {
 int32_t Key::GetInteractTask(const CharacterHuman&, const CharacterTaskIDsHuman& id) const { return id.PickUpKey; }
 
 void Key::EndProcessInteract(CharacterHuman& character, bool isSuccess) {
-    if (isSuccess && IsInteracting(character)) PickUp(character.AccountID(), false);
+    if (isSuccess && IsInteracting(character)) PickUp(character.AccountID(), /*isInvokedOnSync*/ false);
     InteractiveObject::EndProcessInteract(character, isSuccess);
 }
 
@@ -45,7 +45,7 @@ void Key::ApplySyncData(const InteractiveObjectInfo& info) {
         EventChangePosition.SafeInvoke(*this);
     }
     // Keys are never given back.
-    if (key.AccountID != AccountID && key.AccountID != -1) PickUp(key.AccountID, true);
+    if (key.AccountID != AccountID && key.AccountID != -1) PickUp(key.AccountID, /*isInvokedOnSync*/ true);
 }
 
 void KeyGate::Init(IConfigurationPoint& configPoint) {

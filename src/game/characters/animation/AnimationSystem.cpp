@@ -102,7 +102,8 @@ void CharacterLocomotionDesc::InitAssetArchive() {
     const auto manager = SingletonManual<IMainManager>::Instance();
     const auto streaming = SingletonManual<ZR_Core::IStreaminManager>::Instance(); // null if nothing is displayed
     if (manager && !manager->IsHost() && streaming)
-        m_assetArchive = streaming->GetAssetArchive(CharacterLocomotionManager::GetAssetArchiveName(m_type), true);
+        m_assetArchive =
+            streaming->GetAssetArchive(CharacterLocomotionManager::GetAssetArchiveName(m_type), /*autoCreate*/ true);
 }
 
 void CharacterLocomotionDesc::SetAnimations(CharacterTaskDesc& desc, BXList<std::string> paths) const {

@@ -55,10 +55,10 @@ bool CharacterComboController::Process(int32_t inputAction) {
         if (combo.m_curAction == DroppedOut || combo.m_curAction >= actions.Count() - 1) continue;
         combo.m_nextAction = DroppedOut;
         int32_t next = combo.m_curAction + 1;
-        const Data::ActionInput* input = FindInput(actions[next], inputAction, false);
+        const Data::ActionInput* input = FindInput(actions[next], inputAction, /*ignoresChain*/ false);
         if (!input && !found.m_action && actions[next].m_mayJump >= 0) {
             next = actions[next].m_mayJump;
-            input = FindInput(actions[next], inputAction, true);
+            input = FindInput(actions[next], inputAction, /*ignoresChain*/ true);
         }
         if (!input) continue;
         combo.m_nextAction = next;

@@ -35,8 +35,8 @@ public:
     virtual bool IsAnimationNotHit() const { return false; }
 
     /// Returns false if the dispatcher rejects the task or if the ID is unknown.
-    bool PlayTask(int32_t taskId) { return Play(taskId, false); }
-    bool PlayTaskQueued(int32_t taskId) { return Play(taskId, true); }
+    bool PlayTask(int32_t taskId) { return Play(taskId, /*queued*/ false); }
+    bool PlayTaskQueued(int32_t taskId) { return Play(taskId, /*queued*/ true); }
     base::Ptr<CharacterTask> GetCurTask() const { return m_curTask; }
     void UpdateTaskIDs() { Update(*m_dispatcher); }
     bool IsActive() const;

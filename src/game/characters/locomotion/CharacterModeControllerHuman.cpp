@@ -99,7 +99,7 @@ bool CharacterModeControllerHuman::ProcessEnemyHit() {
     const auto task = punch.m_stunningTime > 0 ? BeginStun(punch) : BeginReaction(punch);
     if (!task) return false;
     CombatRules().HandleHitAnimation(*m_character, *task, punch);
-    m_dispatcher->PlayTask(*task, false);
+    m_dispatcher->PlayTask(*task, /*queued*/ false);
     return true;
 }
 

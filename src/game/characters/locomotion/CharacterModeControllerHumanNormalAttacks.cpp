@@ -35,7 +35,7 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
         if (action == CharacterAction::Number && isLocal && !m_comboController->GetCurAction())
             action = m_autoAttackController->TakeAutoAttackAction();
         const bool isAccepted = TryProcessPressedAttack(action);
-        if (isAccepted && m_input->IsRunToTarget) RunToTarget(false);
+        if (isAccepted && m_input->IsRunToTarget) RunToTarget(/*run*/ false);
         // An attack that doesn't fit into the combo waits until the combo is over.
         const bool isTooLate = m_comboController->IsPenalty() || !m_comboController->GetNextAction();
         if (isLocal && isStriking && !isAccepted && isTooLate &&
@@ -48,7 +48,7 @@ bool CharacterModeControllerHumanNormal::ProcessAttack(bool sync) {
         ContinueCombo(sync);
     }
     if (!m_comboController->GetNextAction()) return m_ls->IsAttackNext();
-    QueueNextCombo(sync, false);
+    QueueNextCombo(sync, /*force*/ false);
     return true;
 }
 
@@ -57,7 +57,7 @@ void CharacterModeControllerHumanNormal::ContinueCombo(bool sync) {
     if (m_comboController->GetNextAction()) return;
     if (GetMainManager().IsLocalBattleLogic() &&
         TryProcessPressedAttack(m_autoAttackController->TakeAutoAttackAction())) {
-        if (m_input->IsRunToTarget) RunToTarget(false);
+        if (m_input->IsRunToTarget) RunToTarget(/*run*/ false);
         return;
     }
     const bool hasChain = m_character->CharacterEffects.Exists(
@@ -112,7 +112,7 @@ bool CharacterModeControllerHumanNormal::QueueCombo(const CharacterComboControll
             weapon->OnStartAttack(*task, cursor.m_action->m_power, goreGroup,
                                   static_cast<CharacterAction>(cursor.m_input->m_input));
     task->SetCanBreak(false);
-    return m_dispatcher->PlayTask(*task, false);
+    return m_dispatcher->PlayTask(*task, /*queued*/ false);
 }
 
 void CharacterModeControllerHumanNormal::CancelAttack() {
@@ -124,7 +124,7 @@ void CharacterModeControllerHumanNormal::CancelAttack() {
 bool CharacterModeControllerHumanNormal::ProcessBlock() {
     if (m_ls->IsAbility() || m_ls->IsAbilityNext() || m_input->StateBlock() == 0) return false;
     m_lateAttack = CharacterAction::Number;
-    RunToTarget(false);
+    RunToTarget(/*run*/ false);
     if (m_ls->GetPunchToHitInfo().GetHitBlockTasks().contains(m_curID)) {
         PlayTaskQueued(m_id->Block);
         return true;

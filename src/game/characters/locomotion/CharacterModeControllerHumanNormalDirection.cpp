@@ -128,7 +128,7 @@ void CharacterModeControllerHumanNormal::ChooseMoveDirection(bool isMovementPrev
         Face(*m_character, DirectionTo(m_character->GetTargetPos()));
     if (!mayGo) return;
 
-    if (m_input->IsRunToTarget && !m_character->Target()) RunToTarget(false);
+    if (m_input->IsRunToTarget && !m_character->Target()) RunToTarget(/*run*/ false);
     if (m_input->IsRunToTarget && m_character->IsPlayer() && !m_character->IsBotAccountCharacter() &&
         m_character->Target()->TargetType() == TargetType::Character &&
         !CheckCharacterTargetVisibility(*m_character, *m_character->Target()))
@@ -143,10 +143,10 @@ void CharacterModeControllerHumanNormal::ContinueRun() {
     const bool isPlayerControlled = m_character->IsPlayer() && !m_character->IsControlledByAI();
     const base::Ref<ITarget> target = m_character->Target();
     if (IsTargetUnusable()) {
-        if (isLocal && isPlayerControlled) RunToTarget(false);
+        if (isLocal && isPlayerControlled) RunToTarget(/*run*/ false);
     } else if (TargetIsValid(*m_character) && CharacterHelper::IsCanInteract(*m_character, target, /*extraReach*/ 0)) {
         if (isLocal) InteractWithTarget(*m_character, *target);
-        if (isLocal ? isPlayerControlled && !Obstructed() : isClientsPlayer) RunToTarget(false);
+        if (isLocal ? isPlayerControlled && !Obstructed() : isClientsPlayer) RunToTarget(/*run*/ false);
     } else if (isLocal || isClientsPlayer) {
         UpdateMoveDirToTargetPos();
     }
@@ -292,11 +292,11 @@ void CharacterModeControllerHumanNormal::OnChangeTarget(::Character&, base::Ptr<
 
 void CharacterModeControllerHumanNormal::OnWantLock() {
     Vector3f direction = m_character->TargetDirection;
-    if (const auto target = TryFoundDirectionTarget(true, direction))
+    if (const auto target = TryFoundDirectionTarget(/*isFirstSearch*/ true, direction))
         EventSetTarget.SafeInvoke(*m_character, target, /*runToTarget*/ true);
 }
 void CharacterModeControllerHumanNormal::OnNeedMoveToTarget() {
-    RunToTarget(true);
+    RunToTarget(/*run*/ true);
     EventAutoRunToTarget.SafeInvoke(*m_character);
 }
 

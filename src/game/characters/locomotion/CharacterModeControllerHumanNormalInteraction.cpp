@@ -65,10 +65,10 @@ void CharacterModeControllerHumanNormal::ThrowWeaponBreaked(ThrowEndReason endRe
 }
 
 void CharacterModeControllerHumanNormal::OnThrowStart(bool isAbility) {
-    RunToTarget(false);
+    RunToTarget(/*run*/ false);
     if (const auto task = m_locomotion->FindTask(ThrowingTaskID)) {
         task->SetCanBreak(false);
-        m_dispatcher->PlayTask(*task, false);
+        m_dispatcher->PlayTask(*task, /*queued*/ false);
         if (const auto weapon = m_character->MainWeapon())
             weapon->OnStartAttack(*task, /*attackAmplifier*/ 1, /*goreOnDead*/ nullptr,
                                   isAbility ? CharacterAction::SuperAbility : CharacterAction::ThrowingManual);
@@ -172,7 +172,8 @@ void CharacterModeControllerHumanNormal::BreakProcessInteract() {
 
 void CharacterModeControllerHumanNormal::OnEndProcessInteract(InteractiveObject& interactiveObject, bool isSuccess) {
     interactiveObject.EndProcessInteract(*m_character, isSuccess);
-    if (m_character->Target().Get() == &interactiveObject) Battle().LockManager->UnLock(*m_character, true);
+    if (m_character->Target().Get() == &interactiveObject)
+        Battle().LockManager->UnLock(*m_character, /*resetRunToTarget*/ true);
     m_curInteractiveObject = nullptr;
     m_interactStarted = false;
 }
@@ -198,7 +199,7 @@ bool CharacterModeControllerHumanNormal::ProcessRobbingStart() {
     if (m_robbingStage == RobbingStage::None) return false;
     if (m_robbingStage == RobbingStage::Begun) {
         if (m_input->IsRunToTarget || HasMoveInput()) {
-            RunToTarget(false);
+            RunToTarget(/*run*/ false);
             m_input->SetState(CharacterAction::MoveX, false);
             m_input->SetState(CharacterAction::MoveY, false);
         }

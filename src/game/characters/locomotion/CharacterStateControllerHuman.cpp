@@ -102,7 +102,7 @@ void CharacterStateControllerHuman::ApplyNextMove() {
     const bool endsRun =
         IsRunToTarget && (m_nextMoveNeedResetRunToTarget || (isByStick && GetMainManager().IsLocalBattleLogic()));
     if (endsRun) {
-        m_character->Locomotion().ModeNormal->RunToTarget(false); // also sets the next move to 0, so restore it
+        m_character->Locomotion().ModeNormal->RunToTarget(/*run*/ false); // also sets the next move to 0, so restore it
         m_nextMove = move;
         m_nextMoveByStick = isByStick;
         m_nextMoveNeedResetRunToTarget = true;
@@ -125,7 +125,7 @@ void CharacterStateControllerHuman::SetMoveToPoint(bool isMove, base::Ref<Target
     m_isMoveToPoint = isMove;
     m_targetMovePoint = std::move(targetPoint);
     m_character->NavMeshAgent->SetEnabled(!isMove); // the character is steered directly towards the point
-    m_character->Locomotion().ModeNormal->RunToTarget(false);
+    m_character->Locomotion().ModeNormal->RunToTarget(/*run*/ false);
 }
 
 void CharacterStateControllerHuman::SetReachMoveToPoint() {

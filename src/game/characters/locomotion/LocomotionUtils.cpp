@@ -13,7 +13,8 @@ base::Ptr<CharacterTask> LocomotionUtils::PlayFirstAttackNow(CharacterHuman& cha
     const auto current = dispatcher.GetCurrentTask();
     const bool canBreak = current->GetCanBreak();
     current->SetCanBreak(true);
-    const bool isQueued = combo.GetNextAction() && character.Locomotion().ModeNormal->QueueNextCombo(true, true);
+    const bool isQueued =
+        combo.GetNextAction() && character.Locomotion().ModeNormal->QueueNextCombo(/*sync*/ true, /*force*/ true);
     current->SetCanBreak(canBreak);
     if (isQueued) return dispatcher.GetNextTask() ? dispatcher.GetNextTask() : dispatcher.GetCurrentTask();
     BX::Core::Assert::Throw( // in spite of its name, only logs
@@ -25,7 +26,7 @@ base::Ptr<CharacterTask> LocomotionUtils::PlayNextAttack(CharacterHuman& charact
     CharacterComboController& combo = character.ComboController();
     combo.Process(static_cast<int32_t>(action));
     if (!combo.GetNextAction()) return nullptr;
-    character.Locomotion().ModeNormal->QueueNextCombo(true, true);
+    character.Locomotion().ModeNormal->QueueNextCombo(/*sync*/ true, /*force*/ true);
     return character.Locomotion().TaskDispatcher().GetNextTask();
 }
 

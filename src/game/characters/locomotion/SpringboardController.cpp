@@ -79,7 +79,7 @@ void SpringboardController::SlideForward(float distance, float minBlinkTime, flo
     ignoreOthers(false);
     const Vector3f end = m_character->Position();
     m_character->Teleport(start, m_character->Rotation());
-    StartMovement(end, minBlinkTime, blinkTime, blinkHeight, true);
+    StartMovement(end, minBlinkTime, blinkTime, blinkHeight, /*isSliding*/ true);
 }
 
 }

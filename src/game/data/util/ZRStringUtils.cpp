@@ -28,7 +28,8 @@ std::string ZRStringUtils::DefaultPlayerNameWithRandomPostfix() {
 static bool IsGood(std::string_view text, int32_t minimum, int32_t maximum) {
     const auto length = static_cast<int32_t>(base::Utf16Length(text));
     return length >= minimum && length <= maximum && length > 0 &&
-           BX::Core::StringUtils::IsAllowedAllSymbols(text, " _", LettersAndDigits, false, false);
+           BX::Core::StringUtils::IsAllowedAllSymbols(text, " _", LettersAndDigits, /*allowSpaceLeft*/ false,
+                                                      /*allowSpaceRight*/ false);
 }
 
 bool ZRStringUtils::IsGoodPassword(std::string_view password) { return IsGood(password, 6, 20); }

@@ -52,12 +52,12 @@ void FatalityController::OnSessionInfoPlayerDeregister(SessionInfoPlayer& sessio
 
 void FatalityController::OnCharacterRegistered(CharacterHuman& character) {
     const auto* state = m_stateByAccountId.Find(character.AccountID());
-    if (state && character.Fatality) (*state)->HandleCharacterRegistration(true, character);
+    if (state && character.Fatality) (*state)->HandleCharacterRegistration(/*registered*/ true, character);
 }
 
 void FatalityController::OnCharacterDeregister(CharacterHuman& character) {
     const auto* state = m_stateByAccountId.Find(character.AccountID());
-    if (state && character.Fatality) (*state)->HandleCharacterRegistration(false, character);
+    if (state && character.Fatality) (*state)->HandleCharacterRegistration(/*registered*/ false, character);
 }
 
 base::Ref<Fatality> FatalityController::CreateAbility(CharacterHuman& characterHuman) {

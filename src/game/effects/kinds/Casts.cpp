@@ -52,7 +52,7 @@ template <class Area> bool CharacterEffectCast<Area>::ProcessAnimations() {
         }
         // Tasks of lower priority can't interrupt this one. A hit still can, because ReactToBreak permits it first.
         if (this->CharacterEffectType() == CharacterEffectType::ValiantSpirit) this->m_task->SetCanBreak(false);
-        locomotion.TaskDispatcher().PlayTask(*this->m_task, false);
+        locomotion.TaskDispatcher().PlayTask(*this->m_task, /*queued*/ false);
         this->EventStartCharacterTask.SafeInvoke(*this, *this->m_task);
         return true;
     }

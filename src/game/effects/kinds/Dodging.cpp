@@ -64,7 +64,7 @@ bool CharacterEffectDodging::ProcessAnimations() {
         EffectState = State::NotTriggered;
         m_task = locomotion.FindTask(locomotion.TaskIDs->Ability);
         if (!m_task) return false;
-        locomotion.TaskDispatcher().PlayTask(*m_task, false);
+        locomotion.TaskDispatcher().PlayTask(*m_task, /*queued*/ false);
         EventStartCharacterTask.SafeInvoke(*this, *m_task);
         if (!LocomotionUtils::ApplyActivateTime(*m_owner, *m_task, DodgeStartTime)) return false;
         EffectState = State::TriggeredRunning;

@@ -61,7 +61,8 @@ base::Ref<ITarget> CharacterEffectJerk::ChooseTarget() const {
         DistanceHelper::CompareDistance(m_owner->Position(), current->Position(), distance) <= 0)
         return current;
     Vector3f direction;
-    const auto inDirection = m_owner->Locomotion().ModeNormal->TryFoundDirectionTarget(true, direction);
+    const auto inDirection =
+        m_owner->Locomotion().ModeNormal->TryFoundDirectionTarget(/*isFirstSearch*/ true, direction);
     if (isCharacter(inDirection)) return inDirection;
     if (const auto closest = FindClosestTarget(*m_owner, distance)) return base::Ref<ITarget>(closest.Get());
     return inDirection;
@@ -133,7 +134,7 @@ bool CharacterEffectJerk::ProcessAnimations() {
 void CharacterEffectJerk::StartRun() {
     m_runTask = TaskOf(*m_owner, "Ability 2 Loop");
     if (!m_runTask) return Finish(FinishMode::Normal);
-    m_owner->Locomotion().TaskDispatcher().PlayTask(*m_runTask, false);
+    m_owner->Locomotion().TaskDispatcher().PlayTask(*m_runTask, /*queued*/ false);
     m_owner->Locomotion().ModeNormal->ActivateMagnet(JerkDesc().DistanceToTargetAfterJerk, JerkDesc().MagnetPower,
                                                      m_runTask, TargetPosition);
     FaceTarget();

@@ -76,7 +76,7 @@ void CharacterEffectThreeHitWithLoop::Begin() {
     if (current && (current->GetName() == start || current->GetName() == loop || current->GetName() == end)) {
         m_owner->ComboController().Reset(false);
         current->Finish();
-        LocomotionUtils::PlayTask(*m_owner, locomotion.TaskIDs->Stand, false);
+        LocomotionUtils::PlayTask(*m_owner, locomotion.TaskIDs->Stand, /*queued*/ false);
         return;
     }
     EffectState = State::Running;
@@ -289,7 +289,7 @@ void CharacterEffectRam::OnCharacterPunch(Character&, Character& enemy, PunchInf
         TurnAside(enemy); // who is still standing
     }
     if (m_owner->Target() == &enemy && !m_owner->Locomotion().ModeNormal->ForceAutoAttack())
-        Battle().LockManager->UnLock(*m_owner, true);
+        Battle().LockManager->UnLock(*m_owner, /*resetRunToTarget*/ true);
 }
 
 void CharacterEffectRam::TurnAside(Character& enemy) const {
@@ -333,7 +333,8 @@ base::Ref<ITarget> CharacterEffectRam::TryFoundDirectionTarget(Vector3f& effectT
             effectTargetDir.Normalize();
             return target;
         }
-        if (const auto found = m_owner->Locomotion().ModeNormal->TryFoundDirectionTarget(true, effectTargetDir))
+        if (const auto found =
+                m_owner->Locomotion().ModeNormal->TryFoundDirectionTarget(/*isFirstSearch*/ true, effectTargetDir))
             return found;
     }
     effectTargetDir = m_owner->Direction();

@@ -41,8 +41,8 @@ void CharacterEffectBlink::Init(IConfigurationPoint& point) {
     const auto& desc = DescAs<ZR_Core::BlinkEffectDesc>();
     m_selfAccelerationEffect = Cast(desc.AccelerationBalanceDesc, m_owner->UID(), ActivationTime());
     if (IsLocalBattleLogic())
-        m_owner->Locomotion().ModeNormal->SpringboardController().SlideForward(desc.Distance, desc.MinBlinkTime,
-                                                                               desc.BlinkTime, desc.BlinkHeight, false);
+        m_owner->Locomotion().ModeNormal->SpringboardController().SlideForward(
+            desc.Distance, desc.MinBlinkTime, desc.BlinkTime, desc.BlinkHeight, /*useTargetDirection*/ false);
 }
 
 void CharacterEffectBlink::Tick() {

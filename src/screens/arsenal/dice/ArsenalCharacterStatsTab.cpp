@@ -65,7 +65,7 @@ void ArsenalCharacterStatsTab::Show() {
     UpdateStats(true);
     UpdateValor();
     const CharacterDesc* const hero = OwnHero();
-    for (const auto& stat : m_stats) hero ? stat->ShowDie(m_heroStats, *hero, true) : stat->Die().Clear();
+    for (const auto& stat : m_stats) hero ? stat->ShowDie(m_heroStats, *hero, /*isInstant*/ true) : stat->Die().Clear();
     if (hero && Toggled()) SubscribeToVillage();
     UpdateButtons();
 }
@@ -281,7 +281,7 @@ void ArsenalCharacterStatsTab::OnDieChanged(const CharacterDesc& hero, Slot slot
     if (!ownHero || ownHero->DBID != hero.DBID) return;
     ReadStats();
     for (const auto& stat : m_stats)
-        if (stat->Slot() == slot) stat->ShowDie(m_heroStats, *ownHero, false);
+        if (stat->Slot() == slot) stat->ShowDie(m_heroStats, *ownHero, /*isInstant*/ false);
     // While the stats are hidden, their dice show the result without rolling, and don't report that they have stopped.
     if (HeroStats::GetDie(*ownHero, slot) != 0) OnDieStopped();
 }

@@ -48,7 +48,9 @@ public:
     /// Shows the newest level first. `rethrown` is the result of a card that has just been used, if any.
     void Show(const HeroStats& stats, SlotStatsInfoType slot, LevelUps levels, bool isMine,
               const RethrowDiceResult* rethrown);
-    void ScrollToStart() { m_container->SetScrollItemToTag(0, false, true, ItemAnchor::Top); }
+    void ScrollToStart() {
+        m_container->SetScrollItemToTag(0, /*isSmooth*/ false, /*isBorderChecked*/ true, ItemAnchor::Top);
+    }
     RECORD(CharacterSkillLuckInfo)
 
 private:

@@ -50,7 +50,7 @@ public:
     /// Zero hides the die. `step` is the value of each pip, `unit` the text ID of the format. With `force`, shows the
     /// result without rolling.
     void SetStatsValue(int32_t value, int32_t prevValue, float step, bool force, const std::string& unit);
-    void Clear() { SetStatsValue(0, 0, 0, true, ""); }
+    void Clear() { SetStatsValue(0, 0, 0, /*force*/ true, ""); }
     int32_t DiceValue() const noexcept { return m_value; }
     int32_t DicePrevValue() const noexcept { return m_previousValue; }
     bool IsRolling() const noexcept { return m_isRolling; }

@@ -39,7 +39,7 @@ EquipmentLook EquipmentLook::Of(const ZR_Core::EquipmentItemDesc& item) {
 EquipmentLook EquipmentLook::Of(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality) {
     const auto format = [](int32_t value) -> std::string { return StringUtils::FormatNumberByDigitNumber3(value); };
     EquipmentLook look = LookOf(recipe);
-    look.Name = TextProvider::GetEquipmentItem(recipe.ID, false);
+    look.Name = TextProvider::GetEquipmentItem(recipe.ID, /*isUnique*/ false);
     const bool isAnyMaterial = quality == MaterialQuality::Any;
     look.Count = isAnyMaterial ? StringExt::SetMessageArgs(StringExt::Translate("lbl_scheme_item_effect"),
                                                            format(recipe.MinStatModifierValue),

@@ -57,7 +57,7 @@ void ZRHireCharacterMessageBoard::OnLevelSliderValueChanged(float value) {
 void ZRHireCharacterMessageBoard::Refresh() {
     StoreCharacterInfoUtils::UpdatePrice(m_hero);
     _levelText->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_level"), m_hero.Level));
-    _priceBehaviour->SetInfo(m_hero.Price, m_hero.ResourceType, true);
+    _priceBehaviour->SetInfo(m_hero.Price, m_hero.ResourceType, /*useEnoughResourceColor*/ true);
     m_card->Show(m_hero);
 }
 

@@ -25,7 +25,7 @@ void HeroCard::OnDeInit() {
 }
 
 void HeroCard::Show(const ZR_Core::ICharacterInfo& hero, const std::string& metascore, int32_t levelUps) {
-    ShowEither(true, m_hero, m_free);
+    ShowEither(/*isFirst*/ true, m_hero, m_free);
     m_view->Show({.Name = TextProvider::GetCharacterName(hero), .Count = metascore, .Rank = hero.Level()});
     ShowPicture(hero.CharacterType());
     m_drakkarIcon->SetActive(hero.OnDrakkar());
@@ -49,7 +49,7 @@ void HeroCard::ShowLevelUps(int32_t count) {
 }
 
 void HeroCard::ShowEmpty(bool isWanted) {
-    ShowEither(false, m_hero, m_free);
+    ShowEither(/*isFirst*/ false, m_hero, m_free);
     m_view->Show({.Name = StringExt::Translate("lbl_free_hero_place")});
     m_hireEffect.StopEffects();
     if (isWanted) m_hireEffect.TryPlayEffect();

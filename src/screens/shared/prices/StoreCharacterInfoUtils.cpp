@@ -30,7 +30,8 @@ StoreCharacterInfo StoreCharacterInfoUtils::CreateDefault(CharacterType type) {
 }
 
 void StoreCharacterInfoUtils::UpdatePrice(StoreCharacterInfo& info) {
-    info.Price = Buildings().GreatHall().GetPrice(info.CharacterType, info.Level, true, true); // with all discounts
+    info.Price = Buildings().GreatHall().GetPrice(info.CharacterType, info.Level, /*withDiscount*/ true,
+                                                  /*withPersonalOffer*/ true); // with all discounts
 }
 
 void StoreCharacterInfoUtils::NextLevel(StoreCharacterInfo& info) {

@@ -98,7 +98,7 @@ void UpgradeBuildingBehaviour::Refresh() {
     m_comingSoonBlock->SetActive(!building.IsUpgrading() && !next && HasLevels(building.BuildingType()));
     if (building.IsUpgrading() || !next) return;
     m_upgradeLabel->SetText(StringExt::SetMessageArgs(StringExt::Translate("lbl_start_upgrade"), building.Level() + 1));
-    m_ordinaryCost->SetInfo(next->Cost, next->CostResourceType, true);
+    m_ordinaryCost->SetInfo(next->Cost, next->CostResourceType, /*useEnoughResourceColor*/ true);
     UpdateTimeToUpgrade();
 }
 
@@ -113,7 +113,8 @@ void UpgradeBuildingBehaviour::Tick() {
     if (std::exchange(m_finishTime, upgrade.FinishTime()) != upgrade.FinishTime())
         m_upgradingTimer->SetFinishTime(upgrade.FinishTime());
     const int32_t cost = upgrade.FinishCost();
-    if (std::exchange(m_shownCost, cost) != cost) m_upgradeCost->SetInfo(cost, ResourceType::Premium, true);
+    if (std::exchange(m_shownCost, cost) != cost)
+        m_upgradeCost->SetInfo(cost, ResourceType::Premium, /*useEnoughResourceColor*/ true);
 }
 
 // ---- Upgrading

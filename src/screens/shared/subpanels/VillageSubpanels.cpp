@@ -89,7 +89,7 @@ void VillageSubpanels::HideAllTabs() {
     for (const Handle<UIToggleGroupBehaviour>& tabs :
          {Handle<UIToggleGroupBehaviour>(m_arsenalLeftTabGroup), Handle<UIToggleGroupBehaviour>(m_arsenalRightTabGroup),
           _knorrToggleGroupBehaviour, _profileToggleGroupBehaviour})
-        ShowTabs(tabs, false);
+        ShowTabs(tabs, /*areShown*/ false);
 }
 
 void VillageSubpanels::ShowTabs(const Handle<UIToggleGroupBehaviour>& tabs, bool areShown) {

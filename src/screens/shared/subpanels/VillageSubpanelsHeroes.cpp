@@ -79,7 +79,7 @@ void VillageSubpanels::ShowArsenalTab(::PanelSide side, ::SubpanelType list) {
 void VillageSubpanels::ShowCharacter(const CharacterDesc& character, ::PanelSide side) {
     auto& half = GetPanel<IArsenalCharacterSubpanel>(ArsenalCharacter, side);
     half.SetCharacter(character);
-    half.SetOpenSource(OpenSourceType::Arsenal, false);
+    half.SetOpenSource(OpenSourceType::Arsenal, /*isOtherPlayer*/ false);
     Reopen(side, ArsenalCharacter);
 }
 
@@ -110,7 +110,7 @@ void VillageSubpanels::ShowStoreCharacter(const StoreCharacterInfo& character) {
     ShowCharacterView(character, Left, CharacterSource::Store);
     auto& half = GetPanel<IArsenalCharacterSubpanel>(ArsenalCharacter, Right);
     half.SetCharacter(character);
-    half.SetOpenSource(OpenSourceType::GreatHall, false);
+    half.SetOpenSource(OpenSourceType::GreatHall, /*isOtherPlayer*/ false);
     Reopen(Right, ArsenalCharacter);
 }
 
@@ -138,7 +138,7 @@ void VillageSubpanels::ShowComicsBundleInfo(ComicsBundleType bundle) {
         half.SetCharactersListForComicsBundle(offers);
     else
         half.SetCharacter(offers[0]);
-    half.SetOpenSource(OpenSourceType::None, false);
+    half.SetOpenSource(OpenSourceType::None, /*isOtherPlayer*/ false);
     Reopen(Right, ArsenalCharacter);
     half.RefreshCharacterForComicsBundle();
 }

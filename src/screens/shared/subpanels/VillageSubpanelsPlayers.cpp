@@ -26,7 +26,7 @@ using ZR_MultiplayerCore::CmdGetPlayerStatisticInfoAnswerDesc;
 
 void VillageSubpanels::ShowProfileFull(bool showWithNameArrow) {
     m_needSelectHolder = m_rightHolder; // the gamepad starts there
-    ShowTabs(_profileToggleGroupBehaviour, true);
+    ShowTabs(_profileToggleGroupBehaviour, /*areShown*/ true);
     ShowProfile();
     if (showWithNameArrow) GetPanel<IProfilePlayerSubpanel>(ProfilePlayer, Left).ShowTaskArrow();
     ShowSubpanelAsync(ProfileCollection, Right);
@@ -61,7 +61,7 @@ void VillageSubpanels::OnProfileToggleChanged(UIToggleBehaviour& toggle) {
     case ProfileTabType::Customization: return ShowProfileFull(false);
     case ProfileTabType::Statistics: return ShowPlayerStatistics(ClosedPanelType::None);
     case ProfileTabType::SocialNetworks:
-        ShowTabs(_profileToggleGroupBehaviour, true);
+        ShowTabs(_profileToggleGroupBehaviour, /*areShown*/ true);
         ShowSubPanel(Left, ProfileSocialNetwork);
         return ShowAccount();
     case ProfileTabType::Rings:

@@ -20,7 +20,7 @@ template <class Tab, class F> static void Select(UIToggleGroupBehaviour& tabs, F
 void VillageSubpanels::ShowStartKnorr(KnorrPanelState state) {
     m_needSelectHolder = m_rightHolder; // the gamepad starts there
     Select<KnorrTabBehaviour>(*_knorrToggleGroupBehaviour, [&](const auto& tab) { return tab.State() == state; });
-    ShowTabs(_knorrToggleGroupBehaviour, true);
+    ShowTabs(_knorrToggleGroupBehaviour, /*areShown*/ true);
 }
 
 void VillageSubpanels::OnKnorrToggleChanged(UIToggleBehaviour& toggle) {

@@ -46,7 +46,7 @@ TEST_F(HeaderTest, ShowsGains) {
     EXPECT_EQ(GetWidget<ZRText>("stats/gold").Text(), "7");
 
     const int32_t enemy = Battle->GetTeam(OtherTeam()).Players.begin()->Key;
-    Battle->BattleController->DrakarManager->GetCharacterDrakar(enemy)->OnBreak({}, false);
+    Battle->BattleController->DrakarManager->GetCharacterDrakar(enemy)->OnBreak({}, /*sync*/ false);
     Frame();
     EXPECT_EQ(CountBurnedShips("enemy"), 1);
     EXPECT_EQ(CountBurnedShips("own"), 0);

@@ -194,7 +194,7 @@ TEST_F(ResultTest, TheOpenTableShowsWhoHasLostTheirHeroesOrTheirShip) {
     EXPECT_FALSE(isShown("signs/dead") || isShown("signs/burned"));
     PunchInfo punch;
     punch.m_enemyDBID = hero;
-    GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(enemy)->OnBreak(punch, false);
+    GetMainManager().BattleController()->DrakarManager->GetCharacterDrakar(enemy)->OnBreak(punch, /*sync*/ false);
     EXPECT_TRUE(isShown("signs/burned") && !isShown("signs/ship"));
     KillAllHeroes(enemy);
     EXPECT_TRUE(isShown("signs/dead"));

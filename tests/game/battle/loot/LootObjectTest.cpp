@@ -27,7 +27,7 @@ TEST(LootObject, GoesToTheFirstCharacterThatReachesIt) {
     const auto bag = battle.InteractivObjectManager->Create(bagData);
     for (CharacterHuman* hero : {&nearHero, &farHero}) {
         battle.LockManager->Lock(*hero, base::Ref<ITarget>(bag.Get()));
-        hero->Locomotion().ModeNormal->RunToTarget(true);
+        hero->Locomotion().ModeNormal->RunToTarget(/*run*/ true);
     }
     while (bag->IsValid() && fight.Now < 20) {
         fight.Run(Fight::Step);

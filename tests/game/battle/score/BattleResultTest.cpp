@@ -87,7 +87,7 @@ struct BattleResult : testing::Test {
         // A thrown torch counts as lost until it burns a ship.
         Battle.StatisticsController->GetItemByCharacterDBID(Heroes[burner]->DBID)
             .IncreaseStatisticValue(StatisticsActionType::TotalTorchesLost, 1);
-        Ships[ship]->OnBreak(MakePunch(burner, 0), false);
+        Ships[ship]->OnBreak(MakePunch(burner, 0), /*sync*/ false);
     }
     void Surrender(int32_t player, bool surrenders = true) const {
         Controller().SetCharacterSurrender(10000 + player, surrenders);
@@ -171,7 +171,7 @@ const Ending Endings[] = {
          battle.AddPlayer(TeamType::Team2, /*account*/ 0, /*isBot*/ true);
          battle.Surrender(2);
          EXPECT_FALSE(battle.TeamOf(4).Players[10004]->IsSurrendered);
-         battle.Surrender(2, false);
+         battle.Surrender(2, /*surrenders*/ false);
          battle.Session.GetSessionInfoPlayerByAccount(10002)->SetCurrentState(SessionInfoPlayer::State::Leave);
          battle.Surrender(3), battle.AdvanceTime(20);
      },
@@ -179,7 +179,7 @@ const Ending Endings[] = {
     {"a team surrenders, but one player takes it back in time",
      [](auto& battle) {
          battle.Surrender(2), battle.Surrender(3), battle.AdvanceTime(10);
-         battle.Surrender(3, false), battle.AdvanceTime(60);
+         battle.Surrender(3, /*surrenders*/ false), battle.AdvanceTime(60);
          EXPECT_TRUE(battle.Outcomes.empty());
          battle.Burn(2, 0), battle.Burn(2, 1);
          battle.Surrender(2), battle.Burn(0, 2), battle.Burn(0, 3); // the first outcome counts

@@ -36,11 +36,11 @@ TEST_P(DrakarTest, BurnsDownWhenATorchHitsIt) {
     shipData.Position = hull.Position();
     Drakar& ship = *battle.DrakarManager->Create(shipData);
     ship.EventMPTakeHit += [](Punchable& victim, PunchInfo& hit) { victim.TakeHit(hit); };
-    ship.EventMpBreak += [](Drakar& broken, const PunchInfo& hit) { broken.OnBreak(hit, false); };
+    ship.EventMpBreak += [](Drakar& broken, const PunchInfo& hit) { broken.OnBreak(hit, /*sync*/ false); };
 
     const auto runToTargetUntil = [&](ITarget& target, auto isDone) {
         battle.LockManager->Lock(raider, base::Ref<ITarget>(&target));
-        raider.Locomotion().ModeNormal->RunToTarget(true);
+        raider.Locomotion().ModeNormal->RunToTarget(/*run*/ true);
         for (const float end = fight.Now + 60; fight.Now < end && !isDone();) {
             fight.Run(Fight::Step);
             battle.DrakarManager->Tick();

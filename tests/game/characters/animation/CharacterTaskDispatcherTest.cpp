@@ -97,7 +97,7 @@ TEST_F(DispatcherTest, AWaitingRequestIsReplacedAccordingToItsPriority) {
 TEST_F(DispatcherTest, AQueuedRequestWaitsForTheEnd) {
     Play(Strike);
     Step(5);
-    Play(Stand, true);
+    Play(Stand, /*queued*/ true);
     Step(13);
     EXPECT_EQ(CurrentTaskName(), "Strike");
     Step(2); // the rest is shorter than the blend
@@ -105,7 +105,7 @@ TEST_F(DispatcherTest, AQueuedRequestWaitsForTheEnd) {
 
     Stand->SetCanBreak(false);
     Walk->SetPriority(Priority::Low);
-    Play(Walk, true);
+    Play(Walk, /*queued*/ true);
     Step(30);
     EXPECT_EQ(CurrentTaskName(), "Stand"); // a loop doesn't end
     EXPECT_EQ(Tasks->LoopCount, 1);

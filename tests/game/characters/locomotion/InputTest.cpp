@@ -48,7 +48,7 @@ TEST_F(InputTest, OldMovesFromTheHostAreIgnored) {
 
 TEST_F(InputTest, TheStickEndsARunToATarget) {
     Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 50)));
-    Hero.Locomotion().ModeNormal->RunToTarget(true);
+    Hero.Locomotion().ModeNormal->RunToTarget(/*run*/ true);
     Field.Run(0.5f);
     EXPECT_GT(Hero.Position().Z, 0.5f);
     Notifications.clear();

@@ -58,10 +58,10 @@ TEST_F(TargetingTest, AShortPressOfTheAimKeyTurnsTheHeroToTheTarget) {
     CharacterHuman& behind = AddEnemy({0, 0, -4});
     Field.Run(DetectionTime);
     Mode.SetEnableAutoAttack(false); // as in a lesson
-    Session().GamepadLockMode(Hero, true);
-    Session().SetTarget(Hero, base::Ref<ITarget>(&behind), true, {});
+    Session().GamepadLockMode(Hero, /*lockModeActive*/ true);
+    Session().SetTarget(Hero, base::Ref<ITarget>(&behind), /*runToTarget*/ true, {});
     Field.Run(0.1f);
-    Session().GamepadLockMode(Hero, false);
+    Session().GamepadLockMode(Hero, /*lockModeActive*/ false);
     Field.Run(2);
     EXPECT_LT(Hero.CharacterController->forward().Z, -0.9f);
 }
@@ -72,7 +72,7 @@ TEST_F(TargetingTest, PathsToFarTargetsAreUpdatedLessOften) {
         EXPECT_EQ(Normal::GetEveryFrameBySqrDistance(distance * distance), interval);
     const auto searches = [this] { return static_cast<FlatAgent&>(*Hero.NavMeshAgent).PathSearchCount; };
     Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 100)));
-    Mode.RunToTarget(true);
+    Mode.RunToTarget(/*run*/ true);
     Field.Run(1);
     EXPECT_EQ(searches(), 1); // the target doesn't move
     CharacterHuman& enemy = AddEnemy({0, 0, 25});
@@ -84,7 +84,7 @@ TEST_F(TargetingTest, PathsToFarTargetsAreUpdatedLessOften) {
 
 TEST_F(TargetingTest, ARunToAPointClearsTheTargetAtItsEnd) {
     Hero.SetTarget(base::Make<TargetTerrain>(Vector3f(0, 0, 3)));
-    Mode.RunToTarget(true);
+    Mode.RunToTarget(/*run*/ true);
     Field.Run(0.2f);
     EXPECT_TRUE(Hero.StateIsMoving());
     Field.Run(2);
@@ -95,11 +95,11 @@ TEST_F(TargetingTest, ARunToAPointClearsTheTargetAtItsEnd) {
     CharacterHuman& enemy = AddEnemy({0, 0, 30});
     Field.Run(DetectionTime);
     Hero.SetTarget(base::Ref<ITarget>(&enemy));
-    Mode.RunToTarget(true);
-    Mode.RunToTarget(false);
+    Mode.RunToTarget(/*run*/ true);
+    Mode.RunToTarget(/*run*/ false);
     EXPECT_TRUE(IsTarget(enemy));  // only points are cleared
     Mode.GamepadLockActive = true; // the player is aiming, so the hero doesn't run
-    Mode.RunToTarget(true);
+    Mode.RunToTarget(/*run*/ true);
     EXPECT_FALSE(Hero.StateController().IsRunToTarget);
 }
 
@@ -153,7 +153,7 @@ TEST_F(AutoAttackTest, ChoosesTheNextEnemyAfterAKill) {
     Enemy.OnDead({});
     Field.Run(0.1f);
     EXPECT_TRUE(IsTarget(next));
-    Field.Battle().LockManager->UnLock(Hero, true); // as when the target gets out of sight
+    Field.Battle().LockManager->UnLock(Hero, /*resetRunToTarget*/ true); // as when the target gets out of sight
     Field.Run(1);
     EXPECT_FALSE(Hero.Target());
 }

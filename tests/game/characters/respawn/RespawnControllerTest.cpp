@@ -215,7 +215,7 @@ TEST_P(EquippedHeroesTest, HaveTheStatsThatThePlayerWasShown) {
 /// Uses the abilities whose main value is the damage of a strike.
 TEST_P(EquippedHeroesTest, HaveTheDamageThatThePlayerWasShown) {
     const int32_t strikes =
-        UseAbilities(true, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
+        UseAbilities(/*areStrikes*/ true, [this](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
             CharacterHuman& enemy = SpawnEnemy(hero, ability.EffectType() == CharacterEffectType::Spear ? 8 : 1.2f);
             Field.Run(0.5f); // until they have detected each other
             std::vector<float> hits;
@@ -258,7 +258,7 @@ float MainValueInBattle(const CharacterHuman& hero) {
 /// Uses the abilities whose main value is a percentage, a time or an amount.
 TEST_P(EquippedHeroesTest, HaveTheAbilitiesThatThePlayerWasShown) {
     int32_t measuredCount = 0;
-    UseAbilities(false, [&](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
+    UseAbilities(/*areStrikes*/ false, [&](CharacterHuman& hero, auto& ability, const ArsenalValue& expected) {
         CharacterHuman& enemy = SpawnEnemy(hero, 1.2f);
         ability.Activate(ZR_Core::AbilityActivateDesc(ability.EffectDesc(), hero, expected.Type));
         const auto* const effect = Field.Battle().CharacterEffectManager->Objects.Find([&](const auto& candidate) {
@@ -295,7 +295,7 @@ TEST_F(RespawnControllerTest, DelaysTheNextHero) {
     while (Respawn->IsSlotOccupied(Account, 0) && Field.Now < deathTime + 30) Field.Run(Fight::Step); // the body stays
     const float elapsedTime = Field.Now - deathTime;
     EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTime - elapsedTime, 0.02f);
-    Ship->OnBreak({}, false);
+    Ship->OnBreak({}, /*sync*/ false);
     EXPECT_NEAR(Respawn->GetRemainingRespawnTime(Account, 0), settings.RespawnTimeWithoutDrakar - elapsedTime, 0.02f);
 
     Respawn->ReserveCharacterSlot(Account, Ship->GetCharacter(2), 0);

@@ -176,10 +176,10 @@ engine::Handle<CameraMoveLookPointBehaviour> CameraManagerVillage::LookPointBeha
     return {};
 }
 void CameraManagerVillage::MoveLookPointTo(Vector3f targetPos) {
-    if (const auto mover = LookPointBehaviour()) mover->MoveLookPoint(targetPos, false);
+    if (const auto mover = LookPointBehaviour()) mover->MoveLookPoint(targetPos, /*isImmediately*/ false);
 }
 void CameraManagerVillage::ZoomCamera(float distance) {
-    if (const auto mover = LookPointBehaviour()) mover->ZoomCamera(distance, false);
+    if (const auto mover = LookPointBehaviour()) mover->ZoomCamera(distance, /*isImmediately*/ false);
 }
 void CameraManagerVillage::OnMoveLookPointStateChanged(CameraMoveLookPointBehaviour& behaviour,
                                                        CameraMoveLookPointBehaviour::State state) {

@@ -39,8 +39,8 @@ void BaseCameraRotateBehaviour::Rotate(Vector3f inputDeltaRotation) {
     Turn(ConvertInputRotationToCameraRotation(inputDeltaRotation, m_sensibility));
 }
 void BaseCameraRotateBehaviour::Turn(Angles change) {
-    Move(change.Yaw, Vector3f::up, false);
-    Move(change.Pitch, Eye().Right(), true);
+    Move(change.Yaw, Vector3f::up, /*isLocalAxis*/ false);
+    Move(change.Pitch, Eye().Right(), /*isLocalAxis*/ true);
 }
 void BaseCameraRotateBehaviour::Move(float delta, Vector3f axis, bool isLocalAxis) {
     const Vector3f lookPoint = m_settings->LookPoint();
@@ -78,8 +78,9 @@ void BaseCameraRotateBehaviour::SpringBack() {
     const float yawBack = std::clamp(yaw, -m_limitRotationYLeft, m_limitRotationYRight) - yaw;
     const float pitchBack = std::clamp(pitch, -m_limitRotationXDown, m_limitRotationXUp) - pitch;
     const float fraction = engine::Time::FrameTime() / m_returnTime;
-    if (yawBack != 0) Move(yawBack * std::min(fraction, 1.f), Vector3f::up, false);
-    if (pitchBack != 0) Move(pitchBack * std::min(yawBack != 0 ? fraction * 2 : fraction, 1.f), Eye().Right(), true);
+    if (yawBack != 0) Move(yawBack * std::min(fraction, 1.f), Vector3f::up, /*isLocalAxis*/ false);
+    if (pitchBack != 0)
+        Move(pitchBack * std::min(yawBack != 0 ? fraction * 2 : fraction, 1.f), Eye().Right(), /*isLocalAxis*/ true);
 }
 
 // ---- Two fingers

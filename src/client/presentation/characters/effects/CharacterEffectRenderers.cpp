@@ -46,14 +46,14 @@ void CharacterEffectRenderers::LateTick() {
 void CharacterEffectRenderers::OnCharacterRendererRegistered(CharacterRenderer& renderer) {
     CharacterHuman& character = renderer.Character();
     for (int32_t i = 0; i < character.CharacterEffects.Count(); i++)
-        OnCharacterEffectChanged(character, *character.CharacterEffects[i], true);
+        OnCharacterEffectChanged(character, *character.CharacterEffects[i], /*isAdded*/ true);
     character.EventCharacterEffectChanged += ViewMethod<&Self::OnCharacterEffectChanged>(this);
 }
 void CharacterEffectRenderers::OnCharacterRendererDeregistered(CharacterRenderer& renderer) {
     CharacterHuman& character = renderer.Character();
     character.EventCharacterEffectChanged -= ViewMethod<&Self::OnCharacterEffectChanged>(this);
     for (int32_t i = 0; i < character.CharacterEffects.Count(); i++)
-        OnCharacterEffectChanged(character, *character.CharacterEffects[i], false);
+        OnCharacterEffectChanged(character, *character.CharacterEffects[i], /*isAdded*/ false);
 }
 
 void CharacterEffectRenderers::OnCharacterEffectChanged(Punchable& character, CharacterEffect& effect, bool isAdded) {

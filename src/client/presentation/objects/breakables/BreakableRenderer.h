@@ -65,8 +65,8 @@ public:
     void SetActiveIndication(bool isActive);
 
     // Called by the tutorial.
-    void OpenGates() { MoveGate(m_openClip, true); }
-    void CloseGates() { MoveGate(m_closeClip, false); }
+    void OpenGates() { MoveGate(m_openClip, /*isOpen*/ true); }
+    void CloseGates() { MoveGate(m_closeClip, /*isOpen*/ false); }
     RECORD(BreakableGateRenderer)
 
 private:

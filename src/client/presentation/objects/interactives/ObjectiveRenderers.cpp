@@ -63,7 +63,7 @@ void KeyRenderer::Init(ISceneObject& sceneObject) {
     m_subscriptions.Add(key.EventChangePosition, Method<&KeyRenderer::OnChangePosition>(this));
     // A key from a house has no position: the robber gets it inside.
     const bool isOnGround = key.Position() != Vector3f();
-    if (!isOnGround) OnChangeStatus(key, false);
+    if (!isOnGround) OnChangeStatus(key, /*isVisible*/ false);
 }
 void KeyRenderer::OnChangeStatus(Key&, bool isVisible) {
     GetObject().SetActive(isVisible);

@@ -95,10 +95,10 @@ void CharacterShockRenderer::DeInit() {
     engine::Destroy(_activeVariant->GetObject());
 }
 
-void CharacterShockRenderer::Tick() { _activeVariant->HandleChainState(false, *_characterRenderer); }
+void CharacterShockRenderer::Tick() { _activeVariant->HandleChainState(/*isInstant*/ false, *_characterRenderer); }
 void CharacterShockRenderer::OnRenderVisibleChanged(Character& character) {
     if (character.RenderVisible())
-        _activeVariant->HandleChainState(true, *_characterRenderer);
+        _activeVariant->HandleChainState(/*isInstant*/ true, *_characterRenderer);
     else
         _activeVariant->DeactivateChains();
 }
