@@ -196,6 +196,21 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
                 HasSubstr(Environment->Clock.UtcNow().AddDays(2).ToString("yyyy-MM-dd")));
 }
 
+/// The chat removes old messages, even while the menu of one is loading.
+TEST_F(ChatTest, TheMenuOfARemovedMessageDoesNotOpen) {
+    Await(Session->ClanController->CreateClan({.Name = "Wolves", .CountryCode = "gb"}, {}));
+    AddMessage(1, "Torvi", "Who joins?");
+    const ChatSubpanel& chat = Open();
+    Service.RecordRequests(0);
+    TapOn(chat, chat.GetObject().GetInChildren<ChatMessageWithSender>()->GetObject());
+    StepUntil([this] { return !Service.RecordedRequests().empty(); });
+    for (int32_t id = 2; id < 40; ++id) AddMessage(id, "Ylva", "Row!");
+    StepUntil([&] { return GetRowTexts(chat).back() == "Row!"; });
+    Service.ReleaseAnswer();
+    WaitForScreens();
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(ChatTest, JoinRequestsCanBeAcceptedInTheChat) {
     Await(Session->ClanController->CreateClan(
         {.Name = "Wolves", .InvitePolicy = ClanRecords::ClanInvitePolicyDto::UseJoinRequests, .CountryCode = "gb"},
