@@ -269,6 +269,21 @@ TEST_F(ClansTest, SearchesAndRankingsPutTheBestFirst) {
               "200 {\"IsOnline\":false}");
 }
 
+TEST_F(ClansTest, NewClansWereNotRankedLastSeason) {
+    FoundClan(Ann);
+    EXPECT_EQ(SendClanRequest(Ann, "PATCH", "current", R"({"Name": "Sea Wolves"})"), "200 ");
+    FoundClan(Bob);
+    const auto getRanking = [&](const std::string& isCurrent) {
+        const std::string path = "/metagame/ratings/seasons/clans-leaderboard?isGlobal=True&current=" + isCurrent;
+        return base::FromJson<BXList<ClanLeaderboardData>>(SendRequest(Ann, "GET", path).substr(4));
+    };
+    const auto clans = getRanking("True");
+    ASSERT_EQ(clans.Count(), 5);
+    for (const int32_t index : {3, 4})
+        EXPECT_EQ(clans[index].PreviousPosition, clans[index].Position) << "they have neither risen nor fallen";
+    EXPECT_EQ(getRanking("False").Count(), 3);
+}
+
 TEST_F(ClansTest, ASearchKeepsAnInvalidPercentCode) {
     FoundClan(Ann);
     EXPECT_EQ(SendClanRequest(Ann, "PATCH", "current", R"({"Name": "100%Axes"})"), "200 ");

@@ -153,7 +153,7 @@ bool DatagramSeal::TryOpen(ENetHost& host) {
     const auto existing = m_connections.find(header.Connection);
     auto connection = existing == m_connections.end() ? AcceptConnection(header) : std::optional(existing->second);
     if (!connection || !connection->IsNew(header.Number) ||
-        BelongsToOtherClient(host.receivedAddress, header.SecretId) ||
+        BelongsToOtherClient(host.receivedAddress, connection->SecretId) ||
         !Crypt(Direction::Decrypt, connection->Incoming, header, text, text.data() + text.size()))
         return false;
     connection->MarkReceived(header.Number);

@@ -77,7 +77,9 @@ void ClanMemberScrollItem::OnInfoClick() {
 }
 
 Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
-    const auto member = m_member; // the row may show another member by the time the answer arrives
+    // By the time the answers arrive, the row may show another member, or no longer exist.
+    const engine::Handle row(*this);
+    const auto member = m_member;
     const auto& model = member->Model();
     const auto& info = model.ClanMemberInfo;
     const base::Ref clans(&PlayerClans());
@@ -88,7 +90,7 @@ Task<> ClanMemberScrollItem::OpenMenuAsync(base::CancellationToken token) {
     }
     const bool isOnline = co_await MetagameService().AccountIsOnline(info.AccountId, token);
     token.ThrowIfCancellationRequested();
-    if (m_member != member) co_return;
+    if (!row || m_member != member) co_return;
     const auto isOnlyForOwnClan = [](ContextItemType type) {
         return type == ContextItemType::AddInBattleGroup || type == ContextItemType::SendMail ||
                (type >= ContextItemType::IncreaseClanMemberRank && type <= ContextItemType::TransferClanLeader);

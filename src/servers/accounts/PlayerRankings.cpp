@@ -12,10 +12,12 @@ static constexpr size_t MaxLeaderboardSize = 100;
 template <class T, class Value> static void SortDescending(std::vector<T>& entries, Value value) {
     std::ranges::stable_sort(entries, std::greater(), value);
 }
-/// Returns the rank of `entry` by a value, counted from 1.
-template <class T, class Value> static int32_t FindRank(const std::vector<T>& entries, const T& entry, Value value) {
-    const auto isBetter = [&](const T& other) { return std::invoke(value, other) > std::invoke(value, entry); };
-    return 1 + static_cast<int32_t>(std::ranges::count_if(entries, isBetter));
+/// Returns the rank at the end of the last season. For new players and clans, returns their current rank, because they
+/// have neither risen nor fallen.
+template <class T> static int32_t FindPreviousRank(const std::vector<T>& entries, const T& entry, int32_t currentRank) {
+    if (entry.LastTrophies == 0) return currentRank;
+    const auto wasBetter = [&](const T& other) { return other.LastTrophies > entry.LastTrophies; };
+    return 1 + static_cast<int32_t>(std::ranges::count_if(entries, wasBetter));
 }
 
 std::vector<PlayerCard> PlayerRankings::GetPlayers(int32_t account, bool isGlobal) const {
@@ -45,8 +47,7 @@ BXList<ZR_Core::LeaderboardPlayerInfo> PlayerRankings::BestPlayers(int32_t accou
         const bool isNear =
             ownIndex < std::ssize(players) && std::abs(rank - 1 - ownIndex) <= Rules().LeaderboardUpDownPlayersCount;
         if (rank > Rules().LeaderboardTopPlayersCount && !isNear) continue;
-        const bool hadRank = isTrophies && player.LastTrophies > 0; // new players have neither risen nor fallen
-        const int32_t previousRank = hadRank ? FindRank(players, player, &PlayerCard::LastTrophies) : rank;
+        const int32_t previousRank = isTrophies ? FindPreviousRank(players, player, rank) : rank;
         best.Add({player, player.CountryCode, previousRank, rank});
     }
     return best;
@@ -80,11 +81,13 @@ BXList<ClanLeaderboardData> PlayerRankings::BestClans(int32_t account, bool isGl
     std::vector<DetailedClanDto> clans;
     for (const Clan& clan : m_clans->All())
         if (isGlobal || clan.Info.CountryCode == country) clans.push_back(m_clans->Detailed(clan));
+    if (!isCurrent) std::erase_if(clans, [](const DetailedClanDto& clan) { return clan.LastTrophies == 0; });
     SortDescending(clans, isCurrent ? &DetailedClanDto::Trophies : &DetailedClanDto::LastTrophies);
     BXList<ClanLeaderboardData> best;
-    for (const DetailedClanDto& clan : clans)
-        if (best.size() < MaxLeaderboardSize)
-            best.Add({best.Count() + 1, FindRank(clans, clan, &DetailedClanDto::LastTrophies), clan});
+    for (const DetailedClanDto& clan : clans) {
+        const int32_t rank = best.Count() + 1;
+        if (best.size() < MaxLeaderboardSize) best.Add({rank, FindPreviousRank(clans, clan, rank), clan});
+    }
     return best;
 }
 

@@ -25,7 +25,8 @@ static void AddActionCounts(ZR_Core::PlayerStatisticDesc& record, int64_t battle
 ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot) {
     constexpr ArenaType Arenas[] = {ArenaType::Breendalen, ArenaType::Trollheim, ArenaType::Lindisfarne,
                                     ArenaType::Nemeton};
-    constexpr int32_t FamePerBattle = 80; // roughly, including fame from other sources
+    constexpr int32_t FamePerBattle = 80;   // roughly, including fame from other sources
+    constexpr int32_t ValorPerBattle = 680; // the score for what AddActionCounts adds
     const int32_t battles = bot.BattlePoints / FamePerBattle;
     const int32_t winsOfTen = 5 + bot.AccountId % 2; // so that not all bots are alike
     ZR_Core::PlayerStatisticDesc record(bot.AccountId);
@@ -35,12 +36,12 @@ ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot) {
                                   .Duration = 210,
                                   .IsFirstInTeam = i % 4 == 0,
                                   .TeamKeptItsDrakkars = i % 3 == 0,
-                                  .Valor = FamePerBattle,
+                                  .Valor = ValorPerBattle,
                                   .RobbedSilver = 140,
                                   .RobbedBuildings = i % 2});
     AddActionCounts(record, battles);
     // The most damage, trophies and valor in a single battle.
-    if (battles > 0) record.UpdateTotal(5200, 30, 3 * FamePerBattle);
+    if (battles > 0) record.UpdateTotal(5200, 30, 3 * ValorPerBattle);
     return record;
 }
 

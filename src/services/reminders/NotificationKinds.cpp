@@ -101,7 +101,7 @@ DESCRIBE(NotificationComeBackTimed, Base<NotificationItem>, _countNotificationCo
 /// Sends a reminder each day until the day on which a task asks the player to visit the game.
 class NotificationComeBackTasks final : public Reminder {
     void ScheduleLocal() override {
-        const auto* task = FindComeIntoGameTask([](const auto&) { return true; });
+        const auto* task = FindComeIntoGameTask([](const Tasks::Task& task) { return !task.IsCompleted(); });
         if (!task) return;
         const DateTime start = Session().AccountDesc.CreateDate;
         const auto dayOf = [start](int32_t day) { return DateTimeExtensions::UtcToLocal(start.AddDays(day - 1)); };

@@ -61,10 +61,11 @@ TEST_F(DecalsTest, StainsAppearOneByOneAndTheOldestDisappearFirst) {
     EXPECT_FALSE(Decals().Stains().Contains(first));
     EXPECT_LT(first->Color.Opacity, 1);
 
+    const auto stains = Decals().Stains();
     Profile::Instance().MiscSettings.BloodEnabled = false;
     Decals().CreateStrongBlood(victim);
     Wait(0.3f);
-    EXPECT_EQ(Decals().Stains().Count(), 3);
+    EXPECT_EQ(Decals().Stains(), stains);
 }
 
 struct EffectBehavioursTest : engine::Headless {};

@@ -259,23 +259,25 @@ TEST_F(WallTest, ATreeNearTheCameraCastsTheShadowOfItsFullMesh) {
 
 /// Flat objects stay sharp, and are still hidden by solid objects in front of them.
 TEST_F(WallTest, SolidObjectsCanBeDrawnWithFewerPixels) {
-    auto &before = Scene::Create("before").Add<SpriteRenderer>(),
-         &behind = Scene::Create("behind").Add<SpriteRenderer>();
-    for (SpriteRenderer* const sprite : {&before, &behind}) {
-        sprite->Sprite = Sprite::White();
-        sprite->Size = {0.3f, 0.3f};
+    const auto countChangedPixels = [&] {
+        const Picture full = DrawFrame();
+        Quality::Current().MaxRenderHeight = Size.Y / 2;
+        const Picture stretched = DrawFrame();
+        Quality::Current().MaxRenderHeight = 0;
+        int64_t count = 0;
+        for (size_t i = 0; i < full.Pixels.size(); ++i)
+            count += std::abs(full.Pixels[i].Green - stretched.Pixels[i].Green) > 10;
+        return count;
+    };
+    const int64_t wallCount = countChangedPixels();
+    EXPECT_GT(wallCount, 0) << "along the edges of the wall";
+    for (const Vector3f position : {Vector3f(-0.5f, 0, 4.5f), {0.5f, 0, 5.5f}}) { // in front of the wall, and behind it
+        auto& sprite = Scene::Create("sprite").Add<SpriteRenderer>();
+        sprite.Sprite = Sprite::White();
+        sprite.Size = {0.3f, 0.3f};
+        sprite.GetObject().SetPosition(position);
+        EXPECT_EQ(countChangedPixels(), wallCount) << position.ToString();
     }
-    before.GetObject().SetPosition({-0.5f, 0, 4.5f});
-    behind.GetObject().SetPosition({0.5f, 0, 5.5f});
-    const Picture full = DrawFrame();
-    Quality::Current().MaxRenderHeight = Size.Y / 2;
-    const Picture stretched = DrawFrame();
-    Quality::Current().MaxRenderHeight = 0;
-    int64_t different = 0;
-    for (size_t i = 0; i < full.Pixels.size(); ++i)
-        different += std::abs(full.Pixels[i].Green - stretched.Pixels[i].Green) > 10;
-    EXPECT_GT(different, 0) << "along the edges of the wall";
-    EXPECT_LT(different, 1500);
 }
 
 /// Equal objects are drawn in a single call.

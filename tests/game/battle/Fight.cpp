@@ -6,7 +6,7 @@
 
 using ZR_Core::Managers::BalanceManager;
 
-Fight::Fight() {
+Fight::Fight(std::optional<ZR_Core::BattleModsArenaDesc> mods) {
     BX::Core::SingletonManual<IMainManager>::SetInstance(this);
     ResetTime(Step);
     ZR_Core::Managers::MainManager::CreateSceneController = [] { return base::Make<FlatScene>(); };
@@ -25,7 +25,7 @@ Fight::Fight() {
         balance[file] = base::ReadTextFile("content/balance/" + std::string(file) + ".json");
     const BalanceManager& rules = m_balance.Load(balance);
     m_session = base::Make<FieldSession>(base::Make<ZR_Core::BattleSessionSettings>(
-        rules.BattleSettings[ArenaType::Breendalen], BattleMode::RealtimeMultiplayer, std::nullopt));
+        rules.BattleSettings[ArenaType::Breendalen], BattleMode::RealtimeMultiplayer, std::move(mods)));
 
     m_session->Init();
     ::BattleController& battle = Battle();

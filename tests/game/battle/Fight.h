@@ -35,7 +35,7 @@ class Fight : public IMainManager, public FixedStepTime {
 public:
     static constexpr float Step = 1.0f / 60;
 
-    Fight();
+    explicit Fight(std::optional<ZR_Core::BattleModsArenaDesc> mods = {});
     ~Fight() override;
 
     /// Adds a player's hero with a weapon that deals `damage`.

@@ -8,6 +8,9 @@
 #include "net/udp/RudpClient.h"
 #include "servers/RudpListener.h"
 
+#include <openssl/evp.h>
+#include <openssl/hmac.h>
+
 namespace BX::Network::test {
 namespace {
 
@@ -85,6 +88,27 @@ TEST_F(DatagramSealTest, PreventsReadingChangingAndReplayingDatagrams) {
     Wait(next->DisposeAsync());
 }
 
+/// Returns a datagram that a modified client can send: encrypted for its own connection, but with the secret ID from
+/// another client's datagram.
+std::string ForgeDatagram(const std::string& secret, const std::string& ownDatagram, const std::string& otherDatagram) {
+    const std::string header = ownDatagram.substr(0, 8) + "late" + otherDatagram.substr(12, 4);
+    uint64_t connection;
+    std::memcpy(&connection, header.data(), sizeof connection);
+    const std::string purpose = base::Format(", to server, {0}", connection);
+    uint8_t key[32];
+    HMAC(EVP_sha256(), secret.data(), int(secret.size()), base::AsBytes(purpose).data(), purpose.size(), key, nullptr);
+    const std::unique_ptr<EVP_CIPHER_CTX, decltype(&EVP_CIPHER_CTX_free)> cipher(EVP_CIPHER_CTX_new(),
+                                                                                 EVP_CIPHER_CTX_free);
+    uint8_t text[] = "ENet ignores this", tag[16];
+    int size;
+    EVP_EncryptInit_ex(cipher.get(), EVP_chacha20_poly1305(), nullptr, key, base::AsBytes(header).data());
+    EVP_EncryptUpdate(cipher.get(), nullptr, &size, base::AsBytes(header).data(), int(header.size()));
+    EVP_EncryptUpdate(cipher.get(), text, &size, text, sizeof text);
+    EVP_EncryptFinal_ex(cipher.get(), text + size, &size);
+    EVP_CIPHER_CTX_ctrl(cipher.get(), EVP_CTRL_AEAD_GET_TAG, sizeof tag, tag);
+    return header + std::string(base::AsText(text)) + std::string(base::AsText(tag));
+}
+
 TEST_F(DatagramSealTest, ClientsCannotUseTheAddressOfAnother) {
     Secrets->Add("Sword");
     const auto service = base::Make<CountingService>();
@@ -92,10 +116,18 @@ TEST_F(DatagramSealTest, ClientsCannotUseTheAddressOfAnother) {
     const TamperingRelay sharedAddress(listener.Url()); // the server sees a single address for all clients behind it
     const auto owner = Connect({.Url = sharedAddress.Url, .Secret = "Shield"});
     ASSERT_TRUE(owner);
-    EXPECT_FALSE(Connect({.Url = sharedAddress.Url, .Secret = "Sword"}));
-    EXPECT_EQ(service->Count, 1);
-    const auto fromOtherAddress = Connect({.Url = listener.Url(), .Secret = "Sword"});
+    const auto ownerOnServer = service->Client();
+    const TamperingRelay otherAddress(listener.Url());
+    const auto fromOtherAddress = Connect({.Url = otherAddress.Url, .Secret = "Sword"});
     ASSERT_TRUE(fromOtherAddress);
+
+    sharedAddress.SendToServer(ForgeDatagram("Sword", otherAddress.FirstDatagram(), sharedAddress.FirstDatagram()));
+    SendBytes(*owner, base::AsBytes("To the ships!"));
+    Wait(ownerOnServer->ReceivedMessages().WaitToReadAsync());
+    Ref<NetMessageRaw> message;
+    EXPECT_TRUE(ownerOnServer->ReceivedMessages().TryRead(message)) << "the address still belongs to its owner";
+    EXPECT_FALSE(Connect({.Url = sharedAddress.Url, .Secret = "Sword"}));
+    EXPECT_EQ(service->Count, 2);
     Wait(fromOtherAddress->DisposeAsync());
     Wait(owner->DisposeAsync());
 }

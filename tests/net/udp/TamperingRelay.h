@@ -41,6 +41,13 @@ public:
         return std::ranges::any_of(m_datagrams,
                                    [&](const auto& datagram) { return datagram.find(text) != datagram.npos; });
     }
+    /// Returns the first datagram of the first client.
+    std::string FirstDatagram() const {
+        const std::lock_guard guard(m_mutex);
+        return m_datagrams.at(0);
+    }
+    /// Sends a datagram from the same address as those of the clients.
+    void SendToServer(const std::string& datagram) const { Send(m_toServer, datagram, m_server); }
     /// Sends all recorded datagrams to the server, from another address.
     void ReplayToServer() const {
         const int other = socket(AF_INET, SOCK_DGRAM | SOCK_CLOEXEC, 0);

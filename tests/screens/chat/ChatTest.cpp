@@ -197,24 +197,19 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
                 HasSubstr(Environment->Clock.UtcNow().AddDays(2).ToString("yyyy-MM-dd")));
 }
 
-/// The clan service checks whether the sender can be invited before the menu opens.
-TEST_F(ChatTest, AMenuDoesntOpenIfItsMessageIsRemovedInTheMeantime) {
-    Await(Session->ClanController->CreateClan(
-        {.Name = "Wolves", .InvitePolicy = ClanRecords::ClanInvitePolicyDto::Open, .CountryCode = "gb"}, {}));
-    for (int32_t id = 1; id <= 30; ++id) AddMessage(id, "Torvi", "Row!");
+/// The chat removes old messages, even while the menu of one is loading.
+TEST_F(ChatTest, TheMenuOfARemovedMessageDoesNotOpen) {
+    Await(Session->ClanController->CreateClan({.Name = "Wolves", .CountryCode = "gb"}, {}));
+    AddMessage(1, "Torvi", "Who joins?");
     const ChatSubpanel& chat = Open();
-    StepUntil([&] { return GetRowTexts(chat).size() == 30; });
-    auto& list = *chat.GetObject().FindInChildren("messages")->GetInChildren<ZRScrollList>();
-    list.SetValue(1); // scrolls to the oldest message
-    WaitForScreens();
-    const engine::Handle oldest(list.Items()[29]->GetObject());
     Service.RecordRequests(0);
-    TapOn(chat, *oldest);
-    StepUntil([&] { return !Service.RecordedRequests().empty(); });
-    AddMessage(31, "Torvi", "Row!");
-    StepUntil([&] { return !oldest; });
+    TapOn(chat, chat.GetObject().GetInChildren<ChatMessageWithSender>()->GetObject());
+    StepUntil([this] { return !Service.RecordedRequests().empty(); });
+    for (int32_t id = 2; id < 40; ++id) AddMessage(id, "Ylva", "Row!");
+    StepUntil([&] { return GetRowTexts(chat).back() == "Row!"; });
     Service.ReleaseAnswer();
     WaitForScreens();
+    EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
 TEST_F(ChatTest, JoinRequestsCanBeAcceptedInTheChat) {

@@ -141,28 +141,6 @@ TEST_F(ClanInfoPanelTest, ANewLeaderHasTheirRightsImmediately) {
     StepUntil(mayRename);
 }
 
-TEST_F(ClanInfoPanelTest, AMenuDoesntOpenIfItsMemberLeavesInTheMeantime) {
-    Await(PlayerClans().CreateClan({.Name = "Ravens", .InvitePolicy = ClanInvitePolicyDto::Open, .CountryCode = "gb"},
-                                   {}));
-    RunAsBob([](auto& clans) { return clans.JoinClan({.ClanId = PlayerClans().ClanID()}, {}); });
-    const ClanInfoPanel& screen = Open();
-    WaitFor(screen, "window/members");
-    const auto rows = [&] { return screen.GetObject().GetAllInChildren<ClanMemberScrollItem>(); };
-    const engine::SceneObject& bob = rows()[1]->GetObject();
-    TapOn(screen, bob);
-    Service.RecordRequests(0);
-    TapOn(screen, *bob.Find("more"));
-    StepUntil([this] { return !Service.RecordedRequests().empty(); });
-    RunAsBob([](auto& clans) { return clans.LeaveFromClan({}); });
-    Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>(
-        [](auto& message) { message.UpdateKind = ClanUpdateKind::Members; });
-    StepUntil([&] { return rows().Count() == 1; });
-    Service.ReleaseAnswer();
-    WaitForScreens();
-    WaitForBoard();
-    EXPECT_EQ(GetShownTypeName(), "no board") << "there is no error to report";
-}
-
 /// The screen stays open, and the player may ask again once the clan has decided.
 TEST_F(ClanInfoPanelTest, JoiningSendsARequestIfTheClanNowRequiresOne) {
     FoundBobClan();

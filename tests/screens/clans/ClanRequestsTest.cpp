@@ -215,6 +215,23 @@ TEST_F(JoinRequestTest, ARejectedRequestStaysRejected) {
     EXPECT_FALSE(isShown("accept") || isShown("reject"));
 }
 
+struct MemberMenuTest : ClanRequestsTest {};
+
+/// Bob's row is the last one. It disappears while his menu is loading.
+TEST_F(MemberMenuTest, DoesNotOpenForAMemberWhoHasLeft) {
+    LeadClan();
+    Service.RecordRequests(0);
+    TapOn(Screen(), *FindBobRow().Find("more"));
+    StepUntil([this] { return !Service.RecordedRequests().empty(); });
+    RunAsBob([](auto& clans) { return clans.LeaveFromClan({}); });
+    Host->SendToClient<ZR_MultiplayerCore::CmdUpdateClanDesc>(
+        [](auto& update) { update.UpdateKind = ClanUpdateKind::Members; });
+    StepUntil([this] { return Screen().GetObject().GetAllInChildren<ClanMemberScrollItem>().Count() == 1; });
+    Service.ReleaseAnswer();
+    EXPECT_EQ(CloseBoardsAndWait(), 0);
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 const ClanAction ClanActions[] = {
     {"OpensTheScreen",
      [](ClanRequestsTest& test) {

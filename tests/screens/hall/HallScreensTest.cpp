@@ -193,6 +193,15 @@ struct HeroPageTest : HallScreensTest {
     }
 };
 
+TEST_F(HeroPageTest, AStickScrollsTheAbilitiesGradually) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    ReadPageOf(*FirstHero(), CharacterSource::Player);
+    engine::Input::Current().Report(engine::PadChange{engine::PadPart::RightStickY, -1});
+    RunFrames(4);
+    EXPECT_THAT(Page().GetObject().Find("content/ready/abilities_page/list")->Get<ZRScrollList>()->Value(),
+                AllOf(testing::Gt(0), testing::Lt(0.5f)));
+}
+
 TEST_F(HeroPageTest, AHerosAbilitiesGrowWithTheirLevel) {
     const Hero hero = FirstHero(), other = Village().Arsenal().Characters().Values().Last();
     const auto initialTexts = ReadPageOf(*hero, CharacterSource::Player);

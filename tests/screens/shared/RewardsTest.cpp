@@ -67,6 +67,7 @@ struct TestVillageHeader final : IVillageHeader {
 
 TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasThem) {
     const TestVillageHeader header;
+    Village().Arsenal().AddCharacter({.Character = {.DBID = 4711, .Type = CharacterViewType::Rurik}}, {});
     Show("", MakeWidget("item", "kit/reward", {}));
     auto& item = GetComponent<UIRewardItem>("item");
     CharacterRewardDesc reward;
@@ -76,7 +77,7 @@ TEST_F(RewardsTest, AHeroLeadsToTheGreatHallUnlessThePlayerHasThem) {
         reward.CharacterType = ToCharacterType(type);
         item.SetInfo(reward);
         item.OnInfoButtonClick();
-        const bool isOwned = Village().Arsenal().HasCharacterOfType(reward.CharacterType);
+        const bool isOwned = type == PremiumCharacterType::Rurik;
         EXPECT_EQ(item.CountText, isOwned ? "300" : "");
         EXPECT_EQ(engine::CallLog::PopLines().size(), isOwned ? 0 : 1);
     }

@@ -192,6 +192,8 @@ TEST_F(PeopleTest, HaveStatisticsThatMatchTheirRank) {
     const auto count = [&](StatisticsActionType action) { return statistics->StatisticDesc.GetStatisticValue(action); };
     EXPECT_GT(count(StatisticsActionType::TotalBattles), 100);
     EXPECT_GT(count(StatisticsActionType::TotalBattles), count(StatisticsActionType::TotalBattleWins));
+    EXPECT_GT(count(StatisticsActionType::TotalValorReceived), 100 * count(StatisticsActionType::TotalKills))
+        << "each slain hero brings 100 valor";
 }
 
 /// A bot's village starts with the heroes of a new player. They must be replaced even if their number is right.

@@ -21,7 +21,18 @@ using ZR_Client::Notifications::LocalNotificationManager;
 using ZR_Core::Managers::BalanceManager;
 using State = NoticeFolder::State;
 
-using RemindersTest = RemindersTestBase;
+struct RemindersTest : RemindersTestBase {
+    /// Adds a task to log in on this day.
+    Tasks::Task& StartLoginTask(int32_t id, int32_t day) {
+        auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // a daily login
+        desc.ID = id;
+        desc.GoalScore = day;
+        const auto shared = ZR_Core::MakeRecord(std::move(desc));
+        Player.Environment->ChangeBalance(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(id, shared); });
+        Player.TaskController->CreateTask(Player.TaskController->CreateProgress(*shared, /*premium*/ false));
+        return *Player.TaskController->GetTaskByID(id);
+    }
+};
 
 /// Returns a recipe of the smithy that every player has the materials for.
 RecipeDesc FindRecipe(const Smithy& smithy, bool (*isWanted)(EquipmentItemType)) {
@@ -34,18 +45,9 @@ RecipeDesc FindRecipe(const Smithy& smithy, bool (*isWanted)(EquipmentItemType))
 
 TEST_F(RemindersTest, EachTypeIsShownAtItsTime) {
     const DateTime now = Player.Environment->UtcNow();
-    const auto startTask = [&](int32_t id, int32_t day) -> Tasks::Task& {
-        auto desc = *BalanceManager::Instance().GeneralTaskDescs[1240]; // log in on a certain day
-        desc.ID = id;
-        desc.GoalScore = day;
-        const auto shared = ZR_Core::MakeRecord(std::move(desc));
-        Player.Environment->ChangeBalance(&BalanceManager::GeneralTaskDescs, [&](auto& all) { all.Add(id, shared); });
-        Player.TaskController->CreateTask(Player.TaskController->CreateProgress(*shared, /*premium*/ false));
-        return *Player.TaskController->GetTaskByID(id);
-    };
     Player.AccountDesc.CreateDate = now.AddHours(-50); // on 12 March at 13:09, which is day 1
-    startTask(90001, 5);
-    startTask(90002, 3).SetCurrentScore(3);
+    StartLoginTask(90001, 5);
+    StartLoginTask(90002, 3).SetCurrentScore(3);
     auto& smithy = Owner.Smithy();
     smithy.StartProductionProcess(FindRecipe(smithy, IsWeapon), now, /*discount*/ 0);
     smithy.StartProductionProcess(FindRecipe(smithy, IsArmor), now, /*discount*/ 0);
@@ -127,6 +129,8 @@ TEST_F(RemindersTest, DependOnThePlayersActivity) {
     const DateTime now = Player.Environment->UtcNow();
     offerings.PurchasePremiumAccountTime(now.AddMinutes(59));
     daily.RewardsTaken = BalanceManager::Instance().DailyRewards->Rewards.Count();
+    Player.AccountDesc.CreateDate = now.AddHours(-19); // today's login counts, although 24 hours haven't passed yet
+    StartLoginTask(90001, 2).SetCurrentScore(2);
     Profile::Instance().MiscSettings.LastUtcBattleTimes = {now.AddHours(-2), now.AddHours(-1)};
     auto plan = GetPlannedNotices();
     for (const char* event :

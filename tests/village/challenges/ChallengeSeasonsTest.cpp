@@ -17,13 +17,14 @@ struct ChallengeSeasonsTest : testing::Test {
 };
 
 /// Winter lasts from the first of December to the first of March. For the rest of the year, GetSeasonPeriods returns
-/// the next winter.
+/// the next winter, and GetPeriod the previous one.
 TEST_F(ChallengeSeasonsTest, WinterSpansTwoYears) {
     EXPECT_EQ(FormatPeriod(GetSeasonPeriods(Winter, {2021, 1, 15})), "2020-12-01 2021-03-01");
     EXPECT_EQ(FormatPeriod(GetSeasonPeriods(Winter, {2021, 12, 15})), "2021-12-01 2022-03-01");
     EXPECT_EQ(FormatPeriod(GetSeasonPeriods(Winter, {2021, 3, 10})), "2021-12-01 2022-03-01");
     EXPECT_EQ(FormatPeriod(GetPeriod(Winter, {2021, 1, 15})), "2020-12-01 2021-03-01");
     EXPECT_EQ(FormatPeriod(GetPeriod(Winter, {2021, 12, 15})), "2021-12-01 2022-03-01");
+    EXPECT_EQ(FormatPeriod(GetPeriod(Winter, {2021, 7, 1})), "2020-12-01 2021-03-01");
 }
 
 TEST_F(ChallengeSeasonsTest, FollowEachOther) {

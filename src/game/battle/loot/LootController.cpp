@@ -151,7 +151,8 @@ void LootController::OnCharacterDead(Character& character, const PunchInfo& punc
     const bool isLocalLogic = GetMainManager().IsLocalBattleLogic();
     const bool isPlayerOrCompanion = character.IsPlayerOrCompanion();
     // When the battle finishes, the loot has already been paid out.
-    const bool canDropLoot = DropLootAfterDead && !IsAnyFinish(GetMainManager().Session()->SessionState());
+    const bool canDropLoot = DropLootAfterDead && !GetMainManager().BattleSettings()->LootDropsDisabled &&
+                             !IsAnyFinish(GetMainManager().Session()->SessionState());
     if (isLocalLogic) DropThorHammer(character);
     int32_t lostSilver = isLocalLogic && canDropLoot ? DropLootIfNeeded(character) : 0;
     if (GetMainManager().IsHost() || !isPlayerOrCompanion) return;
@@ -170,7 +171,6 @@ int32_t LootController::GetPlayerDroppedSilverCount(int32_t accountID) const {
 }
 
 int32_t LootController::DropLootIfNeeded(Character& character) {
-    if (GetMainManager().BattleSettings()->LootDropsDisabled) return 0;
     const bool isPlayer = character.IsPlayerOrCompanion();
     const auto loot = isPlayer                         ? CreatePlayerLoot(character, Goods())
                       : IsLancelot(character.ViewType) ? CreateLancelotLoot(character, Goods())

@@ -114,6 +114,7 @@ Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> me
                                             ExtendedPlayerInfo player, StatisticsOpenerType opener,
                                             base::CancellationToken token, CustomOptions customOptions) {
     const auto options = std::make_shared<Options>();
+    const auto panel = menu->Panel(); // the menu may be gone by the time the answers arrive
     for (const ContextItemType type : types) {
         const auto customOption = std::ranges::find(customOptions, type, &CustomOption::Kind);
         if (customOption != customOptions.end()) {
@@ -128,7 +129,7 @@ Duskel::Async::Task<> PlayerMenu::ShowAsync(engine::Handle<ContextMenuOpener> me
             options->Add({.Name = GetContentItemName(type),
                           .Callback =
                               [=] {
-                                  if (menu && menu->Panel()) RunOption(type, player, opener, *menu->Panel());
+                                  if (panel) RunOption(type, player, opener, *panel);
                               },
                           .Locker = [=] { return !HasVillage() || !IsOptionAvailable(type, player); }});
         }

@@ -132,6 +132,11 @@ TEST_F(HeroesTest, AGamepadChoosesHeroesAndPages) {
     EXPECT_TRUE(GetWidget("all/chosen").IsActive());
     MovePad(PadPart::LeftShoulder);
     EXPECT_TRUE(GetWidget("one/figures/chosen").IsActive());
+    MovePad(PadPart::Triggers);
+    MovePad(PadPart::RightStickY, -1);
+    EXPECT_THAT(GetWidget("one/abilities/list").Get<ZRScrollList>()->Value(),
+                testing::AllOf(testing::Gt(0), testing::Lt(0.5f)))
+        << "the list scrolls gradually";
     MovePad(PadPart::RightShoulder);
     MovePad(PadPart::RightStickY, heroes[0]->Desc() == selected ? 1 : -1);
     EXPECT_EQ(tab.SelectedCharacter(), selected);

@@ -15,7 +15,7 @@ namespace {
 
 /// Two players against two others, each with a ship and a hero. The battle has started.
 struct BattleResult : testing::Test {
-    BattleResult() {
+    explicit BattleResult(std::optional<BattleModsArenaDesc> mods = {}) : Field(std::move(mods)) {
         Factories.Add(Drakar::CreateControllerFunc, [this](Drakar& ship, auto&) { ship.Controller = &Hull; });
         Battle.ScoreController->Init(Battle);
         Battle.CharacterLogController->Init(Battle);
@@ -130,6 +130,7 @@ private:
 
 /// A BattleResult that tests can create themselves, to play several battles one after another.
 struct PlayedBattle : BattleResult {
+    using BattleResult::BattleResult;
     void TestBody() override {}
 };
 
@@ -193,6 +194,20 @@ TEST(Battle, EndsByItsRules) {
         play(battle);
         EXPECT_THAT(battle.Outcomes, testing::ElementsAre(std::pair(winner, reason))) << name;
     }
+}
+
+TEST(Battle, WithoutLootNobodyLosesSilver) {
+    PlayedBattle battle({{.Mods = {{BattleModType::LootDisabled, "true"}}}});
+    std::vector<int32_t> losses;
+    battle.Battle.LootController->EventCharacterDroppedSilverOnDead +=
+        [&](Character&, const PunchInfo&, int32_t silver) { losses.push_back(silver); };
+    for (const int32_t victim : {2, 3}) {
+        battle.Rob(victim, 1000);
+        battle.Kill(0, victim);
+        EXPECT_EQ(battle.Battle.LootController->GetCountTotalSilver(10000 + victim), 1000);
+        battle.Field.IsRemote = true; // the second hero dies in the copy of a player in an online battle
+    }
+    EXPECT_THAT(losses, testing::ElementsAre(0, 0));
 }
 
 /// The first player kills an enemy and burns both ships, and the second one assists. The winners get a part of the
