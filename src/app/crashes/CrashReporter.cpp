@@ -137,7 +137,6 @@ void CrashReporter::CheckForNewCrashLogs() {
 /// If CheckForNewCrashLogs is called during this, sends all remaining reports again: the connection may have been lost
 /// before the service received them.
 FireAndForget CrashReporter::SendPendingAsync() {
-    const base::Ref self(this);
     m_isSending = true;
     while (std::exchange(m_isSendRequested, false))
         co_await SendCrashLogs(FilesIn(m_crashFolder, std::string(CrashPrefix) + "*.log"), AfterSending::Delete);

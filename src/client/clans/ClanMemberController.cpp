@@ -31,7 +31,6 @@ void ClanMemberController::UpdateModel(const ClanRecords::ClanMemberDto& player,
 }
 
 Task<> ClanMemberController::NotifyAfter(Task request) {
-    const base::Ref self(this);
     co_await std::move(request);
     m_onMembersInfoChanged.SafeInvoke();
 }

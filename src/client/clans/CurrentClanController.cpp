@@ -149,7 +149,6 @@ bool CurrentClanController::ValidateChange() const {
 /// Values that were refused must not stay in the model: they would be sent again with the next change, which would then
 /// fail too.
 Task<> CurrentClanController::ChangeClan() {
-    const base::Ref self(this); // the screen may be closed before the response arrives
     if (!ValidateChange()) {
         ApplySavedValues();
         co_return;
@@ -178,7 +177,6 @@ Task<> CurrentClanController::ChangeClan() {
 }
 
 Task<> CurrentClanController::DistributeGold(ClanRecords::ClanBankTransactionDto gifts, Token token) {
-    const base::Ref self(this); // the screen may be closed before the response arrives
     co_await OwnClans()->DistributeGold(std::move(gifts), token);
     co_await RefreshTreasury(token);
 }

@@ -70,7 +70,6 @@ Task<> ClanCreateController::Refresh(base::CancellationToken token) {
 }
 
 Task<> ClanCreateController::CreateClan() {
-    const base::Ref self(this); // the screen may be closed before the response arrives
     const auto clans = AllClans();
     const base::Ref<VillageControllerClient> village(&Village());
     const ResourceType type = m_model.CreateClanResourceType;

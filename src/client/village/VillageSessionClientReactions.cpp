@@ -103,7 +103,6 @@ void VillageSessionClient::ProcessBattleEndAction(const VillageActionDesc& actio
 /// The battle has changed the trophies and medals, and thus the rewards that can be claimed. So the season is updated
 /// first. If that fails, the results are shown anyway.
 FireAndForget VillageSessionClient::ShowBattleResult(PlayerBattleRewardDesc result, Token token) {
-    const base::Ref self(this);
     try {
         co_await PlayerSeason().Get(token);
     } catch (...) {

@@ -130,7 +130,6 @@ Duskel::Async::FireAndForget Accounts::HashAsync(base::CancellationToken token, 
 Duskel::Async::Task<base::HttpResponse>
 Accounts::HashPasswords(std::function<PlainPasswords()> readPasswords,
                         std::function<base::HttpResponse(const HashedPasswords&)> answer) {
-    const base::Ref self(this);
     const PlainPasswords passwords =
         co_await Duskel::Async::OnThreadPool(Store->RunTransactionAsync(std::move(readPasswords)));
     const auto proceed = [answer = std::move(answer), hashed = HashesOf(passwords)] { return answer(hashed); };

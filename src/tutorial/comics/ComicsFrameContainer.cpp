@@ -141,7 +141,7 @@ void ComicsFrameContainer::AddTimeBeforeCurrent(float seconds) {
     for (int32_t i = 0; i < m_currentItemIndex; ++i) m_items[i]->SetTimeInState(m_items[i]->TimeInState() + seconds);
 }
 
-/// The sound of a frame is played to the end, even if the next frame is already shown.
+/// Starts with the sound of the frame `index`. If several frames are shown at once, their sounds follow each other.
 void ComicsFrameContainer::UpdateSoundTime(int32_t index, float time) {
     for (; index >= 0 && index < m_currentItemIndex && time > m_items[index]->ShowingTime(); ++index)
         time -= m_items[index]->ShowingTime();

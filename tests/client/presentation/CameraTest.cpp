@@ -252,7 +252,7 @@ struct CameraInputTest : CameraTest, IBattleView {
     }
     engine::Handle<engine::Camera> MainCamera() const override { return Cameras.MainCamera; }
     bool IsUI(Vector2f point) const override { return point.Y < 10; }
-    bool IsBattlefieldVisible() const override { return false; } // as in a replay, where the camera can be turned too
+    bool IsBattlefieldVisible() const override { return false; } // the controls are hidden, as in a replay
     bool IsOverDebugMenu(Vector2f) const override { return false; }
     base::Ptr<IRendererTarget> RendererOf(const Character&) const override { return {}; }
 

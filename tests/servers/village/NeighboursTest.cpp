@@ -314,7 +314,7 @@ TEST_F(NeighboursTest, GetTheirMailAfterALostConnection) {
     auto connection = connectEve();
     connection->Sync();
     EXPECT_EQ(std::exchange(mailCount, 0), 1);
-    write(); // her connection is broken, but the servers don't know it yet
+    write(); // the servers still use her old connection, which may be broken
     connection = connectEve();
     connection->Sync();
     EXPECT_GE(std::exchange(mailCount, 0), 1);

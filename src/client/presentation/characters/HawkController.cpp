@@ -59,9 +59,9 @@ void HawkController::OnOwnerEffectChanged(Punchable&, CharacterEffect& effect, b
     if (m_hasHawkeyeEffect) TakeOffFor(TakeOffReasons::HawkeyeUsed);
 }
 
-bool HawkController::IsEnemyInRange(bool previousResult) {
+bool HawkController::IsEnemyInRange(bool answerBetweenChecks) {
     if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered())
-        return previousResult; // dead characters aren't registered
+        return answerBetweenChecks; // dead characters aren't registered
     m_nextEnemyCheck = Time::Game() + m_enemyCheckTime;
     return std::ranges::any_of(GetMainManager().BattleController()->CharacterManager->Objects,
                                [this](const auto& other) { return IsNearEnemy(Owner(), *other); });
@@ -127,7 +127,8 @@ void HawkController::FaceAlongCircle(float part) {
 }
 
 void HawkController::Sit() {
-    if (HasAnyFlag(m_takeOffReasons, TakeOffReasons::EnemyInRange) && IsEnemyInRange(false)) return TryTakeoff();
+    if (HasAnyFlag(m_takeOffReasons, TakeOffReasons::EnemyInRange) && IsEnemyInRange(/*answerBetweenChecks*/ false))
+        return TryTakeoff();
     Face(OwnerRenderer->GetDirection(), 2 * Time::FrameTime());
     const Vector3f position = GetObject().LocalPosition();
     if (!position.Equals({}))
@@ -175,7 +176,7 @@ bool HawkController::WantsToLand() {
     if (!owner.IsRegistered() || owner.Dead() || owner.Locomotion().State->IsRobbing() ||
         owner.HasEffect(CharacterEffectType::Hawkeye))
         return false;
-    return Time::Game() > m_nextLandingTime && !IsEnemyInRange(true);
+    return Time::Game() > m_nextLandingTime && !IsEnemyInRange(/*answerBetweenChecks*/ true);
 }
 
 void HawkController::Land() {
@@ -188,7 +189,7 @@ void HawkController::Land() {
     m_yPos =
         std::clamp(Height() - m_hLandMod * m_climbSpeed * seconds, m_spiralCenter.Y, m_spiralCenter.Y + m_flyHeight);
     MoveAlongCircle();
-    if (IsEnemyInRange(false)) {
+    if (IsEnemyInRange(/*answerBetweenChecks*/ false)) {
         TryTakeoff();
     } else if (m_landingTimeLeft > 0) {
         TouchDown();

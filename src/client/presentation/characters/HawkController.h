@@ -30,8 +30,8 @@ private:
         if (HasAnyFlag(m_takeOffReasons, reason)) TryTakeoff();
     }
     void TryTakeoff();
-    /// Returns `previousResult` between two checks.
-    bool IsEnemyInRange(bool previousResult);
+    /// Only checks at intervals; otherwise returns `answerBetweenChecks`.
+    bool IsEnemyInRange(bool answerBetweenChecks);
 
     // Each frame.
     void Sit();

@@ -205,7 +205,7 @@ TEST(Battle, WithoutLootNobodyLosesSilver) {
         battle.Rob(victim, 1000);
         battle.Kill(0, victim);
         EXPECT_EQ(battle.Battle.LootController->GetCountTotalSilver(10000 + victim), 1000);
-        battle.Field.IsRemote = true; // the second hero dies in the copy of a player in an online battle
+        battle.Field.IsRemote = true; // the second hero dies on the device of an online player
     }
     EXPECT_THAT(losses, testing::ElementsAre(0, 0));
 }
