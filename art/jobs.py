@@ -98,7 +98,7 @@ def _copy(files, source, target):
 
 
 def _copy_from_cache(fingerprint, folder):
-    """Copies the job's files if another checkout has generated them. Returns the entry for .made.json, or None."""
+    """Copies the job's files if they are in the cache. Returns the entry for .made.json, or None."""
     source = CACHE / fingerprint
     if not (source / "made.json").exists():
         return None

@@ -58,7 +58,7 @@ def _view(name, row):
 
 
 def _figure_jobs(name, row, hold):
-    return [Job(f"{name}", "figures.fighter:make",
+    return [Job(name, "figures.fighter:make",
                 dict(name=name, row=row, view=_view(name, row), can_lose_parts=name not in WHOLE)),
             Job(f"{name}'s weapons", "figures.fighter:make_weapons",
                 dict(name=name, row=row, hold=hold, is_hero=name in HEROES)),

@@ -4,7 +4,7 @@
 
 /// The number of allocations with `new` in the whole process so far.
 uint64_t ProcessAllocations() noexcept;
-/// The allocations of this thread alone. Other threads may still be busy with earlier work, or read files.
+/// The number in the current thread alone.
 uint64_t ThreadAllocations() noexcept;
 
 /// Helps to find allocations: while it exists, it records where this thread allocates. Then it prints these places, the

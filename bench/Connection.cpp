@@ -41,7 +41,7 @@ void ConnectionTrip(benchmark::State& state) {
     for (int i = 0; i < 1000; ++i) sendSome(); // fills the pools
     const uint64_t allocations = ProcessAllocations();
     for (auto _ : state) sendSome();
-    // Occasionally more messages are in transit than the pools contain.
+    // Occasionally, more messages are in transit than ever before, and the pools grow.
     if (ProcessAllocations() - allocations > uint64_t(sent) / 100) state.SkipWithError("Messages allocate.");
     state.SetItemsProcessed(8 * state.iterations());
     server->Dispose();

@@ -2,7 +2,7 @@
 #include "base/File.h"
 #include "game/balance/TestBalance.h"
 
-// The first byte chooses a balance file. Each three further bytes change one byte of it.
+// The first byte chooses a balance file. Every three bytes after that change one byte of the file.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const auto files = [] {
         std::vector<std::pair<std::string, std::string>> found;

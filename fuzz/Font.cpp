@@ -4,7 +4,7 @@
 #include "base/File.h"
 #include "engine/render/DistanceField.h"
 
-/// Downloaded archives can contain fonts. Each four bytes of the input change one byte of a valid font: first its
+/// Downloaded archives can contain fonts. Every four bytes of the input change one byte of a valid font: first its
 /// position, then the new value.
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     static const base::Bytes& validFont =

@@ -27,8 +27,8 @@ def darker(paint, amount):
 
 class Body:
     """The shells of each body part. `bones` is always a bone, the weights of several bones by name, a list with one of
-    these for each ring, or a function of a point. With a `detail` below 1, small things and some columns are left
-    out."""
+    these for each ring, or a function of a point. With a `detail` below 1, small things are left out, and rings have
+    fewer corners."""
 
     def __init__(self, build: Build, skin=SKIN, hair="7A4A26", detail=1.):
         self.build, self.skin, self.hair, self.detail = build, skin, hair, detail

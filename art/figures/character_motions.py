@@ -64,7 +64,7 @@ class CharacterMotions:
             keyframes = KEYS[name]
             if abs(keyframes[-1][0] - length) > .001:
                 raise ValueError(f"{name} lasts {length} s, and its keyframes {keyframes[-1][0]} s.")
-            is_loop = name.endswith(("_idle", "_block", "stun")) and name != "hit_block"
+            is_loop = name.endswith(("_idle", "_block", "stun"))
             return keyframe_motion(base, keyframes, length, is_loop, travel)
         if name.endswith("_move"):
             return self._run(base, name.removesuffix("_move"), length, travel)

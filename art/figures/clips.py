@@ -155,7 +155,7 @@ def _village_clip(folder, fighter, name, bind_pose, baked_motion, extras, events
 
 
 def save(path, name, times, rotations, positions, bind_pose, **extras):
-    """Writes a clip. The animation player finds bones by name. Bones that don't move have no track."""
+    """Writes a clip. The animation player finds bones by name. Bones that aren't rotated have no rotation track."""
     model, nodes = Model(), {}
     for bone in BONES:
         parent = PARENTS[bone]

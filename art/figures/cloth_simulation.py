@@ -40,7 +40,7 @@ class _Chain:
         hip_weights = (0, .35, .9, 1) if self.is_cloak else (0, 0)
         rest_positions = np.stack([follow_bone(self.base, point) * (1 - weight) + follow_bone("Hips", point) * weight
                                    for point, weight in zip(self.rest_positions, hip_weights)], 1)
-        # The target of each point: partly its position in the bind pose, partly straight below the chain's first point.
+        # The target of each point: partly its rest position, partly straight below the chain's first point.
         upright = .60 * np.clip(chest[:, 1, 1] * 1.6 - .3, 0, 1)[:, None, None]
         link_direction = rotate_vector(chest, Z * (-.10 if self.is_cloak else .02)) - Y
         hanging = np.concatenate([[0], np.cumsum(self.lengths)])[:, None] * link_direction[:, None]
@@ -78,7 +78,7 @@ class _Chain:
                 vector = [0., 0., 0.]
                 for k in range(3):
                     pull = target[k] + root[k] * upright - point[k]
-                    if k == 2:  # `root` already includes the offset, but the bind pose doesn't
+                    if k == 2:  # `root` already includes the offset, but the rest position doesn't
                         pull += offset * (1 - upright)
                     velocity[k] = velocity[k] * self.damping + pull * self.stiffness
                     vector[k] = point[k] + velocity[k] - previous[k]

@@ -158,8 +158,8 @@ class Gait:
     kick: float = 1.      # factor for the height and pitch of the feet
 
     def pose(self, base, time, sideways=0):
-        """The feet move on cycloids, the hips drop at each contact with the ground, and the chest turns against the
-        hips. `sideways` is 1 for steps to the left, -1 to the right, and 0 forward."""
+        """The hips drop at each contact with the ground, and the chest turns against the hips. `sideways` is 1 for
+        steps to the left, -1 to the right, and 0 forward."""
         phase, pose = time / self.seconds % 1, dict(base)
         for sign, foot, offset in ((1, "left_foot", 0), (-1, "right_foot", .5)):
             forward, height, pitch = self._foot((phase + offset) % 1)

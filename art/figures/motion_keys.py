@@ -18,7 +18,7 @@ STANCES = dict(
                 left=(.28, .04, .34), left_dir=(-.1, .62, .8), left_foot=(.16, 0, .2, 14, 0),
                 right_foot=(-.17, 0, -.18, -42, 0)))
 
-# The first and second attacks leap at the target: meanwhile, the game moves the character there, however far that is.
+# In most attacks, both feet leave the ground, because the game may pull the character towards the target meanwhile.
 KEYS = dict(
     # Sword or axe, with a shield: the left foot is in front, the shield covers the body, and the blade is held back.
     shield_idle=(
@@ -270,10 +270,9 @@ KEYS = dict(
     ),
 
     # Motions for all weapons.
-    stun=(  # the first two keyframes are one pose
-        (0, "smooth", dict(hips=(0, -.12, 0), chest=(0, 24, 0), right=(-.3, -.26, .14), right_dir=(-.1, -.6, .8),
-                           left=(.3, -.26, .14))),
-        (0, "smooth", dict(head=(0, 26, 14), hips=(.05, -.12, 0), chest=(8, 24, -8))),
+    stun=(
+        (0, "smooth", dict(head=(0, 26, 14), hips=(.05, -.12, 0), chest=(8, 24, -8), right=(-.3, -.26, .14),
+                           right_dir=(-.1, -.6, .8), left=(.3, -.26, .14))),
         (.5, "smooth", dict(head=(16, 34, 0), hips=(0, -.14, .03), chest=(0, 28, 0))),
         (1, "smooth", dict(head=(0, 26, -14), hips=(-.05, -.12, 0), chest=(-8, 24, 8))),
         (1.5, "smooth", dict(head=(-16, 18, 0), hips=(0, -.11, -.03), chest=(0, 19, 0))),
@@ -446,7 +445,7 @@ KEYS = dict(
         (1.1, "smooth", TO_STANCE),
     ),
     # Abilities of single heroes.
-    counterblow=(  # the shield throws the blade up, and the sword strikes below it
+    counterblow=(  # the shield knocks the enemy's blade up, and the sword strikes below it
         (.10, "ease_out", dict(hips=(0, -.16, -.03), chest=(-24, 12, 0), left=(.02, .14, .42), left_dir=(.1, .1, 1),
                                right=(-.38, -.06, -.14), right_dir=(.15, .25, 1))),
         (.24, "ease_in", dict(left=(.26, .46, .30), left_dir=(.5, .9, .7), hips=(0, -.06, .02), chest=(-16, -6, 3),
@@ -530,7 +529,7 @@ KEYS = dict(
                               right=(-.05, .04, .44), right_dir=(0, 1, .12), slide=-.24)),
         (1.1, "smooth", dict(head=(0, -12, 0), chest=(4, 12, 0))), (1.6, "smooth", TO_STANCE),
     ),
-    whirl=(  # a quick step to the side, and the staff swings around
+    whirl=(  # a full turn with the staff
         (.22, "ease_out", dict(hips=(.02, -.30, 0), hips_turn=(16, 10, 0), chest=(34, 20, 0), right=(.12, .06, .34),
                                right_dir=(.9, .2, -.4))),
         (.52, "smooth", dict(spin=-360, hips=(0, -.16, .04), hips_turn=(-20, 6, 0), chest=(-14, 8, 0),
@@ -564,7 +563,7 @@ KEYS = dict(
                                left=(.42, .06, .0), left_dir=(1, .1, .2), right_foot=(-.15, 0, .20, -36, 48))),
         (.68, "smooth", dict(chest=(20, 32, -4))), (1.15, "smooth", TO_STANCE),
     ),
-    backstab=(  # low, quiet, and up below the ribs
+    backstab=(  # crouches, and stabs upwards
         (.30, "smooth", dict(hips=(-.02, -.36, -.04), hips_turn=(-34, 18, 0), chest=(-20, 30, 0), head=(0, -8, 0),
                              right=(-.36, -.26, -.06), right_dir=(.1, -.2, 1), left=(.10, .14, .38),
                              left_dir=(.3, .3, 1),
@@ -575,7 +574,7 @@ KEYS = dict(
                                chest=(22, 2, -3), left=(.34, .20, .30), left_dir=(.6, .4, .8))),
         (.72, "smooth", dict(right=(-.02, .26, .50))), (1.15, "smooth", TO_STANCE),
     ),
-    vanish=(  # behind the arm, and down
+    vanish=(  # hides behind the left arm, and crouches
         (.22, "ease_out", dict(hips=(0, -.12, -.04), chest=(-26, 10, 0), left=(.06, .34, .36), left_dir=(-.4, .5, 1),
                                right=(-.36, -.12, -.08), right_dir=(.2, -.1, 1))),
         (.48, "ease_in", dict(hips=(0, -.44, 0), hips_turn=(-30, 20, 0), chest=(-20, 36, 0), head=(0, 18, 0),
@@ -612,7 +611,7 @@ KEYS = dict(
                               left=(.40, .20, .10))),
         (.98, "smooth", dict(right=(-.10, .19, .52))), (1.4, "smooth", TO_STANCE),
     ),
-    lunge=(  # as long as the character is tall
+    lunge=(
         (.28, "ease_out", dict(hips=(-.03, -.30, -.14), hips_turn=(-56, 12, 0), chest=(-24, 14, 0), head=(6, -8, 0),
                                right=(-.38, -.10, -.26), right_dir=(.8, .1, .6), left=(.26, .06, .34),
                                left_dir=(.9, .05, .8),
@@ -624,7 +623,7 @@ KEYS = dict(
                                right_foot=(-.15, 0, -.10, -44, 62))),
         (.74, "smooth", dict(right=(-.06, .13, .59))), (1.2, "smooth", TO_STANCE),
     ),
-    blade_dance=(  # spins a weapon on each side as a defence
+    blade_dance=(  # spins the weapon on both sides of the body
         (.14, "ease_out", dict(hips=(0, -.12, 0), chest=(-20, 8, 0), right=(-.36, .30, .26), right_dir=(-.3, .9, -.5))),
         (.24, "linear", dict(right=(-.34, .10, .36), right_dir=(-.2, -.2, 1))),
         (.34, "linear", dict(right=(-.20, -.04, .40), right_dir=(.3, -.9, .1), chest=(0, 10, 0))),

@@ -20,7 +20,7 @@ def _puff():
 
 
 def _slash():
-    """A crescent across the picture. Its edge is brighter than its tail."""
+    """A crescent across the picture, brightest at its outer edge."""
     def crescent(width, reach, opacity):
         angles = [reach * (i / 12 - 1) for i in range(25)]
         inner = [124 - width * cos(pi / 2 * angle / reach) for angle in angles]
@@ -31,7 +31,7 @@ def _slash():
 
 
 def _trail():
-    """A trail for the edge of a blade, which is at the top."""
+    """The trail of a blade. The upper edge of the picture follows the tip of the blade."""
     return "".join(f'<rect width="64" height="{height}" fill="#fff" fill-opacity="{opacity}"/>'
                    for height, opacity in ((64, .16), (40, .25), (18, .4), (6, 1.)))
 
@@ -139,7 +139,7 @@ SHAPES = dict(
     hit=lambda: polygon(_star(7, 13, 28), "#fff", stroke=INK, stroke_width=2.6, stroke_linejoin="round"),
     spiral=_spiral,
     trail=_trail)
-LARGE = dict(  # these are shown several metres wide
+LARGE = dict(  # shapes that need larger pictures, with the side in pixels
     ring=(128, lambda: polygon(ngon(24, 56, 64, 64), "none", stroke="#fff", stroke_width=7)),
     stars=(128, _stars), rays=(256, _rays), billow=(128, _billow),
     slash=(256, _slash),

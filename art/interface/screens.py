@@ -143,7 +143,7 @@ def rays():
 
 
 def focus():
-    """The border of the widget that a gamepad has selected."""
+    """The border of the widget that a gamepad or the keyboard has selected."""
     corners = "".join(f'<g transform="translate({x} {y}) scale({across} {down})">' +
                       line("M6 26 L6 17 L17 6 L26 6", INK, 10, stroke_linecap="square") +
                       line("M6 26 L6 17 L17 6 L26 6", "#FFE59A", 5.5, stroke_linecap="square") + "</g>"
@@ -158,11 +158,6 @@ def fits():
     return Widget(polygon(cut_box(3, 3, 90, 90, 14), "#A8D96A", opacity=".14") +
                   polygon(cut_box(3, 3, 90, 90, 14), "none", stroke="#CBE58A", stroke_width=4, stroke_dasharray="16 8"),
                   96, 96, (26,) * 4)
-
-
-def slot_taken():
-    """Covers a slot whose content was taken."""
-    return Widget(polygon(cut_box(5, 5, 86, 86, 12), INK, opacity=".55"), 96, 96, (26,) * 4)
 
 
 def groove_on():
@@ -199,7 +194,7 @@ WIDGETS = {
     "picture_frame": picture_frame(), "stamp_taken": stamp("tick", "#A6C97A", "#3F6B2F"),
     "stamp_locked": stamp("lock", "#6C8499", "#2B3E50"), "stamp_new": stamp("star", "#F58468", "#B93A28"),
     "pennant": pennant(), **{f"die_{pips}": die(pips) for pips in range(7)}, "rays": rays(),
-    "focus": focus(), "fits": fits(), "slot_taken": slot_taken(), "groove_on": groove_on(),
+    "focus": focus(), "fits": fits(), "groove_on": groove_on(),
     "track": track(False), "track_full": track(True),
     "track_mark": track_mark(False), "track_mark_full": track_mark(True),
 }

@@ -192,7 +192,7 @@ def bar_filling(kind):
 
 
 def bar_notches():
-    """A notch at each quarter, over the whole length."""
+    """A notch at each quarter of a bar."""
     return Widget("".join(line(f"M{4 + SLANT + BAR_WIDTH * i / 4} 4 L{4 + BAR_WIDTH * i / 4} 28", INK, 1.6,
                                opacity=".55")
                           for i in (1, 2, 3)), 92, 32)

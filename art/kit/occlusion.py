@@ -1,5 +1,5 @@
 """Calculates ambient occlusion: how much light from the sky reaches each vertex of a mesh, from 0 (none) to 1 (all).
-Names and comments shorten it to "AO". It is half of the game's look."""
+Names and comments shorten it to "AO"."""
 import functools
 
 import moderngl

@@ -18,7 +18,7 @@ from places.regions import REGIONS
 from places.scenery import TEAMS_SHOWN, Scenery
 
 MAP_SIDE = 100.  # how many metres the map shows
-ROUND_MAP = 116.  # the diameter of the minimap, which contains all ships and the corners of the field
+ROUND_MAP = 116.  # the diameter of the minimap: all ships and the corners of the field lie inside
 MAP_MIDDLE = (0, 8)
 MAP_LIGHT = DAY | dict(fog_density=0, fog_height=0, sun_direction=(-.5, .8, -.4))
 

@@ -1,6 +1,5 @@
 """Renders the rings that players show next to their names. Each title has its own kind of band, in several degrees: the
-lowest is plain iron, the highest has runes. Rings that can only be won have a seal with an emblem, such as a
-creature."""
+lowest is plain iron, the highest has runes. All other rings have a seal with an emblem, such as a creature."""
 import numpy as np
 
 from figures.body import BRONZE, GOLD
@@ -78,9 +77,9 @@ def _title_ring(title, degree):
 
 
 SEAL_RADIUS = .92
-# The emblems of the rings that can only be won. The ring of an event shows the emote with the same name.
-WON = dict(Yule=icon("tree", 64, 62, 96, 5), BrynhildrRing=face("braids dots smile winged", hair="blond", size=82),
-           Moderator=icon("scroll", 64, 64, 96, 5)) | {name: emote.body for name, emote in EMOTES.items()}
+# The emblems of the rings that don't belong to a title. The ring of an event shows the emote with the same name.
+EMBLEMS = dict(Yule=icon("tree", 64, 62, 96, 5), BrynhildrRing=face("braids dots smile winged", hair="blond", size=82),
+               Moderator=icon("scroll", 64, 64, 96, 5)) | {name: emote.body for name, emote in EMOTES.items()}
 
 
 def _seal(metal, enamel):
@@ -117,9 +116,9 @@ def make(folder):
         title = next((title for title in BANDS if name.startswith(title)), None)
         if title:
             picture = _render(_title_ring(title, name.removeprefix(title)), 24, 16)
-        elif name in WON:
+        elif name in EMBLEMS:
             mesh = _seal(*ENAMELS[number % len(ENAMELS)])
-            picture = _add_emblem(_render(mesh), mesh, WON[name])
+            picture = _add_emblem(_render(mesh), mesh, EMBLEMS[name])
         else:
             continue  # no ring is shown for this type
         paths.append(save(picture, folder / f"resources/gui/village/ring_icons/ring_icon_{snake_case(name)}.png", 200))

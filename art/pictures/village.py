@@ -29,7 +29,7 @@ SHOTS = (("village_loading_screen_2048x2048", (16, 17, -46), (0, 4.5, 6), DUSK, 
          ("authorization_screen_2048x2048", (23, 4.2, -47), (1, 11.5, 6), NIGHT | dict(snow=1., fog_density=.0035), 52))
 SHOWN_LEVEL = 6
 SCREEN = 2560, 1440  # a large display
-# The people in the picture: x, z and direction.
+# The people in these pictures: x, z and direction.
 PEOPLE = dict(smith=(-15.5, 3.2, 190), shipman=(-4.2, -8.2, 150), hevding=(1.8, 1.2, 200), skald=(3.2, .4, 250),
               shaman=(29, 9.5, 215), swordsman=(-2.2, -4.2, 120), brynhildr=(-.6, -5., 290), axefighter=(8., -6.8, 200),
               spearman=(12.5, 3.4, 20), witch=(15.4, 3.6, 340), peasant=(21, -3.6, 200), rurik=(7., 1.8, 120))

@@ -188,7 +188,7 @@ class Scene:
                            box([.7, height + .6, float(np.hypot(along_x, along_z))], IsTrigger=True)])
 
     def banners(self):
-        """Banners and ships in a team's colours are hidden when they block the view, as the walls next to them are."""
+        """Banners and ships in a team's colours are hidden when they block the view."""
         flags = [(entry["Kind"], position) for entry in self.layout["Props"] if "Team" in entry
                  for position in entry["Places"]]
         for i, (kind, (x, z, yaw)) in enumerate(flags):

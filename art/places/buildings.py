@@ -132,7 +132,7 @@ def great_hall(level):
 def hall_wings(level):
     """The great hall itself grows with the whole village. Its own level adds these on both sides: a house, a tower, and
     decorations."""
-    paint, parts = roofing(min(level, 4)), []
+    paint, parts = roofing(level), []
     for i, side in enumerate(SIDES):
         coarse = dict(rows=4, shingle=.9)  # they are only seen from afar
         wing = upper_storey(5.4, 4., 2.7, paint, 0, 2.4, **coarse)
@@ -142,7 +142,7 @@ def hall_wings(level):
             (4, banner("team", 5.2).move(side * 1.1, 0, 4.4)), \
             (4, [shield("gold", "rowan", .6).rotate("x", 90).move(0, 3.1, 2.9)]), \
             (7, [torch_stand(2.4).move(x, 0, 4.) for x in (-1.5, .2)]), \
-            (8, heads("gold", 10. if level > 5 else 6., 1.9, .9)), \
+            (8, heads("gold", 10., 1.9, .9)), \
             (9, idol(4.4, "wood_dark", "gold").move(side * 3.6, 0, 3.4)), \
             (10, golden_ridge(Roof(5.4, 4., 2.7, paint, .6, 5, rise=.3), 2.3))
         parts += [join(piece).move(side * 6.4, 0, -.6) for least, piece in pieces if level >= least]
@@ -217,9 +217,9 @@ def smithy(level):
         parts.append(box(width + 4.2, .1, length + 3.4, "rock_light", taper=.98).move(-.6, 0, .8))
     if level > 4:
         parts.append(furnace().move(-right - .9, .1, front + .9))
-    if level > 5:  # smoke leaves through a separate roof
+    if level > 5:
         parts.append(upper_storey(3., 1.9, 1.5, paint if level < 10 else GILDED, high + 1.6, 1.))
-    if level > 6:  # a second fire, and shade for customers
+    if level > 6:  # a second chimney, and shade for customers
         smokes.append((-right - .5, tall - 1.2, back + .9))
         parts += [chimney(tall - 1.4, 1.2).move(-right - .5, 0, back + .9),
                   [box(width / 9, .05, 2., ("linen", "rowan")[i % 2]).rotate("x", 24)

@@ -36,7 +36,7 @@ def slate():
 
 
 def floe():
-    """An ice floe. It is too small to stand on."""
+    """An ice floe."""
     sheet = lathe([(1., -.2), (1., .12)], 6, "snow", phase=uniform(0, 1)).vary(.05)
     return _without_undersides(sheet).scale(uniform(1.5, 3.), 1, uniform(1.2, 2.4))
 

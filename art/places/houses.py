@@ -438,9 +438,9 @@ def gate_frame():
 
 
 def gate_leaf(side, stage, is_whole=False):
-    """One of the gate's two leaves, with its hinge at the origin. `stage` is the damage, from 0 to 2. All stages have
-    the same boards: more and more of them break off, and the others tilt. With `is_whole`, returns only the outline,
-    without the gaps between the boards."""
+    """One of the gate's two leaves, with its hinge at the origin. `stage` is the damage, from 0 to 2: more and more
+    boards break off, and the others tilt. With `is_whole`, returns only the outline, without the gaps between the
+    boards."""
     half, height = GATE_WIDTH / 2, GATE_HEIGHT - .2
     lost_fraction, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
     boards, shape = [], []

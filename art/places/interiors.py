@@ -1,6 +1,6 @@
 """Writes the game's files for entering a building: a separate room, far away from the village, or a view of the village
-from close by. See the classes in src/client/presentation/village. The values are in the game's space, whose x points
-the other way than that of the models."""
+from close by. See the classes in src/client/presentation/village. The files use the game's space, whose x points the
+other way than that of the models."""
 import numpy as np
 
 from kit import rng
@@ -22,7 +22,7 @@ def camera_at(eye, target):
 
 
 def interior_template(name, kind, fields, children, slots=(), **parts):
-    """`slots` are the paths of the player's heroes in the building. `parts` are more fields of the template."""
+    """`slots` are the paths of the places for the player's heroes. `parts` are more fields of the template."""
     renderer = dict(type=kind, m_startCameraPoint="@camera",
                     m_characterSlots=[f"@{path}:VillageCharacterSlot" for path in slots], **fields)
     return dict(name=f"{name}_interior", components=[renderer, *parts.pop("components", ())], children=children,
@@ -50,7 +50,7 @@ PEOPLE = "templates/characters/village"
 
 
 class Interior:
-    """The room of a building. The code finds things in its model by name."""
+    """The room of a building. Its template refers to parts of the room's model by name."""
 
     def __init__(self, name):
         rng.seed(name)
@@ -133,7 +133,7 @@ def clan_hall():
 
 
 def standing_person(name, position, yaw, clip):
-    """A person who is always there."""
+    """A person with a fixed place and animation."""
     return dict(name=name, template=f"{PEOPLE}/{name}", position=position, rotation=[0, yaw, 0], components=[
         dict(type="Animation", Clip=f"res:animation/village/characters/{name}/{clip}", PlaysAutomatically=True)])
 
@@ -194,6 +194,6 @@ def make_outdoor_views(folder, ground):
 
 
 # The heroes on the pier next to the ship: x and z in the models' space, and the direction in the game's. Newcomers,
-# whom the player hires meanwhile, stand behind the crew. PIER is the height of the pier's floor.
+# who join during the player's visit, stand behind the crew. PIER is the height of the pier's floor.
 CREW = [(-4.1, -18.6, 150), (-5.1, -17.2, 170), (-3.9, -15.8, 140), (-5., -14.2, 165), (-4., -12.6, 150)]
 NEWCOMERS, PIER = [(-5.2, -11., 175), (-4.2, -9.6, 150), (-5., -8.2, 160)], 1.03

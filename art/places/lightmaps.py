@@ -15,7 +15,7 @@ from places.battle import ATMOSPHERES
 SIDE, CORNER = 128., (-64., -52.)  # the area of the lightmap, in metres of the game's space
 SIZES = dict(low=256, middle=512, high=1024)
 LOWEST, HEIGHT = -2., 24.
-LEVELS = 48  # the heights at which the shadow is sampled
+LEVELS = 48  # the number of heights at which shadows are sampled
 MOODS = dict(day=DAY, dusk=DUSK, winter=WINTER, night=NIGHT, village=MORNING)
 
 

@@ -14,8 +14,8 @@ from places.props import lump
 GRASS = -9.  # the surface by which wind_offset recognises grass
 
 
-def pine(*shape, **fields):
-    return join(pine_parts(*shape, **fields))
+def pine(*shape):
+    return join(pine_parts(*shape))
 
 
 def pine_parts(height=6., radius=1.5, points=8, tiers=4):

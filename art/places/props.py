@@ -400,7 +400,7 @@ def key():
 
 
 def treasure():
-    """An open treasure chest."""
+    """A treasure chest with coins in front of it."""
     lid = loft([[(x, .5 + .3 * sin(angle), .36 * cos(angle)) for angle in np.linspace(0, pi, 7)] for x in (-.56, .56)],
                "wood_light")
     coins = [lathe([(.09, 0), (.09, .04)], 7,
@@ -419,7 +419,7 @@ def grail():
 
 
 def thunder_hammer():
-    """A hammer that stands with its head on a stone."""
+    """A hammer that floats above a stone, with its head down."""
     signs = join([beam((x, 1.02, .36), (x, 1.24, .36), .05, .03, "rune") for x in (-.28, 0, .28)]).glowing()
     return join(lathe([(.8, 0), (.7, .22)], 9, "rock").vary(.05), signs,
                 box(1.15, .6, .7, "iron", low=.85, cut=.1, surface=METAL),

@@ -44,8 +44,8 @@ class Scenery:
         self.ground_ao, self.things_ao, self.grass_ao = (next(all_ao) for _ in range(3))
         self.flag_ao = list(islice(all_ao, len(flags)))
         self.beside_ao = dict(zip(beside, all_ao))  # takes as many values as there are objects
-        # Covers with a foot are houses. They are close together, but don't darken each other: when the game hides one,
-        # because it blocks the view, its neighbour would have a black wall.
+        # Covers with a foot are houses. They are close together, but don't darken each other. Otherwise, when the game
+        # hides a house that blocks the view, its neighbour would have a black wall.
         self.cover_ao = [ambient_occlusion(cover) if foot else ao
                          for (_, cover, foot), ao in zip(landscape.covers, islice(all_ao, len(covers)))]
         self.wall_ao = list(islice(all_ao, len(walls)))

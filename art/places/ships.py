@@ -14,7 +14,7 @@ STRAKES = 6
 
 @dataclasses.dataclass
 class Ship:
-    """A ship along z, with the bow at the front and the waterline near y = .4.
+    """A ship that faces +z, with the waterline near y = .4.
 
     `along` is a position between the stern, -1, and the bow, 1.
     """

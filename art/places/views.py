@@ -205,7 +205,7 @@ SHIP = dict(name="zone", layer="InteractiveObjects", components=[
 
 
 def burn_curve(*keys):
-    """`keys` are seconds since the fire started, and the fraction that has burned, of the hull or the sail."""
+    """Each key is a number of seconds since the fire started, and the fraction that has burned by then."""
     return dict(Keys=[dict(Time=time, Value=fraction) for time, fraction in keys])
 
 

@@ -115,10 +115,9 @@ def _type(name):
 # ---- Birds and ships
 
 def _clip(seconds, wrap="Loop", **curves):
-    """`curves` are seconds and values for each field of the object itself, or of a child as CHILD__FIELD."""
-    def curve(name, keys):
-        path, _, field = name.rpartition("__")
-        return dict(Path=path, Field=field.replace("_", "."),
+    """`curves` are seconds and values for each field of the object, such as position_X."""
+    def curve(field, keys):
+        return dict(Path="", Field=field.replace("_", "."),
                     Curve=dict(Keys=[dict(Time=round(float(time), 3), Value=round(float(value), 4)) for time,
                                      value in keys]))
     return dict(type="AnimationClip", Length=seconds, Wrap=wrap, Curves=[curve(*entry) for entry in curves.items()])

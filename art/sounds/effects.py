@@ -141,7 +141,7 @@ def splash(length, low):
 
 
 def chirp():
-    """A small bird that calls three or four times."""
+    """A small bird that calls three to five times."""
     tone, times = uniform(3200, 4600), int(uniform(3, 5.9))
     return mix(times * .13 + .1, *((i * .13, 1, cry(tone * uniform(.96, 1.05), .09)) for i in range(times)))
 
@@ -155,7 +155,7 @@ def birds(length=26.):
 
 
 def crowd(length=11.):
-    """People who talk and drink, a fire, and the dishes on their tables."""
+    """People who talk and drink, and the dishes on their tables."""
     voices = (((i + uniform(0, 1)) / 14, uniform(.2, .7), vocal(  # somebody is always talking
         uniform(.12, .34), uniform(95, 190), (uniform(420, 720), uniform(1000, 1500)), .1))
               for i in range(int(length * 14)))
@@ -164,7 +164,7 @@ def crowd(length=11.):
 
 
 def at_work(stroke, beat, length=9.6):
-    """The tools of several workers."""
+    """The tools of several workers, next to a fire."""
     parts = [(start + uniform(0, .05), strength, stroke()) for first, strength in ((0, 1), (beat * .37, .5))
              for start in np.arange(first, length, beat * (1 if strength == 1 else 1.6))]
     return wrap_tail(mix(length + 1, *parts), length) + .5 * fire(length + 1)  # fire returns a second less

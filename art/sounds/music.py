@@ -36,8 +36,8 @@ def _drone(root, length, strength=.2):
 
 
 def battle_theme():
-    """Horns, a lyre with drums, and horns with another tune: it mustn't get tiring in a long battle. Warriors beat
-    their shields to the rhythm."""
+    """Horns, a lyre, and horns with another tune: it mustn't get tiring in a long battle. Warriors beat their
+    shields to the rhythm."""
     beat = 60 / 112
     horns = ("D3 3 F3 1 G3 2 A3 2 C4 3 A3 1 G3 4 F3 2 G3 2 A3 2 F3 2 G3 2 E3 2 D3 4 "
              "A3 3 C4 1 D4 4 C4 2 A3 2 G3 4 F3 2 A3 2 G3 2 E3 2 D3 8 - 32 "

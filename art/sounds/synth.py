@@ -41,7 +41,7 @@ def modal_hit(length, modes, hardness=.3):
 
 
 def whoosh(length, low, high, middle=.5):
-    """Moving air: the faster, the higher."""
+    """Moving air, loudest at `middle`, a fraction of the length. Its pitch goes from `low` to `high` and back."""
     t = seconds(length) / length
     shape = np.where(t < middle, t / middle, (1 - t) / (1 - middle)).clip(0) ** 1.6
     steps = np.linspace(low, high, 6)

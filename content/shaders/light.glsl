@@ -1,6 +1,6 @@
 // The lighting of the 3D world. The game and the scripts in art/ use the same code, so their pictures look the same.
 // Colours are linear. `open` is the fraction of the sky that is visible from a point. Software renderers evaluate all
-// branches, so they get variants of the programs without the parts that a scene doesn't need.
+// branches, so there are variants of the programs without the parts that a scene doesn't need.
 uniform vec3 eye, sun_direction, sun, sky_top, sky_horizon, glow, light_above, light_below, fog_colour;
 uniform float fog_density, fog_height, fog_start, fog_end, exposure, saturation, night, snow, time, texel;
 uniform mat4 sun_views[4]; // from the world to each shadow map; the first one is the smallest and has the most detail

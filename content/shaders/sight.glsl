@@ -3,8 +3,8 @@
 flat in vec3 root;
 uniform vec4 watched; // xyz: the character that must stay visible; w: 1 if this object could hide it
 
-// Returns the remaining opacity. Characters that hide the watched one fade as a whole. All other objects also fade in
-// front of the space around the watched character, so that its attackers are visible too.
+// Returns the remaining opacity. Objects other than characters also fade in front of the space around the watched
+// character, so that its attackers are visible too.
 float visible_share(vec3 position) {
     const float radius = 2.2; // metres, the same as engine::FocusRadius
     float opacity = dissolved > 1.0 ? 2.0 - dissolved : 1.0; // above 1, the whole mesh fades out

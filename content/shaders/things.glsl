@@ -44,7 +44,7 @@ float burn(vec3 position, inout vec3 albedo) {
 void main() {
     vec3 position = world_position, normal = normalize(world_normal), albedo = shown_colour.rgb * shown_tone;
     float ember = dissolved > 0.0 && dissolved <= 1.0 ? burn(position - root, albedo) : 0.0;
-#ifndef IS_THIN // without discard, software renderers can skip pixels where the object is hidden
+#ifndef IS_THIN // faded objects change result.a instead, which is faster in software renderers
     if (is_hole || (watched.w > 0.0 && visible_share(position) < 1.0)) discard;
 #endif
     vec3 colour =

@@ -11,7 +11,7 @@ namespace Duskel::Async {
 ///   while (co_await m_channel.WaitToReadAsync())
 ///       for (Item item; m_channel.TryRead(item);) Use(item);
 ///
-/// It keeps its memory, and allocates only when it holds more items than ever before.
+/// It keeps its memory, so it rarely allocates.
 template <class T> class Channel {
 public:
     /// The capacity applies only to writers that await WaitToWriteAsync; TryWrite can exceed it. The reader takes the

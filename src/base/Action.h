@@ -12,7 +12,7 @@ namespace base {
 [[noreturn]] void ThrowNullReference();
 
 /// A callable without arguments or result, mostly for work that runs only once. It can be moved but not copied.
-/// Captures of up to four pointers are stored inline; only larger ones allocate.
+/// Captures of up to four pointers are stored inline.
 class Action {
 public:
     Action() noexcept = default;

@@ -51,7 +51,7 @@ struct Scanner {
         Rest.remove_prefix(digits);
         return number;
     }
-    /// Reads the digits after a decimal point as ticks; digits beyond the seventh are dropped.
+    /// Reads up to `maxDigits` digits after a decimal point, and returns them as ticks. Only the first seven count.
     int64_t Fraction(size_t minDigits, size_t maxDigits) {
         const size_t sizeBefore = Rest.size();
         int64_t ticks = Number(minDigits, std::min<size_t>(maxDigits, 7));

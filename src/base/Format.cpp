@@ -111,7 +111,7 @@ std::string Write(const Number& number, const Layout& layout) {
     return text += layout.Suffix;
 }
 
-/// Very small numbers, and those with more digits than are significant, get an exponent: "1.5E-07".
+/// Very small and very large numbers get an exponent: "1.5E-07".
 std::string WriteShortest(Number number, int significantDigits) {
     if (number.Point >= -3 && number.Point <= std::max<int>(significantDigits, number.Digits.size()))
         return Write(number, {});

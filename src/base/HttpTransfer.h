@@ -9,7 +9,7 @@ namespace base {
 class HttpExchange;
 
 /// A running HTTP request. All transfers share a background thread, so only Wait blocks. Destroying the transfer
-/// closes its connection.
+/// cancels the request.
 class HttpTransfer {
 public:
     /// Starts immediately. `onDone` runs exactly once on the transfer thread, whatever the outcome, possibly after this

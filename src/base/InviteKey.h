@@ -8,7 +8,7 @@
 namespace base {
 
 /// The key in the link to a friend's server. It is the first part of every path on that server, as in
-/// "https://192.168.1.20:8470/~KEY/metagame/clans", so every connection gets it from the URL:
+/// "https://192.168.1.20:8470/~KEY/metagame/clans", so every connection gets it from the URL. Both sides check it:
 ///
 /// - Clients only accept the server that owns the public key in the link, whatever a certificate authority says about
 /// the host.

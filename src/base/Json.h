@@ -53,7 +53,8 @@ public:
     void WriteTo(JsonWriter& writer) const;
 
     bool IsNull() const noexcept { return m_value.index() == 0; }
-    /// The value if it has exactly this type, or null. Integers are int64_t, or uint64_t if they exceed its range.
+    /// The value if it has exactly this type, or null. Parsed integers are int64_t, or uint64_t if they exceed its
+    /// range.
     template <class T> const T* As() const noexcept { return std::get_if<T>(&m_value); }
     /// The value as a bool, number or text; converts between numbers and text. Nullopt if the value is null or doesn't
     /// fit a T.

@@ -6,8 +6,8 @@
 #include <string>
 
 /// Limits against abuse: how much clients may send, write and store, how often, and for how long. The servers enforce
-/// them, and the game doesn't send what they would reject. The comment after each limit says what it applies to, and
-/// what a normal player needs.
+/// them, and the game doesn't send what they would reject. The last two groups protect the game from harmful downloads.
+/// The comment after each limit says what it applies to, and what a normal player needs.
 ///
 /// Sizes are in bytes. Lengths that players see, such as the length of a name, are game rules: see GeneralSettings.
 namespace base::Limits {
@@ -16,9 +16,8 @@ inline constexpr size_t Kilobyte = 1 << 10, Megabyte = 1 << 20;
 
 // ---- Connections to a server. If too many are open, the oldest is closed.
 
-inline constexpr size_t HttpClients = 200; ///< open HTTP connections
-inline constexpr std::chrono::seconds HttpClientTimeout{
-    60};                                                   ///< to start a request, to complete it, to get the response
+inline constexpr size_t HttpClients = 200;                   ///< open HTTP connections
+inline constexpr std::chrono::seconds HttpClientTimeout{60}; ///< for a request's head, its body and its response, each
 inline constexpr size_t HttpClientMemory = 128 * Megabyte; ///< of all requests and responses; a hero's saga needs 5 MB
 inline constexpr int32_t ConnectionBurst = 60;             ///< from one address of another machine; the game opens 10
 inline constexpr std::chrono::milliseconds ConnectionInterval{100}; ///< between further connections after a burst
@@ -64,13 +63,12 @@ inline constexpr float MaxBattleCoordinate = 10'000;
 
 inline constexpr size_t ChatText = 500; ///< 160 characters
 inline constexpr int32_t ChatBurst = 10;
-inline constexpr std::chrono::milliseconds ChatInterval{
-    500};                            ///< between further messages after a burst; typing one takes longer
-inline constexpr size_t Mail = 5000; ///< subject and text
+inline constexpr std::chrono::milliseconds ChatInterval{500}; ///< after a burst; typing a message takes longer
+inline constexpr size_t Mail = 5000;                          ///< subject and text
 inline constexpr int32_t MailRecipients = 100;
 inline constexpr size_t ClanText = 1000;      ///< 200 characters, to welcome new members or to ask to join
 inline constexpr size_t ProblemReport = 2000; ///< 500 characters, to the operators of the servers
-inline constexpr size_t Language = 50;        ///< its name
+inline constexpr size_t Language = 50;        ///< its name; also for the country of a clan
 inline constexpr size_t DeviceName = 200;     ///< the engine generates names of 40 bytes
 
 // ---- Data stored for each player

@@ -6,8 +6,8 @@
 
 namespace base {
 
-/// A lock-free FIFO queue for any number of producers and one consumer. It keeps its memory, and allocates only when it
-/// holds more than ever before.
+/// A FIFO queue for any number of producers and one consumer. It rarely locks or allocates, since its nodes come from a
+/// BlockPool.
 template <class T> class MultiProducerQueue {
 public:
     MultiProducerQueue() : m_tail(MakeNode(T())), m_head(m_tail.load(std::memory_order_relaxed)) {}

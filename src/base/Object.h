@@ -10,7 +10,7 @@
 #include <typeinfo>
 #include <utility>
 
-// Ownership. A shared object has one owner, which holds a Ref; everything else refers to it in a way that can't dangle:
+// How to refer to a shared object:
 //
 //   Ref<T>   a strong reference: keeps the object alive.
 //   Weak<T>  a weak reference: Lock() returns a Ref, or null if the object has expired.

@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <limits>
 
-// The three ways in which the game rules round to integers. Numbers out of range are clamped, and NaN becomes 0.
+// Three ways to round to integers. Numbers out of range are clamped, and NaN becomes 0.
 
 namespace base {
 

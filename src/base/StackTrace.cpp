@@ -92,7 +92,7 @@ StackTrace StackTrace::Capture(size_t skip) noexcept {
 /// Caches the result for each address, since the same calls tend to fail repeatedly: a server whose players all
 /// disconnect at once has no time to resolve every stack trace.
 std::vector<StackFrame> StackTrace::Frames() const {
-    static std::mutex mutex; // the library loads its data on first use
+    static std::mutex mutex;
     static auto& cache = *new std::unordered_map<const void*, std::vector<StackFrame>>; // used until the process exits
     std::lock_guard guard(mutex);
     const size_t previousSize = cache.size();

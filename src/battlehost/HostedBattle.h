@@ -15,8 +15,10 @@ struct CmdVivoxLoginTokenRequestDesc;
 /// A battle on the battle host. Works like a battle on a single device, but sends each decision to all players before
 /// applying it, so that its consequences are sent after it. Bots play for absent players.
 ///
-/// The implementation is split: HostedBattle.cpp has the course of the battle, HostedBattleArrivals.cpp players joining
-/// and leaving, HostedBattleAnswers.cpp and HostedBattleEffects.cpp the messages to players.
+/// Source files:
+/// - HostedBattle.cpp: the course of the battle
+/// - HostedBattleArrivals.cpp: players join and leave, and characters appear
+/// - HostedBattleAnswers.cpp, HostedBattleEffects.cpp: the messages to players
 class HostedBattle final : public LocalBattleSession {
 public:
     HostedBattle(const BattleSetup& setup, base::Ref<BattleClients> clients);
@@ -89,7 +91,7 @@ private:
     void OnVoiceLogin(ZR_MultiplayerCore::CmdVivoxLoginTokenRequestDesc& request);
     void OnVoiceJoin(ZR_MultiplayerCore::CmdVivoxJoinTokenRequestDesc& request);
 
-    // A character that appears as soon as all players have loaded what they need to see it.
+    // A character that appears when all players have loaded what they need to see it, or at the deadline.
     struct JoiningCharacter {
         CharacterRespawnData* Data; // owned by the resource loader
         float Deadline;

@@ -121,7 +121,7 @@ void HostedBattle::SendBeginnerHeroes() {
         if (!PlayersGameplayInfo[player.AccountID]->IsBeginner()) continue;
         auto heroes = BattleController->DrakarManager->GetCharacterDrakar(player.AccountID)->Characters;
         const auto isWaiting = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
-        if (!std::ranges::all_of(heroes, isWaiting)) continue; // a bot plays for this player, and has already chosen
+        if (!std::ranges::all_of(heroes, isWaiting)) continue; // PrespawnPlayers has already chosen
         std::ranges::stable_sort(heroes, std::greater(),
                                  [](const auto& hero) { return std::pair(hero->Level(), hero->Desc.Metascore); });
         // The hero that is sent last appears first, and is the one that the player controls.

@@ -43,7 +43,7 @@ struct ITutorialFlow {
     /// A package is a lesson.
     virtual bool IsPackagePlaying() const { return false; }
     ActionNative<> EventPackagePlayingChanged;
-    /// True in the tutorial's battle, where nobody fights until the tutorial allows it.
+    /// True in the tutorial's battle, where bots don't fight until the tutorial allows it.
     virtual bool TutorialSpawnModeEnabled() const { return false; }
     /// True if no building can be opened, because the tutorial leads the player elsewhere.
     virtual bool IsBlockingBuildingAccess() const { return false; }

@@ -31,8 +31,8 @@ std::string BearerTokenOf(const base::HttpRequest& request) {
 }
 
 /// The clients with an open HTTP connection. The least recently active client comes first and is the first to be
-/// disconnected: when there are too many clients, when their requests and responses use too much memory, or when it has
-/// been inactive for too long.
+/// disconnected: when there are too many clients, when their requests and responses use too much memory, or when it
+/// takes too long to send a request or receive the response.
 class Gateway::HttpClients {
 public:
     /// Starts waiting for the client's next request.
@@ -41,7 +41,7 @@ public:
         m_all.push_back({client, base::Clock::Device().Elapsed()});
         CloseOldest();
     }
-    /// Called when the client has sent or received something. Restarts its timeout.
+    /// Restarts the client's timeout.
     void RecordActivity(const Ref<BufferedStream>& client) {
         const auto entry = Find(client);
         if (entry == m_all.end()) return;

@@ -26,7 +26,7 @@ public:
     explicit Gateway(Services services, Sites sites = {}, uint16_t port = 0);
     Gateway(const Gateway&) = delete;
     /// Also accepts friends on other machines. `address` belongs to this machine. Friends connect over TLS and know the
-    /// key; strangers reach only the pages that letters link to. Throws PortTakenException if another process uses the
+    /// key; strangers reach only the pages that e-mails link to. Throws PortTakenException if another process uses the
     /// port.
     void OpenToFriends(const std::string& address, uint16_t port, base::Ref<BX::Network::WebSockets::ServerKey> key);
     /// Waits until all services have stopped. If they need the current thread for that, complete StopAsync first.

@@ -20,8 +20,8 @@ struct KnownDevice;
 ///     analytics.log                                   what players do; one such file for each analytics service
 ///     events.log                                      one line for everything else
 ///
-/// Only the latest are kept: see base/Limits.h. Without a folder, nothing is stored. On a full disk, reports are lost,
-/// but nothing else.
+/// Only the latest are kept: see base/Limits.h. Without a folder, no files are written. On a full disk, reports are
+/// lost, but nothing else.
 class Reports : public base::Object {
 public:
     explicit Reports(base::Ref<Store> store, std::filesystem::path folder = {});

@@ -9,7 +9,7 @@ using Aldermoor::Logging::AotLog;
 Store::Store(const std::filesystem::path& file, base::Ref<base::SyncContext> thread)
     : Thread(std::move(thread)), m_file(file),
       m_lock(file == InMemory ? std::nullopt : std::optional(LockStoreFile(file))), m_database(OpenStoreFile(file)),
-      m_saveTimer(RunOnThread(Thread, this, [](Store& store) { store.Save(); })), // at the latest, ~Store saves
+      m_saveTimer(RunOnThread(Thread, this, [](Store& store) { store.Save(); })),
       m_backupTimer(RunOnThread(Thread, this, [](Store& store) {
           store.Save(); // only committed data can be copied
           store.m_backup->Continue();
@@ -92,6 +92,8 @@ void Store::Save() {
 /// Rewrites the file, since SQLite may leave copies of records that it has moved within a page, then truncates the log.
 /// With a hundred replays in the file, this takes a second or two.
 void Store::PurgeLog() noexcept {
+    // VACUUM keeps the row IDs of the records, which the repair of a damaged file needs: SQLite renumbers only the rows
+    // of tables without an index.
     for (const Sql step : {Sql("VACUUM"), Sql("PRAGMA wal_checkpoint(TRUNCATE)")}) try {
             m_database.Run(step);
         } catch (const std::exception&) { // the disk may not have enough space
@@ -156,8 +158,6 @@ void Store::KeepNewest(const std::string& kind, int64_t count) {
           {kind, kind, count});
 }
 
-/// The repair of a damaged file finds missing records in the copy by their row IDs. VACUUM, which PurgeLog runs, keeps
-/// these IDs, since the table has an index: SQLite renumbers only the rows of tables without one.
 void Store::Shrink(const std::string& kind, int64_t count) {
     const auto rows = m_database.Run("SELECT count(*) FROM records WHERE kind = ?", {kind});
     if (m_file == InMemory || std::get<int64_t>(rows.at(0).at(0)) <= count) return;

@@ -12,8 +12,8 @@
 // the next start finds the newest readable data: no file is replaced before its successor is completely on disk.
 //
 //     servers.db            the players' data
-//     servers.db.copy       a good copy, usually some seconds old. Delete it if you restore an older servers.db
-//     servers.db.next       what could be recovered from a damaged servers.db. Replaces it at the next start
+//     servers.db.copy       a good copy, some seconds or minutes old. Delete it if you restore an older servers.db
+//     servers.db.next       what was recovered from a damaged servers.db. Replaces it, at the latest at the next start
 //     servers.db.damaged-…  a damaged file, kept for analysis
 //     servers.db.new        is being written, and of no use yet
 

@@ -9,8 +9,8 @@
 // and the buildings. They live as long as the session, so other code reaches them through it or keeps references to
 // them. Init fills them at login, and DeInit empties them. Objects that come and go in between (heroes, items, cards,
 // tasks, processes) are kept in the dictionaries of one controller as base::Ref; code that keeps one for longer than a
-// call also holds a base::Ref. Balance records are constants that anybody may keep. Messages take their records back
-// when they are released, so records that arrive in messages are copied.
+// call also holds a base::Ref. Balance records are constants that anybody may keep. Records that arrive in messages
+// are copied, because messages are reset when they are released.
 //
 // Decisions: the village host and the client run the same code. The host has the final say, while the client shows the
 // result of the player's actions immediately. Each action consists of a check and an operation. The check returns the

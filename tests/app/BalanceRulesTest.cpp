@@ -55,7 +55,7 @@ TEST_F(BalanceContent, HeroesHaveAbilitiesAndEquipment) {
         for (const auto& [level, desc] : Balance.CharacterLevels)
             CheckLookup("general_settings.json: PremiumCharactersCost",
                         [&] { return Balance.GetPremiumCharacterBuyCost(level, type); });
-    // The tutorial battle starts before the game knows the season, so heroes of later seasons can't take part.
+    // The tutorial battle starts before the game knows the season, so heroes that come with a season can't take part.
     for (const CharacterType type : {CharacterType::Gunnar, CharacterType::Brynhildr, CharacterType::Rurik})
         ExpectThat(Balance.GetCharacterBattlePassSeasonIndex(type) < 0,
                    "battle_pass.json: the first lesson lacks " + EnumText(type));

@@ -29,7 +29,7 @@ TEST(Decimal, KeepsUpTo29DigitsOfItsText) {
         EXPECT_FALSE(Decimal::TryParse(text)) << text;
 }
 
-TEST(Decimal, CalculatesExactly) {
+TEST(Decimal, CalculatesWithDecimalDigits) {
     EXPECT_EQ((D("0.1") + D("0.2")).ToString(), "0.3");
     EXPECT_EQ((D("1.0") - D("1.25")).ToString(), "-0.25");
     EXPECT_EQ((D("1.10") * -3).ToString(), "-3.30");

@@ -13,11 +13,11 @@ namespace {
 
 TEST(ThreadPool, RunsEveryJobAndReportsAFailure) {
     constexpr int JobCount = 10000;
-    std::atomic<int> failures = 0, left = JobCount;
+    std::atomic<int> left = JobCount;
     ManualResetEvent done;
     const auto subscription = Unhandled::Subscribe([&](UnhandledKind kind, const std::exception_ptr&) {
         EXPECT_EQ(kind, UnhandledKind::PoolJob);
-        if (++failures == 1) done.Set();
+        done.Set();
     });
     std::vector<Ref<Thread>> threads;
     for (int i = 0; i < 4; ++i)

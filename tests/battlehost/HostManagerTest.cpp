@@ -162,7 +162,7 @@ TEST_F(HostManagerTest, KicksPlayersWhoActForOthers) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-TEST_F(HostManagerTest, SendsEachPlayerOnlyTheirOwnMessages) {
+TEST_F(HostManagerTest, SendsMessagesOnlyToTheirRecipients) {
     constexpr int32_t Ann = 20001, Bob = 20002, Eve = 20003, Dan = 20004; // Bob is an enemy
     StartBattle(4);
     const auto stageOf = [&](int32_t account) { return Host->Clients().Find(account)->Stage; };

@@ -69,7 +69,8 @@ struct NewcomersBattleTest : testing::Test {
         BattleSetup setup{.BattleID = 1, .SeasonNumber = 12}; // when all heroes have been released
         setup.ArenaType = arena ? base::ParseEnum<ArenaType>(arena) : ArenaType::Breendalen;
         BattleSetup::Player player;
-        player.SessionInfo = base::Make<ZR_Core::SessionInfoPlayer>(false, Account, TeamType::Team1, 1);
+        player.SessionInfo =
+            base::Make<ZR_Core::SessionInfoPlayer>(/*isBot*/ false, Account, TeamType::Team1, /*maxSlots*/ 1);
         player.SessionInfo->SetName("Newcomer");
         player.GameplayInfo = gameplay;
         player.GameplayInfo->SecretKey = Key;

@@ -7,8 +7,6 @@
 
 #include <numbers>
 
-// Simulates voices without microphones.
-
 inline VoiceFrame MakeToneFrame(int32_t frame) {
     VoiceFrame tone;
     const int32_t size = int32_t(tone.Samples.size());

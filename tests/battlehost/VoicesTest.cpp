@@ -171,24 +171,24 @@ TEST_F(VoicesTest, VolumeSettingsWorkWhilePlayersTalk) {
     auto &microphone = Voices.AudioInputDevices(), &speakers = Voices.AudioOutputDevices();
     struct VolumeSetting {
         const char* Name;
-        std::function<void(bool)> SetOff;
-        const ToneSound& SilentListener; ///< hears nothing while it is off
+        std::function<void(bool)> Mute;
+        const ToneSound& SilentListener; ///< hears nothing after Mute(true)
     };
     const VolumeSetting settings[] = {
-        {"Bob is muted", [&](bool isOff) { participant->LocalMute = isOff; }, *OwnSound},
-        {"speakers off", [&](bool isOff) { speakers.IsMuted = isOff; }, *OwnSound},
-        {"speakers low", [&](bool isOff) { speakers.VolumeAdjustment = isOff ? -50 : 0; }, *OwnSound},
-        {"microphone off", [&](bool isOff) { microphone.IsMuted = isOff; }, *bob.Sound},
-        {"microphone low", [&](bool isOff) { microphone.VolumeAdjustment = isOff ? -50 : 0; }, *bob.Sound},
+        {"Bob is muted", [&](bool isMuted) { participant->LocalMute = isMuted; }, *OwnSound},
+        {"speakers off", [&](bool isMuted) { speakers.IsMuted = isMuted; }, *OwnSound},
+        {"speakers low", [&](bool isMuted) { speakers.VolumeAdjustment = isMuted ? -50 : 0; }, *OwnSound},
+        {"microphone off", [&](bool isMuted) { microphone.IsMuted = isMuted; }, *bob.Sound},
+        {"microphone low", [&](bool isMuted) { microphone.VolumeAdjustment = isMuted ? -50 : 0; }, *bob.Sound},
     };
     for (const VolumeSetting& setting : settings) {
         SCOPED_TRACE(setting.Name);
         const ToneSound& otherListener = &setting.SilentListener == OwnSound.Get() ? *bob.Sound : *OwnSound;
         WaitUntilHeard(setting.SilentListener, /*isHeard*/ true);
-        setting.SetOff(true);
+        setting.Mute(true);
         WaitUntilHeard(setting.SilentListener, /*isHeard*/ false);
         WaitUntilHeard(otherListener, /*isHeard*/ true);
-        setting.SetOff(false);
+        setting.Mute(false);
         WaitUntilHeard(setting.SilentListener, /*isHeard*/ true);
     }
 }

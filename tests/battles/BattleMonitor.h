@@ -17,7 +17,7 @@ public:
 
     /// `now` is the time since the start of the battle.
     void Update(float now);
-    /// If true, team 1 fights like bots of the best leagues, and team 2 like beginners.
+    /// If true, team 1 fights like bots of the best leagues, and team 2 like those of the lowest.
     bool IsTeam1Stronger = false;
 
     std::vector<std::string> Problems; ///< heroes that stood idle, or left the ground

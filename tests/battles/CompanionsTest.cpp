@@ -69,7 +69,7 @@ TEST_F(CompanionsTest, DefendTheirPostWhileThePlayerRobsAHouse) {
     ASSERT_GT(Vector3f::Distance(post, door), 20);
     hero.Relocate(door + Vector3f(0, 0, -5));
     session.SetTarget(hero, base::Make<RobDoorTarget>(house), /*runToTarget*/ true);
-    const Vector3f besidePost = OnGround(post + (door - post).normalized() * 10); // where a fight has led the companion
+    const Vector3f besidePost = OnGround(post + (door - post).normalized() * 10); // as if a fight had led it there
     EXPECT_TRUE(runUntil(30, [&] {
         companion->Relocate(besidePost);
         return !hero.Active();

@@ -291,8 +291,8 @@ TEST_F(Promises, OfCards) {
     });
 }
 
-/// Returns the factor by which the hero's valor grows in a battle because of the player's cards. `loadout` is what the
-/// village sends to the battle host.
+/// Returns the factor by which the player's cards multiply the valor that the hero earns in a battle. `loadout` is what
+/// the village sends to the battle host.
 float GetValorFactor(int32_t hero, const std::vector<uint8_t>& loadout) {
     constexpr int32_t Earned = 100;
     Fight fight;

@@ -25,7 +25,7 @@ private:
     engine::SystemLanguage m_previousLanguage = GetParam(); // until the constructor swaps them
 };
 
-/// Checks everything that has a template, in one language and on displays of all shapes.
+/// Checks all pages outside of battles, in one language and on displays of all shapes.
 ///
 ///     SCREEN=OptionsPanel TESTS_DRAW=1 build/quick/test_content --gtest_filter='*ScreensFitTest*'
 ///

@@ -7,8 +7,8 @@ namespace {
 
 using testing::ElementsAre;
 
-// A folder of src/ may include itself and the folders above it in this list. If it needs something from a later folder,
-// it declares a small interface, which the later code implements and registers.
+// A folder of src/ may include the folders in its own row and in those above it. If it needs something from a later
+// folder, it declares a small interface, which the later code implements and registers.
 const std::vector<std::vector<std::string>> Layers = {
     {"base", "core", "async", "logging"},
     {"net", "engine"},

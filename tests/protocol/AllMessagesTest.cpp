@@ -3,8 +3,6 @@
 #include "net/core/CmdDesc.h"
 #include "protocol/CountAllocations.h"
 
-// Covers every message that has a class.
-
 namespace ZR_MultiplayerCore::test {
 namespace {
 

@@ -31,11 +31,14 @@ struct BoardArguments {
     static MessageBoardArgs GetArguments(const BoardType& board, const OnlineVillage& village) {
         using ArgumentsFactory = MessageBoardArgs (*)(const BoardType&, const OnlineVillage&);
         static const std::map<std::string_view, ArgumentsFactory> factories{
-            {"payment", [](auto& board, auto&) { return PaymentArguments(board); }},
+            {"payment",
+             [](auto&, auto&) {
+                 return MessageBoardArgs{ResourceType::Premium, Amount, Name, 12, 12};
+             }},
             {"building_upgrade", [](auto& board, auto&) { return UpgradeArguments(board); }},
-            {"item_destroyed", [](auto& board, auto&) { return DestroyedItemArguments(board); }},
+            {"item_destroyed", [](auto&, auto&) { return DestroyedItemArguments(); }},
             {"resources_received", [](auto& board, auto&) { return ReceivedResourcesArguments(board); }},
-            {"unique_reward", [](auto& board, auto&) { return UniqueRewardArguments(board); }},
+            {"unique_reward", [](auto&, auto&) { return UniqueRewardArguments(); }},
             {"rename_character", [](auto& board, auto&) { return RenameArguments(board); }},
             {"select_with_buttons",
              [](auto& board, auto&) {
@@ -123,14 +126,13 @@ struct BoardArguments {
 private:
     using RewardDesc = ZR_Core::RewardDesc;
 
-    static MessageBoardArgs PaymentArguments(const BoardType&) { return {ResourceType::Premium, Amount, Name, 12, 12}; }
     static MessageBoardArgs UpgradeArguments(const BoardType& board) {
         for (const VillageBuildingType building : base::EnumValues<VillageBuildingType>())
             if (base::EnumText(board.Type).find(base::EnumText(building)) != std::string::npos)
                 return {ResourceType::Silver, Amount, building, 12, 12};
         return {ResourceType::Silver, Amount, VillageBuildingType::Smithy, 12, 12};
     }
-    static MessageBoardArgs DestroyedItemArguments(const BoardType&) {
+    static MessageBoardArgs DestroyedItemArguments() {
         using namespace ZR_Core;
         return {CraftingResourceType::Material,
                 BXList<MaterialDesc>{{MaterialType::Metal, MaterialQuality::Trash, 2}, {MaterialType::Wood, {}, 1}},
@@ -148,7 +150,7 @@ private:
         bonus.Count = 4;
         return {ReasonType::NewYear, BXList<ZR_Core::BonusTransmitterDesc>{bonus}};
     }
-    static MessageBoardArgs UniqueRewardArguments(const BoardType& board) {
+    static MessageBoardArgs UniqueRewardArguments() {
         const auto dice = base::FromJson<RewardDesc>(
             R"({ "Type": "ThrowDicesAttempt", "BalanceDesc": { "AddThrowDicesAttemptsCount": 3 } })");
         return {dice};
@@ -168,8 +170,7 @@ private:
     static MessageBoardArgs PersonalOfferArguments() {
         const auto offer = base::Make<ZR_Core::PersonalOfferProgressDesc>();
         offer->OfferType = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
-        // The third argument is the hero's name, but longer than any real one.
-        return {offer, 48, "Rurik, and 1 level of his", "20%"};
+        return {offer, 48, Name, "20%"};
     }
     static MessageBoardArgs TreasuryArguments() {
         const auto clan = base::Make<CurrentClanController>();

@@ -23,9 +23,8 @@ public:
 private:
     struct InputItems final : IInputContainer {
         explicit InputItems(const NavigablePanel& panel) {
-            panel->HandleInputCollection(*this, /*isAdded*/ true); // reports all items
-            panel->HandleInputCollection(*this,
-                                         /*isAdded*/ false); // ends the reports; the lists below stay as they are
+            panel->HandleInputCollection(*this, /*isAdded*/ true);  // reports all items
+            panel->HandleInputCollection(*this, /*isAdded*/ false); // ends the reports, but keeps the lists below
         }
         void OnSelectableRegistered(const NavigablePanel&, const Selectable& item) override {
             SelectableItems.Add(item);

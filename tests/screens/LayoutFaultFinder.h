@@ -35,7 +35,7 @@ public:
             if (m_widgets[i].Button) CheckButton(m_widgets[i]);
         }
     }
-    /// Returns the paths of the widgets with their faults, such as "SmithPanel/window/title "Battle pass" is cut off".
+    /// Returns the paths of the widgets with their faults, such as "SmithPanel/window/title "Smithy" is cut off".
     std::vector<std::string> GetFaults() && { return std::move(m_faults); }
     /// Returns the faults on displays of all shapes, each one only once. `settle` gives the screens time to adapt to
     /// another display.

@@ -29,7 +29,8 @@ struct ScreenTemplateTest : VillageScreensTest {
         UIManager::VillageHeader.Free();
     }
 
-    /// Returns all screens in the folders of their containers, except those of battles and those for developers.
+    /// Returns all screens in the folders of their containers, except those of battles, those for developers, and the
+    /// episodes of stories.
     static std::vector<std::string> AllScreens() {
         std::vector<std::string> screens;
         for (const std::string& path : engine::Resources::PathsIn("templates/scripts/ui/panels"))

@@ -9,7 +9,7 @@
 #include "game/data/kinds/PlayerLooks.h"
 #include "screens/FilledVillageTest.h"
 
-/// Adds other players to the village. The screens show as many of them as possible, with names of maximum length.
+/// A village with other players: friends, clans, chat messages and past battles.
 struct SocialVillageTest : FilledVillageTest {
     SocialVillageTest() {
         AddClanInvitations();

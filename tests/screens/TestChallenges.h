@@ -4,7 +4,7 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/ChallengeCommands.h"
 
-/// Challenges of each type, and a host that answers all requests about them.
+/// Running, ended and upcoming challenges, and a host that sends their leaderboards.
 struct TestChallenges {
     using ChallengeDesc = ZR_Core::ChallengeDesc;
     using ChallengeStatus = ZR_Core::ChallengeStatus;
@@ -49,7 +49,7 @@ struct TestChallenges {
         });
     }
 
-    /// Sends the answers to all possible requests. Unrequested answers have no effect.
+    /// Sends all leaderboards. Those that the client hasn't requested have no effect.
     void SendAllAnswers() const {
         for (const int32_t id : {Daily, Weekly, Feast, Ended, Upcoming})
             Host.SendToClient<BX::Challenges::Core::CmdGetChallengeLeaderboardAnswerDesc>([&](auto& answer) {

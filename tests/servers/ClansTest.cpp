@@ -89,7 +89,7 @@ TEST_F(ClansTest, RanksDecideWhatMembersCanDo) {
     EXPECT_THAT(SendClanRequest(Bob, "GET", std::to_string(clan)), StartsWith("404")); // the last member has left
 }
 
-TEST_F(ClansTest, MisleadingTextsAreRejected) {
+TEST_F(ClansTest, MisleadingAndOverlongTextsAreRejected) {
     FoundClan(Ann);
     EXPECT_THAT(SendClanRequest(Ann, "PATCH", "current", R"({"WelcomeMessage": "Hail,\nfriends!"})"),
                 StartsWith("200"));

@@ -6,10 +6,10 @@
 #include "base/HttpClient.h"
 #include "base/Limits.h"
 #include "base/ManualClock.h"
+#include "net/connections/EchoHost.h"
 #include "net/core/Uri.h"
 #include "net/websockets/TlsStream.h"
 #include "net/websockets/WebSocketClient.h"
-#include "servers/EchoHost.h"
 
 #include <gmock/gmock.h>
 #include <sys/socket.h>
@@ -125,7 +125,7 @@ TEST(Gateway, DoesNotDisconnectClientsWithARequestInProgress) {
 }
 
 TEST(Gateway, RejectsRequestsOfForeignWebPages) {
-    const Gateway gateway({{"/echo", base::Make<EchoHost>()}}, {{"/", MakeSite("all")}});
+    const Gateway gateway({{"/echo", base::Make<test::EchoHost>()}}, {{"/", MakeSite("all")}});
     const auto ask = [&](const std::string& request, const std::string& page) {
         const std::string text = request + "Connection: close\r\nOrigin: " + page + "\r\n\r\n";
         return WaitForResult(TalkAsync(gateway.Url(), text)).substr(0, 12);
@@ -142,7 +142,7 @@ struct FriendsGateway {
 
     const TempFolder Folder;
     const base::Ref<WebSockets::ServerKey> Key = base::Make<WebSockets::ServerKey>(Folder / "key.pem");
-    GameServers::Gateway Gateway{{{"/echo", base::Make<EchoHost>()}}, {{"/", MakeSite("all")}}};
+    GameServers::Gateway Gateway{{{"/echo", base::Make<test::EchoHost>()}}, {{"/", MakeSite("all")}}};
     const std::string FriendsUrl = (Gateway.OpenToFriends("127.0.0.2", 0, Key), Gateway.UrlForFriends());
 };
 

@@ -41,7 +41,7 @@ TEST_F(SimulatedNetworkRoutesTest, EventsAreStoredOnceAndInOrder) {
               "12:00 levelup {\"level\":5} a-1\n12:01 forged a-2 null a-10\n12:02 sold null a-2\n");
 }
 
-TEST_F(SimulatedNetworkRoutesTest, NewsArePushedFromTheirStartUntilTheyHaveArrived) {
+TEST_F(SimulatedNetworkRoutesTest, NewsIsPushedFromItsStartUntilItHasArrived) {
     ZR_Core::NewsDesc news;
     news.StartTime = Clock.UtcNow() + std::chrono::hours(1);
     news.EnglishJson = R"({"Header": "Raid", "Body": "Tonight!"})";
@@ -67,7 +67,7 @@ TEST_F(SimulatedNetworkRoutesTest, NewsArePushedFromTheirStartUntilTheyHaveArriv
     }
     EXPECT_EQ(getMessages(getMessages(0)[0]["Time"].Get<int64_t>(0)).ToString(), "[]");
     EXPECT_EQ(getMessages(0).ToString(), "[]")
-        << "news that have arrived aren't sent again, even if the client asks for all";
+        << "news that has arrived isn't sent again, even if the client asks for all";
     EXPECT_EQ(SendRequest(web, "GET", "push/messages", "stolen").Code, 401);
 }
 

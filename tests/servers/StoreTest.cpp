@@ -33,7 +33,7 @@ DESCRIBE(Chest, Owner, Gold)
 struct StoreTest : testing::Test {
     void OpenStore() {
         Chests.reset();
-        Database = nullptr; // first, since only one store may use the file
+        Database = nullptr; // only one store at a time may use the file
         Database = base::Make<Store>(File, Context);
         Chests.emplace(Database, "chests");
     }
@@ -97,7 +97,7 @@ TEST_F(StoreTest, QuarantinesUnreadableRecordsAndFiles) {
 
     Database = nullptr;
     Chests.reset();
-    base::WriteFile(File, base::AsBytes("This is no database at all, but it is long enough to look at."));
+    base::WriteFile(File, base::AsBytes("This isn't a database."));
     OpenStore();
     EXPECT_THAT(Chests->All(), IsEmpty());
     const auto isQuarantined = [](const auto& entry) {

@@ -43,7 +43,8 @@ private:
 class TestVillage : public VillageSessionBase {
 public:
     TestVillage() : TestVillage(LoadStored()) {}
-    /// On the servers, `cards` creates the cards of rewards. Without it, the test village creates them itself.
+    /// By default, the village creates the cards of rewards itself. For a copy of a village on a host, pass a
+    /// CardsControllerBase, which leaves that to the host.
     explicit TestVillage(const VillageSessionDesc& desc, base::Ref<CardsControllerBase> cards = nullptr);
     ~TestVillage() override;
 

@@ -33,7 +33,7 @@ def _challenge(number, owner, regularity, settings, cost, level, period, guarant
             "RegularityType": regularity, "RegularitySettings": settings, "JoiningCost": cost,
             "PlayerMinimalNecessaryLevel": level, "EstimatedMinutesToStopJoining": minutes,
             "BestResultsCount": best_results, "ChampionReward": winner_rewards, "GuaranteedReward": guaranteed,
-            "TokensSettingsID": 1, **({"IsDisabled": True} if owner == "Clan" else {})}  # there is no ranking of clans
+            "TokensSettingsID": 1, **({"IsDisabled": True} if owner == "Clan" else {})}  # challenges can't rank clans
 
 
 def _regular(number, owner, period, kind, rewards, level):

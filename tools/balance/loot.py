@@ -8,8 +8,8 @@ def _count(lowest, highest):
 
 def _goods(arena, league):
     """On average, winners get 400 silver in the lowest league and 900 in the best one, and losers a third of that. Two
-    thirds of the loot are found, most of it by the winners, who also get WinnerProfitCoeff of what the losers have
-    found. A third of the loot is outside of houses or carried by villagers, so that players who fight instead of
+    thirds of the loot is found, most of it by the winners, who also get WinnerProfitCoeff of what the losers have
+    found. Nearly half of the silver is outside of houses or carried by villagers, so that players who fight instead of
     robbing houses find something, too. Characters who die keep nearly all of their loot. Victories also bring a reward
     that depends on the league (RewardsPerVictory in league.json)."""
     worth = 13 - (league or 10)  # 1 is the best league

@@ -8,17 +8,17 @@ The balance is designed for players who fight ten battles a day and win half of 
 
 - They earn 6,000 silver per day at first, 10,000 after two weeks and 16,000 in the best league. Most of it comes from
   victories: each is worth more than any advert, and three to six battles pay for the next thing that they want.
-- The first upgrades of a building take minutes and cost the silver of a few battles. Each further level costs about a
-  third more and takes twice as long. After two months, the whole village is at level 8. The last two
-  levels are long-term goals, and together with the best equipment for all heroes they last for a year. On each day of
-  the first month there is something new to buy.
+- The first upgrade of a building takes minutes and costs the silver of a few battles. The second takes one to three
+  hours. Each further level costs about a third more and takes about twice as long. After two months, the whole village
+  is at level 8. The last two levels are long-term goals, and together with the best equipment for all heroes they last
+  for a year. On each day of the first month there is something new to buy.
 - A victory brings 45 trophies at first, and 30 in the best league. A defeat costs more in each better league, up to 30
   as well (TrophiesCalculator in general_settings.json). So all players reach a league whose enemies they can beat.
   They start in league 10, and in two months, those who win half of their battles reach league 1, those who win a third
   league 3, and those who win a fifth league 6.
 - Each level of the smithy unlocks a rank, which costs more silver, time and materials, including rare ones from rank 4.
   Better material is worth two ranks. Bots are as strong as the heroes that players have when they reach the league. The
-  villagers' strength increases a lot up to league 8, and little after that (league.json).
+  villagers' strength increases a lot up to league 7, and little after that (league.json).
 - Each level of the ship raises the maximum level of the heroes by one, about when they have the valor for it, and some
   levels bring a new figurehead. Each level of the shrine makes glyphs stronger.
 - Battles bring the village a few points, tasks most of them: its level shows what the player has achieved.

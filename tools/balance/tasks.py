@@ -62,8 +62,8 @@ CHAINS = {
     1266: dict(type="GeneralTaskChangeName", steps=[(1, silver(300))]),  # all are "Player" and a number at first
     1267: dict(type="GeneralTaskChallengeSeasonTopN", settings=dict(PlaceStart=1, PlaceEnd=10), after=(1,), steps=[
         (1, gold(300), gift("ComicsEpisode"))]),
-    # On the first evening, each battle must bring something, even if the player loses and robs nothing. These rewards
-    # are offered immediately after the battle.
+    # On the first evening, nearly every battle brings something, even if the player loses and robs nothing. These
+    # rewards are offered immediately after the battle.
     1280: dict(type="GeneralTaskPlayBattles", settings=dict(IsImportant=True), after=(2,), steps=[
         (3, silver(200)), (4, silver(200)), (5, silver(250)), (6, silver(250)), (8, silver(400)), (10, silver(500))]),
 }

@@ -30,7 +30,7 @@ struct IAnalyticsService {
 };
 
 /// Writes a report about each unhandled exception and ends the program, since the state of the game is unknown then.
-/// Exceptions in visual code are only reported, and those of tasks that nobody awaited are only logged. Reports are
+/// Exceptions in visual code are only reported, and those of tasks that weren't awaited are only logged. Reports are
 /// kept in a folder until they have been sent. The template determines the derived class, so that the game can add
 /// information.
 class CrashReporter : public BX::Core::Engine::SingletonSceneObject<CrashReporter> {

@@ -105,7 +105,7 @@ private:
 
 // ---- Animations
 
-/// Plays all particle systems of the object at a path. Called by animation events.
+/// Plays all particle systems of the object at a path. Called by animation events. Not used by any template yet.
 class EffectOnAnimation final : public engine::Component {
 public:
     void PlayEffect(std::string_view path);
@@ -158,7 +158,7 @@ private:
     int32_t m_counter = 0;
 };
 
-/// Marks objects that want to be notified when their effect is destroyed. Not used by any template yet.
+/// For objects that want to be notified when their effect is destroyed. Has no function yet.
 class DestroyEffectNotifier final : public engine::Component {
 public:
     RECORD(DestroyEffectNotifier)

@@ -61,7 +61,7 @@ public:
     bool IsValidEffectName() const noexcept { return !m_effectName.empty(); }
     BXList<Tag>& EffectTags() noexcept { return m_effectTags; }
     Tag RandomSelector(const BXList<Tag>& tags) const;
-    /// Called by tools: if a tag is required and there is none, uses the object itself.
+    /// If a tag is required and there is none, uses the object itself.
     void OnValidate(engine::SceneObject& object, bool requareTags);
     RECORD(GraphicEffect)
 

@@ -10,7 +10,7 @@ class LoadingScreen : public BX::Core::Engine::SingletonSceneObjectManual<Loadin
 public:
     using ViewType = LoadingViewType;
 
-    /// Makes the next load wait between the two levels, for debugging.
+    /// While this is true, a load waits between the two levels, for debugging.
     static inline bool DebugSuspendBattleStarting = false;
 
     /// False if the player's quality settings prefer speed.

@@ -20,8 +20,8 @@
 
 /// The default values of a setting.
 template <class T> struct SettingValues {
-    T Absent{};                      ///< used if no value is stored
-    std::optional<T> Reset = Absent; ///< used after a reset of the group; always set
+    T Absent{};       ///< used if no value is stored
+    T Reset = Absent; ///< used after a reset of the group
     /// Used after a change of the account; if not set, the setting keeps its value.
     std::optional<T> ResetAccountData = {};
 };
@@ -127,7 +127,7 @@ public:
             void Save(const Group& group, BX::Core::IStorage& storage) const override {
                 settings::Write(storage, Key, Format, group.*Field);
             }
-            void Reset(Group& group) const override { group.*Field = *Values.Reset; }
+            void Reset(Group& group) const override { group.*Field = Values.Reset; }
             void ResetAccountData(Group& group) const override {
                 if (Values.ResetAccountData) group.*Field = *Values.ResetAccountData;
             }

@@ -11,8 +11,8 @@ using Duskel::Async::Task;
 using Duskel::Async::TaskContinuation;
 
 namespace {
-/// Completes on the main thread. The call that completes it also resumes the awaiting function, of which there may only
-/// be one.
+/// Completes on the main thread. If a function awaits it there, the call that completes it also resumes the function.
+/// Only one function may await it.
 class EngineAwaiter final : public Duskel::Async::TaskBase<EmptyTaskResult, EmptyTaskOutcome> {
 public:
     bool IsCompleted() const noexcept override { return m_isEnded; }

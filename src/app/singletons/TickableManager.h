@@ -31,7 +31,7 @@ private:
 /// Calls Tick, LateTick and FixedTick of all registered objects, each before the matching callbacks of components.
 class TickableManager : public SingletonSceneObject<TickableManager> {
 public:
-    /// False while the application restarts its services or loads a scene.
+    /// False while the application starts or restarts its services, or loads a scene.
     static inline bool Enabled = true;
 
     /// Registers the object for all tick interfaces that it implements. It must be deregistered before it is destroyed.

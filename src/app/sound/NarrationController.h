@@ -22,7 +22,6 @@ public:
         BXList<base::Ref<NarrationItem>> m_queuedNarrations;
     };
 
-    /// True for all battles except tutorials.
     static bool IsActiveFor(BattleMode battleMode) { return battleMode != BattleMode::Tutorial; }
     /// The sound scheme of the current language.
     std::string NarrationSoundScheme() const;

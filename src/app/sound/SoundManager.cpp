@@ -212,7 +212,7 @@ Task<> SoundManager::LoadBattleSounds(BattleMode battleMode, std::string arenaNa
 Task<> SoundManager::UnloadBattleSounds() {
     StopBattleMainTheme();
     co_await UnloadScheme(CommonPath);
-    co_await UnloadScheme(m_arenaScheme); // not taken from CurrentBattleSound, since the arena may have no music
+    co_await UnloadScheme(m_arenaScheme);
     const std::string narration = std::exchange(m_narrationScheme, "");
     if (!narration.empty()) co_await UnloadScheme(narration);
 }

@@ -38,7 +38,7 @@ public:
     /// that aren't loaded: the next request creates new ones.
     int32_t UnloadAllAssets(bool force);
     int32_t UnloadUnused() { return UnloadAllAssets(false); }
-    /// Called before an archive is unloaded. Nothing to do, since its clips remain valid.
+    /// Does nothing, since clips remain valid after their archive has been unloaded.
     static void CheckDependentAssetsForUnloading(const ZR_Core::IStreamAsset& /*assetArchive*/) {}
 
     /// Loads the data of all characters, which also registers their archives.

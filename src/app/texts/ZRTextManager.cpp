@@ -13,7 +13,7 @@ static std::string* ChosenLanguage() {
 }
 
 /// Subscribes only after the first language was set. If that is the device's language, it isn't stored as the player's
-/// choice, since another device may have another language.
+/// choice, so that the game continues to follow the device.
 void ZRTextManager::Init() {
     TextManager::Init();
     m_subscriptions.Add(EventLanguageChanged, [](const std::string& language) {

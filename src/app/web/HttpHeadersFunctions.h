@@ -2,7 +2,7 @@
 
 #include "engine/web/WebRequest.h"
 
-/// Adds the client's version to requests, so that the game's servers can reject outdated clients.
+/// Adds the client's version to requests.
 struct HttpHeadersFunctions {
     static constexpr const char* ClientVersion = "X-Client-Version";
 

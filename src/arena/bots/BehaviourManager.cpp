@@ -28,7 +28,6 @@ BehaviourType ToBehaviourType(UniqueBehaviourType type) {
     }
 }
 
-/// Only the first matching preset counts, even if it has no tree.
 BehaviourSettings::Tree BehaviourSettings::SelectBehaviour(ArenaType arena, BehaviourType behaviour,
                                                            BotDifficultyType difficulty) const {
     const auto* custom = _customPresets.Find([&](const PresetCustom& preset) {
@@ -132,7 +131,7 @@ void BehaviourManager::Tick() {
     TickAll(_behavioursByNpc, m_tickingNpcs);
 }
 
-/// Stops all bots when the battle is decided. Otherwise, they would still hit the winners until the result is shown.
+/// Stops all bots when the battle is decided. Otherwise, they would fight on until the result is shown.
 void BehaviourManager::StopFighting() {
     if (std::exchange(m_isBattleDecided, true)) return;
     for (const auto& [account, participant] : _behavioursBySession) participant->StopFighting();

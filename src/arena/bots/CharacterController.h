@@ -32,7 +32,7 @@ public:
     AI::BehaviourManager& BehaviourManager;
     const engine::Handle<engine::BehaviourTree> BehaviourTree;
     const BehaviourType Type;
-    base::Ref<ITarget> Focus;      ///< what the character is told to pay attention to
+    base::Ref<ITarget> Focus;      ///< the character or place to go to, or to stay near
     base::Ref<ITarget> NextTarget; ///< selected, until another task sets it as the target
     base::Ptr<RobBuilding> NextBuilding;
     base::Ptr<CharacterHuman> Master; ///< the character that this one follows
@@ -43,7 +43,7 @@ public:
     base::Ptr<ICharacterBehaviourListener> Listener() const;
     void Move(float moveY, float moveX, bool moveByStick);
     void SetTarget(const base::Ref<ITarget>& target, bool runToTarget);
-    /// False while the character has a target nearer than `maxDistance`.
+    /// False while the character's target is nearer than `maxDistance`, unless it is only a place on the ground.
     bool MayChangeTarget(float maxDistance) const;
     base::Ref<ITarget> SelectReference(TargetReferenceType type) const;
     void FocusPoint(Vector3f point);

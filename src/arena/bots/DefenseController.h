@@ -9,7 +9,8 @@ namespace Vevozu::Engine::AI {
 
 class BehaviourManager;
 
-/// Sends guards to the object that they defend when it is hit. Each guard is only sent once in a battle.
+/// Sends guards to a character that they defend when it is hit, and to a gate, barrel or box when it breaks. Each guard
+/// is only sent once in a battle.
 ///
 /// Objects refer to each other by group ID: each is in a group of its own, and has a list of the groups that defend it.
 class DefenseController : public base::Object {
@@ -18,7 +19,7 @@ public:
         int32_t Id = 0;                   ///< the group that the target itself is in
         BXList<int32_t> DefenderGroupIds; ///< the groups that defend the target
         base::Ptr<ITarget> Target;
-        base::Ptr<ITargetGroupDefend> Source; ///< the same object; raises an event when it is hit
+        base::Ptr<ITargetGroupDefend> Source; ///< the same object; raises the event that calls its guards
     };
 
     explicit DefenseController(BehaviourManager& behaviourManager) : _behaviourManager(behaviourManager) {}

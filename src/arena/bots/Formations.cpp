@@ -9,7 +9,7 @@ void NpcFormationController::AddToNpcFormation(CharacterController& unit, int32_
     base::Ref<Formation>& formation = NpcFormations.GetOrAdd(groupId);
     if (!formation) formation = base::Make<Formation>();
     NpcFormationsByUnit.Add(&unit, formation);
-    base::Ref(formation)->AddUnit(unit, isFollower); // the copy keeps it alive while its members are notified
+    formation->AddUnit(unit, isFollower);
 }
 
 void NpcFormationController::RemoveFromNpcFormation(CharacterController& unit) {

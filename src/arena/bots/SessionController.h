@@ -65,7 +65,7 @@ public:
     void ForceSwitchBotBehaviour();
     void HandleCharacterRegistration(CharacterHuman& character, const CharacterRespawnData& point);
     void HandleCharacterDeregister(CharacterHuman& character);
-    /// Sends a command to the battle's chat.
+    /// Sends a command, or an answer such as Ok, to other players.
     void SendCommand(CommandType type, int32_t senderAccountId, int32_t receiverAccountId,
                      ZR_Core::MessageRecipientType recipient) const;
 

@@ -125,8 +125,8 @@ const std::string& LayerOf(const RayHit& hit) {
     return names[size_t(hit.Collider->GetObject().Layer())];
 }
 
-/// The layer "Controller" contains props and doors. Characters have another layer, and "LockCollider" contains the
-/// colliders around them that react to taps.
+/// The layer "Controller" contains obstacles such as props, doors and ships, but no characters. "LockCollider" contains
+/// the colliders around characters that react to taps.
 bool IsWall(const RayHit& hit) {
     const std::string& layer = LayerOf(hit);
     if (layer == "LockCollider" || layer == "InteractiveObjects") {
@@ -134,6 +134,7 @@ bool IsWall(const RayHit& hit) {
         return breakable && breakable->Durability >= 2; // others break at the next hit
     }
     if (layer == "Location" || layer == "Controller" || layer == "Default") return true;
+    // An old text. It means that the object doesn't count as a wall.
     BX::Core::Logger::LogAssert("Unknown layer detected, i think that not wall) " + layer + " on " +
                                 hit.Collider->Name());
     return false;

@@ -15,7 +15,7 @@ public:
     RECORD(CharacterBody)
 };
 
-/// The capsules of all characters of a battle, and the queries of their logic about the arena.
+/// The capsules of all characters of a battle, and the ray casts that the characters' logic needs.
 class PhysicCharactersController final : public ZR_Core::Interfaces::IControllerBase {
 public:
     // ---- Functions that the bridge installs for Character
@@ -24,8 +24,8 @@ public:
     static void DestroyController(Character& character);
     /// True if the character runs into a wall within this angle of head-on, in degrees.
     static bool RaycastCharacterWalls(const Character& character, float maxAngleForWallDetect);
-    /// True if an object that the character throws in an arc reaches the target. The arc is checked in straight
-    /// segments, whose number is a parameter.
+    /// True if an object that the character throws in an arc reaches the target. Checks the arc in `raycastCount`
+    /// straight parts.
     static bool RaycastWeaponThrowing(const Character& character, const ITarget& target, float throwHeight,
                                       int32_t raycastCount);
     static bool RaycastMeleeHitLineOfSight(const Character& character, const ITarget& target);

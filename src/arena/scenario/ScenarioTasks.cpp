@@ -92,7 +92,7 @@ void TrackDominationConditions::SetDomination(TeamType team, bool isContested) {
         {_dominationTimeLeft.Variable.Get(), _dominatingTeam.Variable.Get(), _dominationContested.Variable.Get()});
 }
 
-/// A domination only starts if the battle lasts long enough to complete it. It can end at any time.
+/// A domination only starts if the battle lasts long enough to complete it.
 TreeStatus TrackDominationConditions::UpdateHost() {
     const ZR_Core::BattleSettingsDesc& settings = Session().BattleSettings();
     const float timeLeft = float(settings.BattleTime) + float(settings.TimeToStartBattle) / 1000 -
@@ -343,7 +343,6 @@ TreeStatus IsControlPointCapturedByTeam::OnUpdate() {
 TreeStatus IsItTime::OnUpdate() {
     return SuccessIf(TimeManager::BattleHostTime() >= _startTime.Get() + _duration.Get());
 }
-/// Includes gates that existed before the scenario started.
 TreeStatus IsKeyGateOpened::OnUpdate() {
     const auto& objects = GetMainManager().BattleController()->InteractivObjectManager->Objects;
     return SuccessIf(std::ranges::any_of(objects, [&](const auto& object) {

@@ -76,7 +76,7 @@ void LocalBattleSession::OnSetCharacterState(CharacterHuman& human, CharacterAct
     OnSetState(human, action, value);
 }
 void LocalBattleSession::OnDrakkarBreak(Drakar& ship, const PunchInfo& punch) {
-    ship.OnBreak(punch, false); // false: it is destroyed only now
+    ship.OnBreak(punch, false); // false: the ship has just been destroyed
 }
 
 // ---- Controllers of the battle
@@ -115,7 +115,7 @@ void LocalBattleSession::OnControlPointStateChanged(const ZR_Core::ControlPointS
 void LocalBattleSession::OnSetActiveSceneObject(int32_t index, bool state) {
     SceneController->ScenarioManager()->SetSceneObjectState(index, state);
 }
-/// Opens all gates: in local battles, they open together.
+/// Opens all gates, not only the one with this ID.
 void LocalBattleSession::OnOpenGate(uint32_t) {
     InteractivObjectManagerExtensions::OpenAllGates(*BattleController->InteractivObjectManager);
 }

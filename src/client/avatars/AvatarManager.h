@@ -6,9 +6,8 @@
 /// Downloads players' pictures from social networks. Keeps those that are in use, and some others.
 class AvatarManager final : public BX::Core::Engine::SingletonSceneObject<AvatarManager> {
 public:
-    /// Always returns the same avatar for the same address, regardless of the other arguments. For an empty address,
-    /// each call returns a new one. Doesn't change the avatar's reference count or use count, and doesn't download
-    /// anything yet.
+    /// Returns the same avatar for the same address, regardless of the other arguments. For an empty address, each call
+    /// returns a new one. Doesn't change the avatar's reference count or use count, and doesn't download anything yet.
     base::Ref<StreamAvatar> GetAvatar(AvatarType type, const std::string& path, bool halfResolution);
     void ClearAllAvatars();
     /// The placeholder for pictures of this network. Throws an exception if the type isn't a social network.

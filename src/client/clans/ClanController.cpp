@@ -74,7 +74,7 @@ constexpr RefusalHandler TransferRefusals[] = { // of gold or leadership, to a p
     NoRole,
     NotInClan,
     {Unprocessable, Throw<MemberNotFoundException>}};
-/// In response to an invitation, PlayerIsAlreadyInClan means the invited player.
+/// Here, PlayerIsAlreadyInClan means the invited player or the applicant, not the player who sends the request.
 void ThrowInvitationRefusal(const ResponseCodeException& refusal) {
     if (refusal.BodyText().find("PlayerIsAlreadyInClan") != std::string_view::npos) throw PlayerInClanException();
     ThrowText<ClanResponseException>(refusal);
@@ -225,7 +225,7 @@ Task<> ClanController::JoinClan(JoinToClanRequest request, Token token) {
     if (answer.Code == int64_t(Created)) co_await EnterClan(GetFromRequest<ClanDto>(answer), token);
 }
 
-// ---- For leaders of clans
+// ---- Managing the player's clan
 
 Task<> ClanController::ChangeClan(ModifyClanRequest request, Token token) {
     return HandleRefusals(Send("/current", PatchMethod, request, std::move(token)), ChangeRefusals);

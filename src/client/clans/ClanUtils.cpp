@@ -63,7 +63,7 @@ static void Show(Board board, const Handler<>& onClosed, MessageBoardArgs args =
     UIMessageBoard::Instance().ShowMessage(board, {.FirstButtonCallback = close, .Args = std::move(args)});
 }
 
-/// Shows the player why the request failed. PlayerIsNotInClan isn't shown, since the result is what the player wanted.
+/// Shows the player why the request failed, except for PlayerIsNotInClan.
 static void ShowFailure(const ClanResponseException& error, const Handler<>& onClosed) {
     AotLog::Warning("The clan service has rejected a request: {Reason}", error.Message());
     const auto reason = base::TryParseEnum<Failure>(base::Trim(base::Replace(error.Message(), "\"", "")));

@@ -13,7 +13,7 @@ namespace ZR_Client::Clans {
 using ClanRecords::ClanInvitePolicyDto;
 using Duskel::Async::Task;
 
-/// Returns the controller, and keeps it alive during a request, because the player may log out in the meantime.
+/// Callers that use the controller after a request keep this reference, because the player may log out in the meantime.
 static base::Ref<Controllers::ClanController> AllClans() { return base::Ref(&PlayerClans()); }
 
 // ---- Another clan

@@ -9,8 +9,8 @@
 /// the game, even if the game crashes.
 class LocalServers final : public BX::Core::Singleton<LocalServers> {
 public:
-    /// The servers' data. It is next to the player's own folder: users who clear their own folder start as on a new
-    /// device, and find their village again.
+    /// The servers' data. It isn't in the player's own folder, so players who delete that one can still log in to their
+    /// village.
     static std::filesystem::path Folder();
 
     /// Starts the servers in the background, so that the player has to wait less when they are needed. Does nothing if

@@ -63,7 +63,7 @@ protected:
     Duskel::Async::Task<> InitAsync() override;
 
 private:
-    /// Moves the template's settings to m_settings, without those of unknown and repeated messages.
+    /// Moves the template's settings to m_settings. Skips unknown messages and repetitions.
     void ClearTemplateFromBadCommands();
     bool IsTrapOther(LogType level, const CmdDesc& message);
     void SetAllCommands(bool isOn);

@@ -52,7 +52,7 @@ class UIBlock;
 ///     servers.SendToHost(std::move(command));
 ///     const auto answer = co_await servers.SendToHostRequestAsync(CmdDesc::Get<CmdGetSeasonDesc>(), token);
 ///
-/// A lost connection is never restored automatically: the player gets a message, whose button restarts the game.
+/// A lost connection is never restored. Usually, the player gets a message whose button restarts the game.
 class MultiPlayerManager final : public BX::Core::Engine::SingletonSceneObjectManual<MultiPlayerManager>,
                                  public IHostLog,
                                  public IUpdateDownload,
@@ -102,8 +102,7 @@ public:
     base::Ref<BX::Network::ClientNetworkConnection> HostConnection() const;
     /// The round-trip time in milliseconds, or -1 if there is no connection.
     int64_t HostPing() const;
-    /// The player's village, or null. It is created when its host is connected, and remains if that connection is lost
-    /// during a battle.
+    /// The player's village. Null until its host is connected, and in battles that continue without the host.
     const base::Ref<OnlineVillage>& VillageSession() const noexcept { return m_village; }
     bool IsVillageSessionValid() const noexcept { return bool(m_village); }
     float HostDeltaTime = 0; ///< seconds by which the host's clock is ahead of this device's

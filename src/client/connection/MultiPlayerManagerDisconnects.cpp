@@ -14,7 +14,7 @@
 #include "logging/AotLog.h"
 #include "ui/boards/UIMessageBoard.h"
 
-// How connections end, and what the player is told about it.
+// How connections end, and the messages to the player.
 
 using Aldermoor::Logging::AotLog;
 using BX::Core::SingletonManual;
@@ -86,7 +86,7 @@ void MultiPlayerManager::OnVillageLost(const std::string& details) {
 }
 
 void MultiPlayerManager::OnVillageLeft() {
-    m_isEndShown = false; // a message in the village has disappeared unread
+    m_isEndShown = false; // loading the battle has closed all messages
     if (m_village && !m_host) OnVillageLost("The village host has disconnected.");
 }
 

@@ -58,7 +58,7 @@ void ServerLink::OnTimeout() { Fail({.Details = "Disconnected from " + m_name, .
 
 void ServerLink::Fail(End end) {
     if (std::exchange(m_hasEnded, true)) return;
-    const base::Ref self(this); // the owner may release this object now
+    const base::Ref self(this); // a handler of EventEnded may release this object
     m_pings->Dispose();
     Duskel::Async::Ignore(Connection->DisposeAsync()); // immediately, so that unanswered requests fail too
     EventEnded.SafeInvoke(end);

@@ -143,5 +143,5 @@ private:
     bool m_breakAutoAttackOnMovement = false;
     InputType m_currentInputType = InputType::Default;
     BXDictionary<int32_t, float> m_spawnCmdSent;        // time by slot, until the character has appeared
-    BXList<int32_t> m_changeSoulAfterRespawnCharacters; // by their IDs in the village
+    BXList<int32_t> m_changeSoulAfterRespawnCharacters; // their IDs in the village
 };

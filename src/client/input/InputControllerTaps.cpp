@@ -51,7 +51,8 @@ void LogMissingObject(const std::string& missing) {
 
 // ---- Taps and clicks
 
-/// Taps are ignored while the player is steering. Players who use the stick can't tap, but they can still click.
+/// Taps are ignored while the player is steering. Players who have chosen to use only the stick can't tap, but they can
+/// still click.
 bool InputController::AreTapsEnabled() const {
     const bool hasStickOnly = m_currentInputType == InputType::Second && !CursorController::Instance().IsMousePresent();
     return EnableTaps && m_ignoreTouches <= 0 && !IgnoreTouchesByStick && !hasStickOnly;

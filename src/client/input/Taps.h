@@ -4,18 +4,16 @@
 
 #include <limits>
 
-/// Distinguishes taps and clicks on the battlefield from other touches and mouse input there: they are short presses
-/// that hardly move.
+/// Recognises taps and clicks on the battlefield: short presses that hardly move.
 class Taps {
 public:
     /// How many pixels a finger or the mouse may move during a tap.
     static float GetDistanceForMove();
 
     void Press(Vector2f position);
-    // Called where a press ends: whether it was a tap, or the second of two quick presses. For each such pair,
-    // DoubleTap returns true only once.
+    // Call these with the position at which a press ends.
     bool OneTap(Vector2f position) const;
-    bool DoubleTap(Vector2f position);
+    bool DoubleTap(Vector2f position); ///< true only once for each double tap
 
 private:
     struct PressStart {

@@ -47,7 +47,7 @@ public:
     /// Can be called on any thread. The action runs in the next Tick.
     void ExecuteInMainThread(base::Action action) { m_executeInMainThread.Add(std::move(action)); }
 
-    // ---- Logins. Each raises one of the events below or EventAuthorizationSuccess.
+    // ---- Logins. They raise EventAuthorizationSuccess or EventAuthorizationFailed, unless the connection fails.
 
     void AuthorizeAccountByID(int32_t playerId, const std::string& playerPassword);
     void AuthorizeAccountByEmail(const std::string& playerEmail, const std::string& playerPassword);
@@ -77,7 +77,7 @@ public:
     void ChangeMail(const std::string& newEmail, const std::string& password);
 
     ActionNative<TextMessage> EventAuthorizationFailed, EventRegistrationFailed;
-    ActionNative<> EventShowEmailActivation; ///< once for each account
+    ActionNative<> EventShowEmailActivation;
     // TextMessage::None means success.
     ActionNative<TextMessage> EventForgotPasswordResult, EventEmailChanged;
 

@@ -19,7 +19,7 @@ public:
 
     /// Sends a request to the host at most once per UpdateInterval.
     Task<Players> GetLeaderboardsAsync(bool isGlobal, bool isTrophy, Token token);
-    /// Always sends a request. The world's leaderboard by rating also updates the player's best rank.
+    /// Always sends a request. The world's leaderboard by rating also updates the rank in the player's statistics.
     static Task<Players> GetLeaderboardAsync(bool isGlobal, bool isTrophy, Token token);
 
     static Task<Leaders> GetPreviousSeasonLeadersAsync(Token token);      ///< of the world

@@ -41,7 +41,7 @@ void LeagueControllerClient::HackAddTrophies(int32_t count) {
 }
 
 const LeagueRewardCommandDesc* LeagueControllerClient::GetFirstUntakenReward() const {
-    const bool isNovice = League()->IsNovice(); // newcomers don't have trophies yet
+    const bool isNovice = League()->IsNovice(); // for newcomers, only league 0 counts
     for (const auto& [league, rewards] : LeagueRewards)
         for (int32_t index = 0; index < rewards.Count(); ++index)
             if ((league == 0 || !isNovice) && CanTakeReward(league, index) == LeagueError::NoError)

@@ -19,8 +19,8 @@ public:
     void StartCollection(const Callback& add, const Callback& remove);
     void StopCollection(const Callback& add, const Callback& remove);
     const BXList<RateInfo>& RateInfoList() const { return m_unseenRates; }
-    const BXList<RateInfo>& AllRateList() const { return m_allRates; } ///< since the login
-    int32_t LikesCount() const;                                        ///< among all ratings
+    const BXList<RateInfo>& AllRateList() const { return m_allRates; }
+    int32_t LikesCount() const; ///< among all ratings
 
     /// Called when the player has seen the ratings. Informs the host.
     void SetRateInfoViewed(const BXList<RateInfo>& rates);

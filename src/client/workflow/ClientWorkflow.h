@@ -16,7 +16,6 @@ public:
 
     /// Only one level is loaded at a time. A restart or exit of the game waits for it.
     BX::Core::Asynchrony::TaskTracker LevelLoadingTracker;
-    /// The current stage.
     GameState CurrentGameState() const noexcept { return m_gameState; }
     /// True until a battle or the village is loaded, unless the player has just returned from an online battle.
     bool NeedVillageIntroShow = !std::exchange(s_comesFromBattle, false);
@@ -55,10 +54,10 @@ public:
 
     void LoadTutorialBattle(BattleMode battleMode, ArenaType arenaType); ///< also for training and the benchmark
     void LoadSingleBattle(ArenaType arenaType, BattleMode subType);      ///< for developers
-    /// Shows a recorded battle of this player, received from a village host.
+    /// Shows a recorded battle as the player `accountID` saw it.
     void LoadReplayBattle(int32_t battleID, ZR_Core::ReplayData replay, int32_t accountID);
 
-    /// The battle's session must exist. Throws an exception while another level is being loaded.
+    /// The battle's session must exist. Must not be called while another level is being loaded.
     FireAndForget BeginLoadBattle(BattleMode battleMode, ArenaType arenaType, GameState loadingState);
     void LoadMultiplayerBattle(ArenaType arena) override;
     /// Called when the arena has been loaded. A battle with others starts later.
@@ -67,7 +66,7 @@ public:
 
     // ---- Back to the village
 
-    /// Throws an exception while another level is being loaded.
+    /// Must not be called while another level is being loaded.
     FireAndForget BeginLoadVillage(bool afterBattle) override;
     /// Does nothing if the village isn't shown.
     Task DisposeVillage();

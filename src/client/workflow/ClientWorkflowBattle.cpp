@@ -272,8 +272,8 @@ void ClientWorkflow::GameBegin() {
     SoundManager::Instance().GameBegin();
 }
 
-/// Gives memory that was needed for loading back to the system. Textures that haven't been shown by now are rarely or
-/// never shown, so their pixels are released too.
+/// Releases memory that was only needed for loading. Textures that haven't been shown by now are rarely or never shown,
+/// so their pixels are released too.
 static FireAndForget ReleaseUnusedPictures() {
     constexpr int FirstFrames = 60; // the battle's screen is created during these
     for (int i = 0; i < FirstFrames; ++i) co_await EngineAsync::Update();

@@ -99,7 +99,7 @@ static bool TryMarkIntroSeen() {
 }
 
 Task<> ClientWorkflow::ShowVillageAsync() {
-    engine::MainThreadWork::Expect(std::chrono::seconds(5)); // these frames aren't visible
+    engine::MainThreadWork::Expect(std::chrono::seconds(5)); // speeds up the loading
     SetGameState(GameState::Village);
     if (NeedVillageIntroShow) NeedVillageIntroShow = TryMarkIntroSeen();
     m_isVillageShown = true;

@@ -107,7 +107,7 @@ public:
         if (capacity > m_memory.Capacity) m_memory.SetCapacity(capacity, ItemTypeInfoOf<T>);
     }
 
-    // Standard names of these functions, for templates that expect a standard container.
+    // For code that expects a standard container.
     void push_back(T item) { Add(std::move(item)); }
     void clear() noexcept { Clear(); }
     void reserve(size_t capacity) { Reserve(capacity); }

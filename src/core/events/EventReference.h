@@ -25,7 +25,7 @@ public:
         return *this;
     }
     template <class... A> EventReference& operator-=(const Handler<A...>& handler) {
-        Require(typeid(void(A...))).Remove(handler, m_typeInfo->Order); // of equal handlers, the last or the first one
+        Require(typeid(void(A...))).Remove(handler, m_typeInfo->Order); // Order: which of several equal handlers
         return *this;
     }
     /// Subscribes a method; its signature is deduced.

@@ -4,7 +4,7 @@
 
 #include <type_traits>
 
-// The callback type of events and of all other code:
+// The type of event handlers and of many other callbacks:
 //
 //     Handler<int32_t> onPaid = Method<&Shop::OnPaid>(this);
 //     Handler<int32_t> onPaid = [price](int32_t paid) { ... };
@@ -64,8 +64,7 @@ public:
     size_t GetHashCode() const noexcept {
         return reinterpret_cast<size_t>(m_target) * 31 + reinterpret_cast<size_t>(m_method);
     }
-    /// Returns the object whose method this calls, or null for a closure, for a free function, and if the object was
-    /// destroyed.
+    /// Returns the base::Object whose method this calls. Null if there is none, or if it was destroyed.
     base::Ref<const base::Object> Target() const {
         if (!m_method) return nullptr;
         return m_ownedObject ? m_ownedObject : m_owner.Lock();

@@ -4,7 +4,7 @@
 
 namespace BX::Core {
 
-/// A rotation in the game logic; W is the scalar part. It doesn't have to be normalised.
+/// A rotation; W is the scalar part.
 struct Quaternion {
     float X = 0, Y = 0, Z = 0, W = 0;
 

@@ -4,8 +4,8 @@
 
 namespace BX::Core {
 
-/// Moves smoothly towards a target without overshooting, and returns the position after `seconds`. The movement takes
-/// about `time` seconds in total. The caller keeps the velocity between the steps.
+/// Moves smoothly towards a target without overshooting, and returns the position after `seconds`. From a standstill,
+/// it covers about 60% of the distance in `time` seconds. The caller keeps the velocity between the steps.
 inline Vector3f SmoothDamp(Vector3f from, Vector3f to, Vector3f& velocity, float time, float seconds) {
     if (seconds <= 0) return from;
     const float omega = 2 / std::max(time, 0.0001f), x = omega * seconds;

@@ -24,8 +24,7 @@ void WriteObject(base::BinaryWriter& writer, const PlainObject& obj, bool canBeN
 /// On failure, logs the error, leaves `obj` empty and returns false.
 bool ReadObject(base::BinaryReader& reader, PlainObject& obj, bool canBeNull);
 
-/// Writes a list whose values can have different types: numbers, strings and null. Throws NotSupportedException for
-/// bytes.
+/// Writes a list whose values can have different types. Throws NotSupportedException for bytes.
 void WriteObjects(base::BinaryWriter& writer, const BXList<PlainObject>& objects);
 /// Throws if the data is anything but such a list.
 BXList<PlainObject> ReadObjects(base::BinaryReader& reader);

@@ -9,7 +9,7 @@ struct Guid;
 
 namespace BX::Core {
 
-/// A persistent store of named settings. One key may have a value of each type at the same time.
+/// A persistent store of named settings.
 class IStorage {
 public:
     virtual ~IStorage() = default;

@@ -20,7 +20,7 @@ struct Settings {
     /// False for single-threaded programs: then DdMonitor doesn't lock, and callbacks posted to an
     /// AsyncActionSynchronizationContext run immediately.
     static inline std::atomic<bool> IsMultithreadMode = true;
-    /// False if the program protects its state by mutexes of its own. Only stored; nothing reads it.
+    /// Only stored; nothing reads it.
     static inline std::atomic<bool> IsMutexesEnabled = true;
     /// Runs delayed actions instead of the timer, if set.
     [[clang::no_destroy]] static inline ThreadingUtils::DelayedActionDelegate DelayedActionRunner;

@@ -18,7 +18,7 @@ private:
 /// The algorithms that the servers use as well: HMAC-MD5, MD5, RSA with Triple DES, and RSA signatures with SHA-1.
 class DefaultCrypter : public ICrypter {
 public:
-    /// Installs it in CryptoUtils. Must be called first at program start.
+    /// Installs it in CryptoUtils. Must be called at program start, before CryptoUtils is used.
     static void Install();
 
     base::Bytes GetHashMD5(base::ByteView data, std::string_view key) const override;

@@ -28,7 +28,7 @@ std::vector<int32_t> ObjectCounter::CollectionTable::Copy() const {
     std::vector<int32_t> counts;
     for (const Entry& entry : m_collections)
         if (const auto collection = entry.Ref.lock()) counts.push_back(entry.Count(collection.get()));
-    // An old text, about collections that don't exist any more.
+    // An old text. "Deads" are collections that were destroyed.
     if (const size_t dead = m_collections.size() - counts.size())
         Logger::LogWarning("StaticReferencesAnalizer",
                            base::Format("Collections has the Deads WeakReferenceInfo {0} from {1}! ignored.", dead,

@@ -90,7 +90,7 @@ void ZRDebugMenu::AddBundleTests(Menu& menu) {
     });
 }
 
-/// Measures how long an arena takes to load.
+/// Measures how long it takes to open an arena's archive.
 engine::Routine<> ZRDebugMenu::TestLocalBundleLoad() {
     if (std::exchange(_isLoadingLocalBundle, true)) co_return;
     const base::TimeSpan start = base::Clock::Device().Elapsed();

@@ -10,7 +10,7 @@
 #include "engine/ui/Image.h"
 #include "logging/Logger.h"
 
-// The cameras, lights and renderers of the current scene, one by one.
+// Menus for the cameras, lights and renderers of the current scene, and for the graphics quality.
 
 using BX::Core::Logger;
 using engine::Handle;

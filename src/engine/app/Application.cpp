@@ -43,8 +43,8 @@ constexpr base::TimeSpan MaxFrameTime(base::TimeSpan::TicksPerSecond / 3);
 constinit std::atomic<bool> s_isRunning = false, s_isQuitting = false, s_hasFocus = true, s_hasWindow = false;
 constinit bool s_isQuitRequested = false;
 
-/// Loading advances by one step per frame. So while something is loading, frames follow each other immediately, and
-/// only some of them are drawn.
+/// Loading advances in each frame. So while something is loading, frames follow each other immediately, and only
+/// some of them are drawn.
 class FramePacer {
 public:
     struct Frame {
@@ -106,7 +106,6 @@ public:
         if (s_isQuitRequested) Quit();
     }
 
-    /// If true, the display limits the frame rate.
     bool IsWindowVisible() const { return m_window && !m_isPaused; }
 
 private:

@@ -11,7 +11,7 @@ namespace engine {
 
 class DevGui;
 
-/// The engine's own console: shows the latest errors from the log at the bottom of the screen, once it was enabled with
+/// The engine's own console: shows the latest errors from the log at the bottom of the screen, while it is enabled with
 /// Debug::SetDeveloperConsoleVisible.
 class ErrorList final : public base::Object {
 public:

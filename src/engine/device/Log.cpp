@@ -70,7 +70,7 @@ public:
 
 private:
     static void OnUnhandled(base::UnhandledKind kind, const std::exception_ptr& error) {
-        if (base::IsFatal(kind)) Debug::LogException(error); // this ends the game, so other errors aren't logged here
+        if (base::IsFatal(kind)) Debug::LogException(error); // the crash reporter then ends the game
     }
 
     Writer m_writer;

@@ -15,7 +15,7 @@ public:
 
     bool IsVisible() const noexcept { return m_isVisible; }
     void SetVisible(bool isVisible);
-    /// A locked cursor stays in the middle of the window, but the mouse still reports its movement.
+    /// A locked cursor is hidden and can't leave the window, but the mouse still reports all of its movement.
     bool IsLocked() const noexcept { return m_isLocked; }
     void SetLocked(bool isLocked);
     void MoveToCenter() const;

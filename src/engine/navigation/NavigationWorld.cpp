@@ -21,7 +21,7 @@ void AddMesh(Ground& ground, const SceneObject& object, const Mesh& mesh, uint8_
     }
 }
 
-/// Colliders without a mesh are treated as boxes.
+/// All colliders except MeshColliders are treated as boxes.
 void AddBox(Ground& ground, const Affine& toWorld, Vector3f middle, Vector3f size, uint8_t area) {
     static constexpr int32_t Corners[] = {0, 2, 3, 0, 3, 1, 4, 5, 7, 4, 7, 6, 0, 1, 5, 0, 5, 4,
                                           2, 6, 7, 2, 7, 3, 0, 4, 6, 0, 6, 2, 1, 3, 7, 1, 7, 5};

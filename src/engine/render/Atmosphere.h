@@ -47,9 +47,9 @@ ENUM(LightKind, int32_t, Fire, Sun)
 /// For fires: ForcePixel gives them precedence, see Light, and ForceVertex turns them off.
 ENUM(LightRenderMode, int32_t, Auto, ForcePixel, ForceVertex)
 
-/// A fire or lamp lights its surroundings. Only the eight fires nearest to the camera are drawn; those with ForcePixel
-/// take precedence. A sun lights the whole scene in the direction of its object's z axis, and replaces the sun of the
-/// atmosphere.
+/// A fire or lamp lights its surroundings. At most eight of them are drawn: first those with ForcePixel, then those
+/// nearest to the camera. A sun lights the whole scene in the direction of its object's z axis, and replaces the sun of
+/// the atmosphere.
 class Light final : public Component {
 public:
     LightKind Kind = LightKind::Fire;

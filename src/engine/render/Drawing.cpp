@@ -38,7 +38,7 @@ void Drawing::DrawFrame() {
     const bool isNew = std::exchange(m_frame, Time::Frame()) != Time::Frame(); // false if the same frame is drawn again
     if (isNew)
         for (ParticleSystem* particles : m_particles) particles->Advance(Time::FrameTime());
-    // A copy, because subscribers to the cameras' events may add or remove cameras.
+    // A copy, because subscribers to the cameras' events may add or remove cameras. It reuses the last frame's memory.
     std::vector<Handle<Camera>> cameras = std::exchange(m_drawnCameras, {});
     cameras.clear();
     const auto depthOf = [](const Handle<Camera>& camera) { return camera->Depth; };

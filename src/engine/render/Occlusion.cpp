@@ -19,7 +19,7 @@ static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector
 static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f focus) {
     const Vector3f offset = focus - eye, middle = (eye + focus) * 0.5f;
     if (Vector3f::Distance(box.ClosestPoint(middle), middle) > offset.magnitude() / 2 + FocusRadius) return false;
-    constexpr int Steps = 10; // of at most a metre each
+    constexpr int Steps = 10;
     for (int i = 0; i < Steps; ++i) {
         const float fraction = float(i) / Steps;
         const Vector3f point = eye + offset * fraction;

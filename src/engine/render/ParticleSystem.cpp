@@ -94,7 +94,7 @@ void ParticleSystem::Emit(float seconds) {
     const float before = m_time - StartDelay;
     m_time += seconds;
     const float now = m_time - StartDelay;
-    // Includes 0, for games that are paused at the start: otherwise, each frame would emit the burst again.
+    // Includes 0: otherwise, if the game is paused when the system starts, each frame would emit the burst again.
     if (now <= 0) return;
     if (Burst > 0 && (before <= 0 || (IsLooping && std::floor(now / Duration) > std::floor(before / Duration))))
         Add(Burst);

@@ -6,8 +6,7 @@ namespace engine {
 
 ENUM(TerrainPartKind, int32_t, Details, Trees, Ground)
 
-/// A visible part of the Terrain. The terrain's settings define up to which distance the part is drawn, and how
-/// precisely.
+/// A visible part of the Terrain, which has the settings for drawing distances and precision.
 class TerrainPart final : public MeshRenderer {
 public:
     TerrainPartKind Kind{};

@@ -16,7 +16,7 @@ void Trail::OnEngineDisabled() {
 }
 
 void Trail::OnLate() {
-    if (engine::Time::FrameTime() == 0) return; // while the game is paused, no edge would ever expire
+    if (engine::Time::FrameTime() == 0) return; // the game is paused: edges would be added, but none would expire
     for (Edge& edge : m_edges) edge.Age += engine::Time::FrameTime();
     // Keeps one expired edge as the end of the trail.
     while (m_edges.size() > 1 && m_edges[m_edges.size() - 2].Age >= Time) m_edges.pop_back();

@@ -29,7 +29,7 @@ static std::array<LayerMask, Layers::Count> ReadCollisions() {
 }
 
 bool Layers::Collide(int32_t one, int32_t other) {
-    static const auto& allowed = *new std::array(ReadCollisions());
+    static const auto allowed = ReadCollisions();
     return allowed[size_t(one)].Has(other) && allowed[size_t(other)].Has(one);
 }
 

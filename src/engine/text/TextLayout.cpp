@@ -32,7 +32,7 @@ std::vector<char> FindBreaks(std::u32string letters) {
 /// Breaks the glyphs into lines.
 class TextLayout::LineBreaker {
 public:
-    /// `scale` is the factor by which the font size is reduced.
+    /// The font size is multiplied by `scale`.
     LineBreaker(TextLayout& layout, const TextStyle& style, float width, float scale)
         : m_layout(layout), m_text(layout.m_text), m_style(style), m_width(width), m_scale(scale) {
         static const PropertyBlock::Key outline("_Outline");

@@ -20,7 +20,7 @@ ENUM(TreeStatus, int32_t, Inactive, Failure, Success, Running)
 ///     };
 class TreeTask : public Component {
 public:
-    /// The result of its last update; Inactive before its first update in a run of the tree.
+    /// The result of its last update. Inactive before its first update in a run of the tree, and after an abort.
     TreeStatus Status() const noexcept { return m_status; }
     bool IsRunning() const noexcept { return m_isRunning; }
     BehaviourTree& Tree() const noexcept { return *m_tree; }

@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// A value shared by the tasks of a behaviour tree. Each variable is a component of a separate object below the
-/// tree's object. That separate object has the name of the variable.
+/// A value shared by the tasks of a behaviour tree. Each variable has its own object below the tree's object, and that
+/// object's name is the variable's name.
 class TreeVariable : public Component {
 public:
     /// Resets the value to the one that was last remembered.

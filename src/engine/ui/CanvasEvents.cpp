@@ -99,7 +99,7 @@ void CanvasEvents::RemoveMouse() {
     Hover(pointer, nullptr);
 }
 
-/// Finds the widget under the pointer on the topmost canvas.
+/// Finds the topmost widget under the pointer.
 void CanvasEvents::FindHit(Pointer& pointer) {
     m_candidates.clear();
     for (const Canvas* canvas : Canvas::All()) {

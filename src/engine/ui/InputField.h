@@ -32,7 +32,7 @@ public:
     void SelectAll();
     /// True while the player is editing the text.
     bool IsEditing() const noexcept { return m_isEditing; }
-    /// Call it in EventEnded: true if the player pressed Enter, rather than just leaving the field.
+    /// Call it in EventEnded: true if the player pressed Return, rather than just leaving the field.
     bool IsEntered() const;
     /// The system's on-screen keyboard during editing, or null.
     const base::Ref<OnScreenKeyboard>& Keyboard() const noexcept { return m_keyboard; }

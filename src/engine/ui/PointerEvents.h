@@ -11,7 +11,7 @@ struct PointerEvent {
 
     int32_t Id = MousePointer; // or the finger's ID
     Vector2f Position;         // in screen pixels from the lower left corner
-    Vector2f Delta;            // since the previous event
+    Vector2f Delta;            // since the previous frame
     Vector2f PressPosition;
     float Wheel = 0;             // in steps; positive away from the user
     Handle<SceneObject> Hit;     // the topmost widget under the pointer
@@ -20,7 +20,7 @@ struct PointerEvent {
     bool IsDragging = false;
     Handle<engine::Camera> Camera; // draws the canvas under the pointer; during a drag, the canvas where it began
 
-    /// The position on the plane of an object, in the object's local space. Nullopt if it isn't visible.
+    /// The position on the plane of an object, in the object's local space. Nullopt if there is none.
     std::optional<Vector2f> PositionOn(const SceneObject& object) const;
 };
 

@@ -49,7 +49,7 @@ std::optional<Vector2f> Rectangle::SizeByAnchors() const {
                     parentSize->Y * (m_anchors.Max.Y - m_anchors.Min.Y) + m_sizeDelta.Y};
 }
 
-// The layout of a template isn't computed when its fields are read or copied, only once it is on a canvas.
+// Templates aren't in the scene: reading or copying their fields doesn't compute their layout.
 
 Vector2f Rectangle::AnchoredPosition() const {
     if (GetObject().IsInScene() && IsArranged()) Tree(); // updates m_position

@@ -12,8 +12,9 @@ namespace engine {
 
 class LayoutTree;
 
-/// The position and size of an object on a canvas: a rectangle that is anchored to its parent's. All descendants of an
-/// object with a Rectangle need one too. The object's position is the rectangle's pivot. Sizes are in canvas units.
+/// The position and size of an object on a canvas: a rectangle that is anchored to its parent's. A widget is only drawn
+/// if its object and all parents up to the canvas have one. The object's position is the rectangle's pivot. Sizes are
+/// in canvas units.
 ///
 /// Sizes and positions are always up to date with all previous changes.
 class Rectangle : public Component {

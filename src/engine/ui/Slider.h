@@ -13,7 +13,7 @@ class Slider : public Selectable, public IPotentialDrag, public IDrag, public IM
 public:
     BXList<Binding> WhenChanged; // set by designers; code uses the event
     ActionNative<float> EventChanged;
-    // Both are moved within their parent rectangles.
+    // Within their parent rectangles, FillArea reaches up to the value, and HandleArea marks it.
     Handle<Rectangle> FillArea, HandleArea;
     SlideTo Direction{};
     float Min = 0, Max = 1;

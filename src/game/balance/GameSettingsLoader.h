@@ -8,7 +8,7 @@
 #include <filesystem>
 
 // The balance is defined by designers: levels, costs, rewards and so on. Each record type has its own file, a JSON
-// array, in the folder that the updater keeps current.
+// array, in the folder that GameSettingsUpdater keeps current.
 
 namespace ZR_Core {
 

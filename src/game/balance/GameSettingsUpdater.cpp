@@ -33,7 +33,7 @@ Task<PackedFile> DownloadFileAsync(std::string name, CancellationToken token) {
                             failure);
 }
 
-constexpr size_t MaxSize = 256 << 20; // of all files together; a hundred times their usual size
+constexpr size_t MaxSize = 256 << 20; // of all files together, which usually take less than 1 MB
 
 Task<std::vector<PackedFile>> DownloadFilesAsync(BXList<std::string> names, CancellationToken token,
                                                  OnProgress onProgress) {

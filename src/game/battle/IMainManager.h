@@ -35,12 +35,12 @@ struct IMainManager {
     virtual base::Ptr<ISceneController> SceneController() const { return {}; }
     virtual base::Ptr<const BattleSettingsDesc> BattleSettings() const { return {}; }
 
-    /// Sends the developers a report about an error that should never occur. The game continues.
+    /// Reports an error that should never occur. The game continues.
     virtual void SaveClientCrashLog(const std::string& log) = 0;
 
     // Developer switches.
     bool IsDeveloperMode = false;
-    bool Disable = false; ///< freezes the battle view
+    bool Disable = false; ///< freezes the battle on this machine
 };
 
 }

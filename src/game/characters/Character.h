@@ -19,7 +19,7 @@ public:
     Character();
     ~Character() override;
 
-    // Installed by arena/bridge. RaycastCharacterWalls returns true for a wall, the others for a free path.
+    // Installed by arena/bridge. RaycastCharacterWalls returns true for a wall, the other two raycasts for a free path.
     static inline ActionNative<Character&, CharacterRespawnData&> CreateControllerFunc;
     static inline ActionNative<Character&> DestroyControllerFunc;
     static inline std::function<bool(const Character&, float maxAngleForWallDetect)> RaycastCharacterWalls;
@@ -153,7 +153,7 @@ public:
     ObjectPositionProvider& OpponentProvider() const { return *m_opponentProvider; }
     Vector3f TargetDirection; ///< the direction in which the character turns
 
-    // Position. The value is cached until the character moves or the next tick begins.
+    // Position. After a rotation, Direction() may be outdated until the next tick.
     Vector3f Position() const override { return GetPosition(); }
     void SetPosition(Vector3f value);
     Quaternion Rotation() const override { return GetRotation(); }

@@ -86,7 +86,7 @@ void CharacterHuman::AttachWeapon(Weapon& weapon, WeaponHandType hand, bool upda
     }
     weapon.Attach(*this);
     if (updateArmingType) UpdateArmingType();
-    EventAttachWeapon.SafeInvoke(*this, weapon, false);
+    EventAttachWeapon.SafeInvoke(*this, weapon, /*isDouble*/ false);
 }
 
 void CharacterHuman::DetachWeapon(base::Ptr<Weapon> weapon) {

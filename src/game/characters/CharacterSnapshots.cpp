@@ -97,7 +97,7 @@ void Character::ApplyRespawnData(const CharacterRespawnData& data) {
 }
 
 void Character::PostApplyRespawnData(const CharacterRespawnData& data) {
-    ReceivePunch.ApplySyncData(data.ReceivePunchSyncData); // always empty: snapshots contain no hits
+    ReceivePunch.ApplySyncData(data.ReceivePunchSyncData); // clears it: snapshots contain no hits
 }
 
 // ---- Human characters

@@ -12,7 +12,7 @@ struct EffectActivateDesc : SharedRecord, IConfigurationPoint {
     CharacterEffectType EffectType = NoEffect;
     int32_t EffectLevel = -1;
     uint32_t EffectUID = 0;
-    uint32_t OwnerUID = NoUID; // 0 after ClearOwner
+    uint32_t OwnerUID = NoUID; // 0 once the owner has died or left
     int32_t OwnerAccountID = -1;
     uint32_t TargetUID = NoUID;
     float ActivateTime = 0;

@@ -4,9 +4,9 @@
 #include "game/effects/CharacterEffect.h"
 #include "game/effects/CommonCapabilities.h"
 
-// Effects that play a task of their owner, and end with it. They wait until the owner's current attack is over. Then,
-// where the battle logic runs, the effect sets the start time of the task and proposes it as the start of the ability's
-// cooldown. Other machines start the task when they receive that time, and catch up.
+// Effects that play a task of their owner, and end with it. If the owner is attacking, they wait until that attack is
+// over. Then, where the battle logic runs, the effect sets the start time of the task and proposes it as the start of
+// the ability's cooldown. Other machines start the task when they receive that time, and catch up.
 
 namespace effects {
 
@@ -17,7 +17,7 @@ void RaisePriority(const CharacterHuman& owner, std::string_view taskName);
 void RaisePriority(const CharacterHuman& owner, int32_t taskID);
 void StopRunToTarget(const CharacterHuman& owner, bool isResetTarget = false);
 
-/// If the effect was interrupted, lets the owner react to the hit that has interrupted it.
+/// If the effect was interrupted, makes its task interruptible and lets the owner react to a hit.
 void ReactToBreak(const CharacterHuman& owner, EffectFinishMode mode, base::Ptr<CharacterTask> task);
 /// For effects that can be interrupted before their task has started. Logs `noTaskError` as an assertion if the owner
 /// has no current task at all.
@@ -52,7 +52,7 @@ protected:
     virtual int32_t TaskID() const = 0;
     CharacterTask& EtalonTask() const; ///< the owner's task with this TaskID
 
-    base::Ptr<CharacterTask> m_waitTask; // the owner's attack
+    base::Ptr<CharacterTask> m_waitTask; // the earlier attack that the effect waits for
 
 private:
     void TryStartTask();
@@ -116,5 +116,5 @@ protected:
     bool CatchUpAttackTask();
     void StartCooldown();
 
-    base::Ptr<CharacterTask> m_waitTask; // the owner's previous task
+    base::Ptr<CharacterTask> m_waitTask; // the earlier attack that the effect waits for
 };

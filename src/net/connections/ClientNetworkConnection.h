@@ -27,11 +27,12 @@ struct NetworkDisconnectInfo {
     std::string ToString() const;
 };
 
-/// A connection to a server. It can be used only once: to connect again, create a new one.
+/// A connection between a client and a server, for use on either side. It can be used only once: to connect again,
+/// create a new one.
 ///
 /// The network thread serialises and deserialises messages; large ones are deserialised in the thread pool, so that
 /// they don't block other connections. Messages are handled one after the other on the context where the connection was
-/// started, which is the main thread's. Actions passed to TryExecuteAsync run in the same queue. Of unordered messages
+/// started, such as the main thread's. Actions passed to TryExecuteAsync run in the same queue. Of unordered messages
 /// with PreserveNewest, only the newest of each class is kept while they wait.
 ///
 /// However the connection ends, its users are notified on that context: requests fail, listeners are called, and then
@@ -65,8 +66,8 @@ public:
     /// ended. In a handler or an action of this connection, it doesn't wait, since it would wait for itself.
     Duskel::Async::Task<> DisconnectAsync(NetTransportCloseStatus status, std::optional<std::string> description = {});
     void Disconnect(NetTransportCloseStatus status, std::optional<std::string> description = {}) override;
-    /// Called when a server kicks a client: ignores all messages from the peer from now on, including waiting ones, and
-    /// cancels running handlers. The connection still has to be closed.
+    /// Ignores all messages from the peer from now on, including waiting ones, and cancels running handlers. The
+    /// connection still has to be closed.
     void StopListening();
     /// Aborts the connection, even while it is connecting. Completes when the transport has ended; the events follow
     /// later.

@@ -8,8 +8,8 @@
 
 namespace BX::Network {
 
-/// Carries complete messages in both directions, and reports how it ends. It is open from the start. All calls come
-/// from the connection that owns it, on any thread.
+/// Carries complete messages in both directions, and reports how it ends. It is open from the start. Its owner may
+/// call it on any thread.
 class INetTransport : public base::Object {
 public:
     virtual const std::string& Url() const noexcept = 0;

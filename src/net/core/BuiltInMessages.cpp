@@ -27,7 +27,6 @@ void CmdSyncGameTimeDesc::ReadFrom(base::BinaryReader& reader) {
 MESSAGE(CmdSyncGameTimeDesc, 98, .PoolSize = 8, .EventLevel = Debug)
 
 DESCRIBE(CmdPayloadDesc, Base<CmdDesc>, IsPayloadValid)
-// `true`: the payload can be null.
 void CmdPayloadDesc::WriteTo(base::BinaryWriter& writer) const {
     Core::WriteObject(writer, Payload, /*canBeNull*/ true);
 }

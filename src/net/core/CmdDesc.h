@@ -8,7 +8,7 @@
 #include <concepts>
 #include <optional>
 
-// All communication with servers consists of messages: records of a class derived from CmdDesc.
+// All communication with servers consists of messages: records of a class derived from CmdDesc. A simplified example:
 //
 //   struct CmdFindGameDesc : CmdDesc {                                              in its header
 //       int32_t MpuID = -1;

@@ -22,10 +22,10 @@ private:
 ENUM(ServerNetworkError, int32_t, Unknown, Shutdown, NoSuchClient, ClientAlreadyExist, Connecting)
 
 struct NetUtils {
-    /// Kept for settings that still contain it, but has no effect: connections use IPv4 and IPv6 addresses either way.
+    /// Has no effect: connections use IPv4 and IPv6 addresses either way.
     static inline bool UseDeprecatedIPv6Check = false;
 
-    /// Returns a new ID for a session on this device, starting at 1. Throws when all are used up.
+    /// Returns a new ID, starting at 1. Throws when all are used up.
     static int32_t GetNextID();
     /// Only logs the error; it never throws.
     static void LogErrorOrThrowException(ServerNetworkError error, std::string_view message);

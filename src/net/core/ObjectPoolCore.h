@@ -10,7 +10,7 @@
 namespace BX::Network {
 
 /// Keeps up to `size` idle objects for reuse. Returns the last used one first, since it is most likely still in the CPU
-/// cache. Thread-safe and free of allocations.
+/// cache. Thread-safe.
 template <class T> class ObjectPoolCore {
 public:
     explicit ObjectPoolCore(size_t size = 4 * std::thread::hardware_concurrency())

@@ -7,8 +7,7 @@ std::string ToRudpDisconnectReason(NetTransportCloseStatus status, const std::op
 }
 
 std::optional<NetTransportState> TryParseRudpDisconnectReason(std::string_view reason) {
-    size_t colon = reason.find(':');
-    if (colon == 0) colon = reason.npos; // there is no status in front of it
+    const size_t colon = reason.find(':');
     const std::string_view name = reason.substr(0, colon);
     const auto status = base::TryParseEnum<NetTransportCloseStatus>(name);
     // TryParseEnum also accepts numbers, several names, and spaces around a name.

@@ -16,6 +16,7 @@ class DatagramRelay;
 class RudpTransportHost final : public NetworkObject {
 public:
     /// Opens a port for a single connection to a server. Fails with NetworkConnectException, or if it is cancelled.
+    /// Thread-safe.
     static Duskel::Async::Task<base::Ref<INetTransport>>
     ConnectAsync(RudpConfiguration configuration, IpAddress address, uint16_t port, base::CancellationToken token);
 
@@ -37,7 +38,7 @@ public:
     void Flush();
     /// Thread-safe.
     uint64_t SentBytes() const noexcept { return m_sentBytes; }
-    /// Ends a connection immediately. The other side gets the reason, if it can be sent now.
+    /// Ends a connection immediately. The other side only gets the reason if it is one of BriefReasons.
     void Abort(_ENetPeer& peer, std::string_view reason);
 
 private:

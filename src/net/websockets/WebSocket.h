@@ -18,7 +18,7 @@ struct WebSocketPart {
 };
 
 /// A WebSocket connection after its handshake, on either side. Answers pings, and sends its own. Only for the network
-/// thread, except for Abort.
+/// thread, except for Abort and SentBytes.
 class WebSocket : public base::Object {
 public:
     static constexpr uint16_t ProtocolError = 1002, InvalidPayload = 1007, MessageTooBig = 1009;

@@ -18,7 +18,6 @@ DESCRIBE_WIRE(CmdLoadBattleLevelDesc, Base<CmdRequestDesc<CmdBattleLevelLoadedDe
 
 DESCRIBE_WIRE(CmdStartBattleSessionAnswerDesc, Base<CmdResponseDesc>)
 
-// `true` includes the private data, such as the player's key for the battle host.
 void CmdStartBattleSessionDesc::Player::WriteTo(base::BinaryWriter& writer) const {
     writer.Write(PlayerIP);
     SessionInfo->WriteTo(writer);

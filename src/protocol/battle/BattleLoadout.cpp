@@ -25,7 +25,7 @@ static BXList<GlyphDesc> LocketOf(const InventoryEquip& equipment) {
     return glyphs;
 }
 
-/// The effects of the active cards. Each only affects its hero, until the battle ends.
+/// The effects of the active cards. Each only affects its hero.
 static BXList<base::Ref<EffectBalanceDesc>> CardEffectsOf(const CardsControllerBase& cards) {
     BXList<base::Ref<EffectBalanceDesc>> effects;
     for (const auto& [id, card] : cards.ActiveCards()) try {

@@ -5,8 +5,8 @@
 
 namespace ZR_MultiplayerCore::Utils {
 
-/// The compression of IDs, moves and positions in the most frequent messages of a battle. Each step is calculated with
-/// 32 bits exactly as written here, because both ends must round in the same way.
+/// The compression of IDs, moves and positions in the most frequent messages of a battle. The calculations use only
+/// 32-bit numbers, because both ends must round in the same way.
 struct CmdCompressionUtils {
     static constexpr uint16_t MaxCharacterId = 16383; ///< leaves space for two flags
     static constexpr float MaxMove = 1.5f;

@@ -54,7 +54,7 @@ struct CmdGamepadLockModeDesc : CmdDesc {
 
 // ---- Moves
 
-/// The direction of the player's joystick.
+/// The direction in which the player steers their hero.
 struct CmdWantMoveDesc : CmdDesc {
     float MoveX = 0;
     float MoveY = 0;

@@ -138,7 +138,7 @@ void CmdAiNeedRotateToTarget(const CmdAiNeedRotateToTargetDesc& command) {
 
 // ---- Input and control
 
-/// Returns true for the buttons that players can press. The host determines all other actions from positions.
+/// True for the actions that players can send with CmdSetStateDesc. Moves and abilities have their own messages.
 bool IsButton(CharacterAction action) {
     using enum CharacterAction;
     return action == Attack1 || action == Attack2 || action == Block || action == ThrowingAutomatic ||

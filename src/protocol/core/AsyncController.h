@@ -3,7 +3,8 @@
 #include "base/Object.h"
 #include "core/collections/BXList.h"
 
-// Controllers that wait for messages and then end, for example to find a host, join the lobby or prepare a character.
+// Controllers for work that takes several frames, such as finding a host, searching for a battle or loading a
+// character.
 
 namespace ZR_MultiplayerCore {
 

@@ -4,8 +4,7 @@
 
 namespace ZR_MultiplayerCore {
 
-/// Encrypts messages between two programs that share a pass phrase. The client doesn't need it, because its transports
-/// encrypt all connections.
+/// Encrypts messages between two programs that share a pass phrase. Nothing uses it at the moment.
 class NetworkEncryptionProvider {
 public:
     explicit NetworkEncryptionProvider(std::string_view passPhrase) : m_cipher(passPhrase) {}

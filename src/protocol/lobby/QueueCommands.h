@@ -31,7 +31,7 @@ struct CmdBattleQueueSizeChangedDesc : CmdDesc {
 };
 
 ENUM(StartBattleAnswerType, int32_t, Started = 1, NeedMorePings, PunishmentInProcess,
-     NotStarted, // the region has no battle host
+     NotStarted, // for example because the region has no battle host
      InvalidPlayerCountForSelectedArenaSubTypes)
 
 struct CmdStartBattleAnswerDesc : CmdBattleQueueSizeChangedDesc {

@@ -25,8 +25,7 @@ struct CmdFindFriendsByBattleDesc : CmdDesc {
 struct CmdFindFriendsByBattleAnswerDesc : CmdFindFriendsByNameAnswerDesc {
     WIRE_RECORD(CmdFindFriendsByBattleAnswerDesc)
 };
-/// Unlike the others, its answer contains the players' details. Nothing sends this at the moment, and hosts that
-/// validate messages would reject it.
+/// Unlike the others, its answer contains the players' details. Nothing sends this at the moment.
 struct CmdFindPlayersDesc : CmdDesc {
     std::string PlayerName;
     int32_t Offset = 0;

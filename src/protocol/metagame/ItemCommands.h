@@ -40,7 +40,7 @@ struct CmdPlayerEquipmentItemCreatedInSmithyDesc : CmdDesc {
     WIRE_RECORD(CmdPlayerEquipmentItemCreatedInSmithyDesc)
 };
 
-// ---- Scrapping items and glyphs for materials
+// ---- Scrapping items for materials, and glyphs for runes
 
 struct CmdDestroyEquipmentItemDesc : CmdDesc {
     int32_t ItemDBID = -1;

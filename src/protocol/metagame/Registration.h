@@ -72,7 +72,8 @@ struct CmdLinkMailAnswerDesc : CmdDesc {
     WIRE_RECORD(CmdLinkMailAnswerDesc)
 };
 
-// If there is an error, nothing has been linked, and the ID in the answer is the current link, if there is one.
+// If there is an error, nothing has been linked. The FacebookID or GameCenterID in an answer is always the current
+// link, or empty.
 
 struct CmdLinkFacebookDesc : CmdDesc {
     std::string FacebookID;
@@ -108,7 +109,7 @@ struct CmdLinkAppleAnswerDesc : CmdDesc {
 };
 struct CmdLinkAppleAnswer : CmdEventHandler<CmdLinkAppleAnswerDesc> {};
 
-/// Only reports that a new password has removed the link. No message creates such a link.
+/// Only reports that a new password has removed the link.
 struct CmdLinkVKAnswerDesc : CmdDesc {
     TextMessage Error{};
     std::string VKID;

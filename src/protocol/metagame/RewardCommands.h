@@ -5,7 +5,7 @@
 #include "game/data/records/Stacks.h"
 #include "protocol/core/CommandBases.h"
 
-// Rewards for returning players: daily rewards, chests, and bonuses from the servers.
+// Daily rewards, chests, and bonuses from the servers.
 
 namespace ZR_MultiplayerCore {
 

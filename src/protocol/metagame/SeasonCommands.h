@@ -52,7 +52,7 @@ struct CmdTakeBattlePassCacheAnswerDesc : CmdJsonRequestDesc<> {
     int32_t CacheCount = 0;
     RECORD(CmdTakeBattlePassCacheAnswerDesc)
 };
-/// Claims the unclaimed rewards of the previous season.
+/// Claims the previous season's stash, see BattlePassDesc::PrevSeasonCache.
 struct CmdTakeBattlePassCacheDesc : CmdJsonRequestDesc<CmdTakeBattlePassCacheAnswerDesc> {
     RECORD(CmdTakeBattlePassCacheDesc)
 };

@@ -10,14 +10,14 @@
 
 namespace ZR_Client::UI::Authorization {
 
-/// The animated background of the login screens, with fire and sound.
+/// The background of the login screens, with music. Its template has no effects or clips yet.
 class AuthorizationAnimatedScreen final : public LoadableUIBehaviour {
 public:
     void Init(engine::Camera& camera);
     void DeInit();
     void Tick();
 
-    // Turns the scene slightly when the player goes to the next panel or back.
+    // Called when the player goes to the next panel or back.
     void PlayLeftAnimation() { Play(m_leftAnimName); }
     void PlayRightAnimation() { Play(m_rightAnimName); }
     RECORD(AuthorizationAnimatedScreen)
@@ -33,7 +33,7 @@ private:
     float m_playFadeLength = 1, m_stopFadeLength = 1; // seconds
 
     engine::Handle<engine::Camera> m_camera;
-    bool m_fogState = false; // the scene's fog setting before this screen changed it
+    bool m_fogState = false; // the camera's HasFog before this screen turned it off
     BXList<engine::Handle<UIAnchorBehaviour>> m_anchors;
 };
 

@@ -60,7 +60,7 @@ private:
 
     engine::Handle<AuthorizationAnimatedScreen> m_authorizationAnimatedScreen;
     bool m_authorizationAnimatedScreenInited = false;
-    bool m_registered = false; // the player has been asked to log in
+    bool m_registered = false; // despite the name: the player has been asked to log in
     Subscriptions m_subscriptions, m_loginSubscriptions, m_networkSubscriptions;
 };
 

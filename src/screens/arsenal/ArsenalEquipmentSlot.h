@@ -50,7 +50,7 @@ private:
     CharacterSlotType m_slotType = CharacterSlotType::RightWeapon;
     engine::Handle<engine::SceneObject> m_activeDummy, m_inactiveDummy; // whether the slot can be used
     engine::Handle<engine::SceneObject> m_infoButton;
-    engine::Handle<engine::SceneObject> m_unequipButton; // for gamepads, which can't drag
+    engine::Handle<engine::SceneObject> m_unequipButton; // for gamepads and keyboards, which can't drag
     engine::Handle<ZR_Client::UI::Common::AnimatedParameterChangeBehaviour> m_change;
 
     engine::Handle<ArsenalCharacterSubpanel> m_hero;

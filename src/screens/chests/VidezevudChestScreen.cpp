@@ -134,7 +134,7 @@ UnpackedResourceCard& VidezevudChestScreen::AddCard() {
     return card;
 }
 
-/// Moves the smaller half to a new card.
+/// Moves a part of the money to a new card.
 bool VidezevudChestScreen::SplitCard(const Money& money) {
     if (!money.Shown || money.Shown->Count <= 1) return false;
     UnpackedResourceCard& first = *money.Shown;

@@ -15,11 +15,11 @@ private:
     engine::Handle<VillageTimerBehaviour> m_premiumTimeTimer;
     engine::Handle<engine::SceneObject> m_premiumActiveDummy, m_premiumNotActiveDummy;
     engine::Handle<engine::SceneObject> m_premiumVIPModifierDummy;          // shown if the player's title adds a bonus
-    engine::Handle<ZRText> m_premiumPercentLabel, m_premiumPercentVipLabel; // without and with a title
+    engine::Handle<ZRText> m_premiumPercentLabel, m_premiumPercentVipLabel; // without and with that bonus
     engine::Handle<ZRText> m_valorBonusLabel, m_silverBonusLabel, m_vipModifierLabel;
 };
 
-/// Opens the first chest that is ready, or shows when there will be new ones.
+/// Opens the first chest that is ready. If there is none, shows the points or the time until the next one.
 class ChestsPanelOpenButton final : public UIBehaviourBase {
 public:
     void OnInit() override;

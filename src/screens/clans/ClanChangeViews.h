@@ -66,7 +66,7 @@ private:
     Handler<> m_onCreated;
 };
 
-/// Lets the leader edit the clan, one property at a time.
+/// Lets the leader and co-leaders edit the clan, one property at a time.
 class ClanEditView final : public ClanChangeView {
 public:
     void Show(CurrentClanController& clan);

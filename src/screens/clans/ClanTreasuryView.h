@@ -72,7 +72,7 @@ struct DistributeClanGoldMessageBoardSettings final : ZRMessageBoardPanelSetting
     RECORD(DistributeClanGoldMessageBoardSettings)
 };
 
-/// Distributes gold among the clan members. The shares always add up to the chosen amount.
+/// Distributes gold among the clan members. The shares of the selected members add up to the chosen amount.
 class DistributeClanGoldMessageBoard final : public ZRMessageBoardPanel {
 public:
     void OnInit() override;

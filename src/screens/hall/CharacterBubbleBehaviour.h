@@ -5,7 +5,7 @@
 #include "screens/shared/ItemSelector.h"
 #include "ui/texts/ZRText.h"
 
-/// The bubble above a character in the great hall, with its name. A click opens the list of all characters.
+/// The bubble above a character for hire in the great hall, with its name. A click opens the player's heroes.
 class CharacterBubbleBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -72,7 +72,7 @@ private:
     BXList<CharacterOrderSettings> _orderSettings; // a character without an entry has the number of its type
     engine::Handle<ZRText> _characterNameLabel, _descriptionLabel;
     engine::Handle<engine::SceneObject> _hireDummy;
-    engine::Handle<engine::SceneObject> m_owned; // shown instead of _hireDummy if the character was already hired
+    engine::Handle<engine::SceneObject> m_owned; // shown instead of _hireDummy for a premium character that is hired
     engine::Handle<engine::SceneObject> m_all;   // sells all missing premium characters; shown if there are several
     engine::Handle<ZRText> m_allText;
     engine::Handle<StoreDescCostBehaviour> m_price;

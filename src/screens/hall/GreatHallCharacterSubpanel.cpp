@@ -24,7 +24,7 @@ void GreatHallCharacterSubpanel::ShowCharacter(const ZR_Core::ICharacterInfo& ch
     _characterAbilitiesTab->SetCharacter(character);
 }
 
-/// Opens the story first, unless the character is the player's own: the player has read it already.
+/// Opens the story first, unless the character is the player's own.
 void GreatHallCharacterSubpanel::SetCharacter(const ZR_Core::ICharacterInfo& character, CharacterSource source) {
     ShowCharacter(character, source != CharacterSource::Player);
 }

@@ -88,10 +88,12 @@ void ComicsBundleScrollItem::ShowHero(PremiumCharacterType type) {
 void ComicsBundleScrollItem::ShowOffer(CharacterType type) const {
     const auto& hall = Village().GreatHall();
     const int32_t percent = hall.GetOfferPercent(type);
-    m_price->SetDesc(hall.GetPrice(type, /*level*/ 1, true, true), ResourceType::Premium); // with all discounts
+    m_price->SetDesc(hall.GetPrice(type, /*level*/ 1, /*withDiscount*/ true, /*withPersonalOffer*/ true),
+                     ResourceType::Premium);
     if (percent <= 0) return;
     m_offerDummy->SetActive(true);
-    m_fullPrice->SetInfo(hall.GetPrice(type, /*level*/ 1, false, true), ResourceType::Premium, false);
+    m_fullPrice->SetInfo(hall.GetPrice(type, /*level*/ 1, /*withDiscount*/ false, /*withPersonalOffer*/ true),
+                         ResourceType::Premium, /*useEnoughResourceColor*/ false);
     m_offerPersentLabel->SetText(base::Format("-{0}%", percent));
     const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
         Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType);

@@ -28,7 +28,7 @@ private:
 
     base::Ref<engine::SceneObject> m_buttonPrototype;
     float m_scale = 0.5f;
-    BXList<std::string> m_names; // the buttons to show, without the torch's, which replace those of the abilities
+    BXList<std::string> m_names; // the buttons to show
 
     BXList<engine::Handle<engine::SceneObject>> m_buttons;
 };

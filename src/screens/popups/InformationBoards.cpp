@@ -3,6 +3,7 @@
 #include "app/assets/AssetPathProvider.h"
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
+#include "client/IMainManagerClient.h"
 #include "game/data/records/NewsRecords.h"
 
 using ZR_Core::NewsContentMessageBoard;
@@ -17,9 +18,8 @@ DESCRIBE(ZRBuildingUnavailableMessageBoard, Base<ZRMessageBoardPanel>, m_spriteB
 
 void ZRMaintenanceMessageBoard::SetSettings(const MessageBoardPanelSettings& settings,
                                             const MessageBoardArgs& arguments) {
-    constexpr bool SocialEnable = true; // like MainManager::SocialEnable
     ZRMessageBoardPanel::SetSettings(settings, arguments);
-    for (const auto& object : m_socialSceneObjects) object->SetActive(SocialEnable);
+    for (const auto& object : m_socialSceneObjects) object->SetActive(MainManager::SocialEnable);
 }
 
 // ---- News

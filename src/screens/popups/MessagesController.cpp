@@ -61,7 +61,8 @@ static Panel* CurrentScreen() {
 }
 
 /// Messages in order of priority. The start of a battle closes all boards, so a board counts as shown only when the
-/// player has answered it. Otherwise, it appears again after the battle, except for the request to rate the game.
+/// player has answered it. Otherwise, it appears again after the battle, except for personal offers and the request to
+/// rate the game.
 struct MessagesController::Attempts {
     static constexpr bool (MessagesController::*ByPriority[])() = {
         &MessagesController::TryShowLeagueReset,     &MessagesController::TryShowLeagueStart,
@@ -435,7 +436,7 @@ bool MessagesController::TryShowNews() {
 
 // ---- Other messages
 
-/// A discount on a character starts when the player has read the offer.
+/// A discount on a character starts when its offer is shown.
 bool MessagesController::TryShowPersonalOffer() {
     if (!PlayerTutorial().IsGreatHallCompleted()) return false;
     const auto* const unseen = Village().PersonalOffersController->CurrentOffers().Find([](const auto& offer) {

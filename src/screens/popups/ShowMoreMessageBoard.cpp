@@ -18,7 +18,7 @@ void ZRShowMoreMessageBoard::SetSettings(const MessageBoardPanelSettings& settin
 
 void ZRShowMoreMessageBoard::Show() {
     Buttons()[1]->GetObject().SetActive(!m_fullMessage.empty()); // the button that shows the details
-    Buttons()[2]->GetObject().SetActive(false); // "Report a problem": happens below without being asked
+    Buttons()[2]->GetObject().SetActive(false); // "Report a problem": not needed, since a report is always sent
     m_titleDummy->SetActive(true);
     m_largeMessageDummy->SetActive(false);
     if (const auto reports = BX::Core::SingletonManual<IErrorReports>::Instance())
@@ -29,7 +29,7 @@ void ZRShowMoreMessageBoard::Show() {
 }
 
 void ZRShowMoreMessageBoard::Hide() {
-    SetCallback(std::exchange(m_originalCallback, nullptr));
+    m_originalCallback = nullptr;
     ZRMessageBoardPanel::Hide();
 }
 

@@ -17,7 +17,7 @@ void BattleResultsCharacter::OnInit() {
     m_subscriptions.Add(Control()->EventHoverIn, Method<&BattleResultsCharacter::ScrollIntoView>(this));
 }
 
-/// Scrolls the list when a gamepad selects a character at its edge.
+/// Scrolls the list when the player points at a character at its edge, or selects it with a gamepad.
 void BattleResultsCharacter::ScrollIntoView() {
     const auto list = _viewport->GetObject().Get<engine::ScrollView>();
     if (list && !ScrollRectExtensions::TargetInsideViewport(*list, *m_area))

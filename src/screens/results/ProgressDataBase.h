@@ -38,9 +38,6 @@ public:
 
     int32_t CurrentValue() const override { return m_value; }
     void SetCurrentValue(int32_t value) override { m_value = value; }
-    // All derived classes override these two.
-    int32_t MinValue() const override { return 0; }
-    int32_t MaxValue() const override { return 0; }
     bool CanUpgrade() const override { return bool(m_next); }
 
     void ToNextLevel() override {

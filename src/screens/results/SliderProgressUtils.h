@@ -6,7 +6,7 @@
 #include "ui/bars/UIProgressBarBase.h"
 #include "ui/texts/ZRText.h"
 
-/// Animates a progress bar and its text across levels. All functions throw OperationCanceledException when the token is
+/// Animates a progress bar and its text across levels. The tasks throw OperationCanceledException when the token is
 /// cancelled.
 struct SliderProgressUtils {
     template <class T = void> using Task = Duskel::Async::Task<T>;

@@ -20,7 +20,7 @@ struct IBuildingPanel {
 
 /// The panel of a building. It always shows the building that the player has entered.
 ///
-/// Used directly for buildings without a panel class of their own. All templates inherit from ui/village/building.
+/// Used directly for buildings without a panel class of their own. Most templates inherit from ui/village/building.
 class BuildingPanel : public VillagePanel, public IBuildingPanel {
 public:
     void Show() override;

@@ -77,7 +77,6 @@ void TutorialDisableBehaviourBase::OnInit() {
 
 void TutorialDisableBehaviourBase::UpdateStateOnTutorialChanges() { SetEnabled(ShouldBeUnlocked()); }
 bool TutorialDisableBehaviourBase::ShouldBeUnlocked() const {
-    // `true`: also while the screen is playing.
     return PlayerTutorial().IsScreenCompletedOrInProcess(TutorialPackageID(), TutorialScreenID(),
                                                          /*includeInProgress*/ true);
 }

@@ -121,7 +121,7 @@ struct IDailyRewardsBoard {
 /// The DeleteAccount board.
 struct IDeleteAccountBoard {
     virtual ~IDeleteAccountBoard() = default;
-    /// The reason that the player has selected, if any.
+    /// The reason that the player has selected, or None.
     virtual ZR_MultiplayerCore::AccountDeletionReason AccountDeletionReason() const = 0;
 };
 

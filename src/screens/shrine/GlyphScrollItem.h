@@ -10,9 +10,11 @@
 
 namespace ZR_Client::UI::Village {
 
-/// A row with glyphs of one kind. Not used by any list yet:
+/// Base class of rows that show glyphs of one kind:
 ///
 ///     class GlyphForSale final : public GlyphScrollItem<GlyphForSale> { ... };
+///
+/// No list uses it yet.
 template <class T> class GlyphScrollItem : public Choosable<ZRScrollListItemOf<T>, GlyphView> {
 public:
     void SetDesc(const ZR_Core::GlyphDesc& glyphs) {

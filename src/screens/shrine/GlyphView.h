@@ -19,7 +19,7 @@ public:
     /// Shows an empty slot.
     void ShowEmpty() const;
     void SetState(ItemState state) const { m_view->SetState(state); }
-    /// Played when the glyph has just been put into the slot.
+    /// Plays an effect in the colour for this kind of glyph.
     void PlayEffect(CharacterEffectType glyph);
     RECORD(GlyphView)
 

@@ -91,7 +91,7 @@ private:
     engine::Handle<engine::SceneObject> m_wayButtons;         // the parent of both
     engine::Handle<engine::SceneObject> m_buttons;            // actions for the selected item
     engine::Handle<engine::SceneObject> m_infoButtonObject, m_destroyButton;
-    engine::Handle<EquipButtons> m_equipButtons; // for gamepads, which can't drag
+    engine::Handle<EquipButtons> m_equipButtons; // for gamepads and keyboards, which can't drag
 
     BXList<Row> m_items;
     Row m_selectedRow;

@@ -50,9 +50,8 @@ void UIProcessBehaviour::Refresh() {
 }
 
 void UIProcessBehaviour::ShowProcess() const {
-    VillageSubpanels::Open([process = GetProcess(m_processIndex)](VillageSubpanels& subpanels) {
-        subpanels.ShowProcess(base::Ref(process).Get()); // the copy keeps the process alive during the call
-    });
+    VillageSubpanels::Open(
+        [process = GetProcess(m_processIndex)](VillageSubpanels& subpanels) { subpanels.ShowProcess(process.Get()); });
 }
 
 // ---- Smiths

@@ -79,11 +79,8 @@ void SchemeScrollItem::Select(bool isChosen) {
 void SchemeScrollItem::OnCraftClick() { m_subpanel->Container()->SmithRecipeSelected(*m_recipe); }
 
 void SchemeScrollItem::OnAlreadyMadeButtonClick() {
-    for (const auto& [index, process] : PlayerSmithy().Processes()) {
-        if (process->Recipe.ID != m_recipe->ID) continue;
-        const base::Ref shown(process); // keeps the process alive during the call
-        return m_subpanel->Container()->ShowProcess(shown.Get());
-    }
+    for (const auto& [index, process] : PlayerSmithy().Processes())
+        if (process->Recipe.ID == m_recipe->ID) return m_subpanel->Container()->ShowProcess(process.Get());
 }
 
 // ---- List

@@ -15,7 +15,7 @@ public:
     void OnInit() override;
     void UpdateInfo() override;
     void OnButtonClick() { Open(*Panel()); }
-    /// Shows the rewards left over from the previous season first.
+    /// If there are rewards left over from the previous season, shows only those.
     static void Open(::Panel& from);
     RECORD(BattlePassProgressBehaviour)
 

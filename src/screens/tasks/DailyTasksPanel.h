@@ -5,7 +5,7 @@
 #include "screens/tasks/TaskTabs.h"
 #include "ui/screens/ZRPanel.h"
 
-/// Lists all tasks that have a reward.
+/// Lists the player's tasks, and the adverts that bring rewards.
 class DailyTasksPanel final : public ZRPanel, public IDailyTasksPanel {
 public:
     void OnInit() override;

@@ -126,7 +126,7 @@ void KnorrExchangePanel::ShowHoldings() {
     UpdateExchangeAmounts();
 }
 
-/// Shows how much of each target the selected goods would bring.
+/// Shows the rate at which the selected goods can be exchanged for each target.
 void KnorrExchangePanel::ShowRates() {
     for (const auto& item : m_targetItems) {
         const ExchangePair* const rate = m_source ? FindRate(*m_source, item->CurrencyType()) : nullptr;

@@ -2,7 +2,7 @@
 
 #include "screens/shared/items/Wearables.h"
 
-/// The VIP rings: the store has some for each VIP status. The first one of each status is free.
+/// The player's rings, and those in the store. Higher titles unlock more of them.
 struct Rings {
     static std::vector<Wearable> GetOwnedRings();
     static std::vector<Wearable> GetStoreRings();

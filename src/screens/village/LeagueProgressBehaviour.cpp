@@ -81,7 +81,7 @@ void LeagueProgressBehaviour::ShowLeagueReward(float fraction, const ZR_Core::Re
     SetSprite(_rewardImage, "gui/" + RewardLook::Of(reward).Picture);
 }
 
-// ---- Animations, once for each reward
+// ---- Animations. The profile stores the last rewards that the player has seen.
 
 void LeagueProgressBehaviour::PlayUntakenRewardAnimation(int32_t value) {
     int32_t& notified = Profile::Instance().MiscSettings.CurrentLeagueUntakenRewardValueNotified;

@@ -11,7 +11,7 @@ namespace ZR_Core {
 class RewardDesc;
 }
 
-/// The player's progress in their league, and the reward that they can claim there or will reach next.
+/// The player's progress in their league, and the reward that they can claim or will reach next.
 class LeagueProgressBehaviour final : public UIBehaviourBase {
 public:
     void OnInit() override;

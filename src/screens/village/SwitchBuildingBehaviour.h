@@ -9,8 +9,7 @@
 
 class VillageBuildingRenderer;
 
-/// Shows which building the player is in. Its menu opens any other building from any screen. Code can do the same with
-/// BuildingSelected.
+/// Shows which building the player is in. Its menu opens another building, and so does BuildingSelected.
 class SwitchBuildingBehaviour final : public AnimatedMenuBehaviour, public ZR_Client::UI::Common::IPanel {
 public:
     struct BuildingTypeButtonPair {

@@ -155,7 +155,7 @@ Accounts::Login Accounts::Register(const NewAccount& newAccount, const HashedPas
     account.Info.ID = static_cast<int32_t>(m_accounts.NewId(FirstId));
     account.Info.CreateDate = Time->UtcNow();
     account.Player.AccountID = account.Info.ID;
-    // Includes the ID so that others can tell nameless players apart, even those who joined in the same second.
+    // Includes the ID so that others can tell nameless players apart.
     account.Player.Name = isNameless ? "Player" + base::ToText(account.Info.ID) : newAccount.Name;
     constexpr int32_t Portraits = 25; // the number of portraits in AvatarType
     account.Player.Avatar = static_cast<AvatarType>(1 + account.Info.ID % Portraits);
@@ -422,8 +422,7 @@ void Accounts::Delete(int32_t id) {
 
 // ---- Letters
 
-/// Sends nothing during the first half of the last letter's lifetime, whoever requests another one. After that, a
-/// second letter is sent, and both are valid.
+/// Sends nothing if the player still has a valid letter of this kind with more than half of its lifetime left.
 bool Accounts::SendLetter(LetterKind kind, const Account& account) {
     m_letters.RemoveIf([](const EmailSecret& letter) { return letter.Expires <= Now(); });
     const std::optional<EmailSecret> last = m_letters.FindByKey(HashSecret(Letters->ReadSecret(kind, account.Info.ID)));

@@ -98,7 +98,7 @@ void Clans::WarnLeader(Clan& clan, const PlayerCard& leader) {
 }
 
 /// Neither a bot nor a member who has been away for DaysLeaderOfflineTransfer can become the leader, because the leader
-/// controls the clan's bank. If there is no other member, the leader stays.
+/// controls the clan's bank. If that excludes all members, the leader stays.
 void Clans::TransferLeadership(Clan& clan, const PlayerCard& previous) {
     const auto successors = clan.Members.FindAll([&](const ClanMemberDto& member) {
         const auto card = m_players->Find(member.AccountId);
@@ -145,8 +145,8 @@ bool Clans::Join(int32_t account, const JoinToClanRequest& request) {
 }
 
 void Clans::RequestToJoin(Clan& clan, int32_t account, const std::string& message) {
-    // The clan can answer a request during this time. Afterwards, the request disappears from the clan's chat, and the
-    // player can send another one. Declined players have to wait for the same time, unless they are former members.
+    // Players can't repeat an unanswered request during this time. Afterwards, a new request replaces it, also in the
+    // clan's chat. Declined players have to wait for the same time, unless they are former members.
     constexpr auto WaitTime = std::chrono::days(1);
     for (const ClanJoinRequest& earlier : clan.Requests) {
         if (earlier.AccountId != account || !IsRecent(earlier.Timestamp, WaitTime, base::Clock::Device().UtcNow()))
@@ -297,7 +297,7 @@ void Clans::AnswerRequest(int32_t account, int64_t id, bool isAccepted) {
 ClanJoinRequestResponseDto Clans::GetAnswer(int32_t account, int64_t id) {
     Clan clan = GetOwn(account);
     const ClanJoinRequest* request = clan.Requests.Find([&](auto& candidate) { return candidate.Id == id; });
-    if (!request) throw Refusal(Forbidden); // it belongs to another clan, or is too old
+    if (!request) throw Refusal(Forbidden); // it belongs to another clan, or was removed
     if (!request->Accepted) throw Refusal(NotFound);
     return {*request->Accepted, id, NameOf(request->AccountId), request->AccountId, request->ActorName};
 }

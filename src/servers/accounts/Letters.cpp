@@ -50,7 +50,7 @@ std::string Letters::ReadSecret(LetterKind kind, int32_t account) const {
         if (linkStart == letter.npos) return "";
         const size_t start = linkStart + link.size();
         return letter.substr(start, letter.find('"', start) - start);
-    } catch (const base::IOException&) { // the player has deleted it
+    } catch (const base::IOException&) { // there is no letter
         return "";
     }
 }

@@ -150,7 +150,7 @@ void MasterServer::OnDisconnected(const NetworkDisconnectInfo& info) {
     m_hosts.erase(info.Connection->Id);
 }
 
-// ---- Hosts. Those in other processes register with messages, but at the moment there are none
+// ---- Village hosts. At the moment, the only one runs in this process. Others would register with messages.
 
 void MasterServer::OnFindGame(CmdFindGameDesc& search) {
     auto answer = CmdDesc::Get<CmdHostsFoundDesc>();

@@ -22,8 +22,7 @@ public:
     /// The version of the balance that clients must have, and how they download it. -1: none.
     ZR_MultiplayerCore::ClientRemoteConfiguration Configuration{.UpdateVersion = -1};
 
-    /// Returns the battle to which a player has to return, or nullopt if `exitToken` proves that the player has left
-    /// it.
+    /// Returns the battle to which a player has to return, if any. `exitToken` can prove that the player has left it.
     std::function<std::optional<ZR_Core::ClientBattleInfo>(int32_t account, const std::string& exitToken)> FindBattle =
         [](auto...) { return std::nullopt; };
 

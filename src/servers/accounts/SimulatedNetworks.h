@@ -7,7 +7,7 @@ namespace GameServers {
 /// A simulated user of an external service. Players can sign in there as this user.
 struct SimulatedUser {
     int64_t Id = 0;
-    BXDictionary<std::string, std::string> Names; ///< by language, first name first
+    BXDictionary<std::string, std::string> Names; ///< by language; each begins with the first name
     int32_t Portrait = 0;                         ///< one of the game's portraits; 0 for none
     bool IsPlayer = false;                        ///< a player even before their account is created
     RECORD(SimulatedUser)

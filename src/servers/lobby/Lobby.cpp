@@ -64,7 +64,7 @@ Lobby::Lobby(Ref<GameServers::Realm> realm, Ref<GameServers::Battles> battles, S
             if (group.Players.ContainsKey(account)) player.SearchingSince.reset();
     });
     m_subscriptions.Add(m_accounts->EventLoggedOut, [this](int32_t account, int64_t) {
-        m_battles->ChangeKey(account); // somebody else may be fighting in the player's place
+        m_battles->ChangeKey(account); // one of the logged-out devices may be in a battle
     });
     if (!m_battles->IsEmpty()) StartClock(); // continues the battles of the servers' last run
 }
@@ -406,9 +406,7 @@ void Lobby::StopGroup(int32_t account, GroupState reason, const std::set<int32_t
     if (!group || !group->Desc.ReadyForBattle || !group->Fighters.Contains(account)) return;
     const auto spoilersInGroup =
         group->Desc.Players.Keys().FindAll([&](int32_t member) { return spoilers.contains(member); });
-    // There are reasons for which clients show the whole group as not ready.
-    const bool canOthersStayReady = !ZR::MetagameService::IsNeedSetBattleGroupPlayersReady(reason);
-    if (!spoilersInGroup.empty() && canOthersStayReady)
+    if (!spoilersInGroup.empty())
         m_realm->GroupActions->SetReady(spoilersInGroup, BattleGroupActions::PlayerState::StartBattle, reason);
     else
         m_realm->GroupActions->Stop(account, spoilers.empty() ? reason : GroupState::StartBattle);

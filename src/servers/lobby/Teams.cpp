@@ -138,7 +138,7 @@ BattleSetup MakeBattleSetup(const Realm& realm, const Matchup& matchup, const Qu
     setup.BattleMode = matchup.Mode;
     setup.Mods = matchup.Rules;
     setup.FatalityEnabled = CommonAccountExtra.FatalityEnabled;
-    setup.Level = 0; // the loop below sets the highest league number, which is the weakest league
+    setup.Level = 0; // for newcomers; otherwise, the loop below sets the weakest league, which has the highest number
     setup.SeasonNumber = 0;
     for (int32_t side = 0; side < 2; ++side)
         for (const QueueClient& client : teams[side]) {

@@ -69,7 +69,7 @@ static std::optional<HttpForm> SignIn(const PageRequest& request) {
 }
 
 static bool IsSignInValid(const PageRequest& request) {
-    constexpr size_t ChallengeSize = 43; // 32 bytes in Base64
+    constexpr size_t ChallengeSize = 43; // 32 bytes in Base64 without padding
     return request.Parameters["response_type"] == "code" && request.Parameters["code_challenge_method"] == "S256" &&
            request.Parameters["code_challenge"].size() == ChallengeSize;
 }

@@ -6,7 +6,7 @@
 
 namespace GameServers {
 
-/// Serves what makes web pages look like the game: a style sheet, fonts, frames and portraits.
+/// Serves the style sheet, fonts, frames and portraits that make web pages look like the game.
 class WebAssetsSite {
 public:
     static constexpr char Path[] = "/outside/look/";

@@ -25,7 +25,7 @@ std::vector<WebRoute> ClanRoutes(base::Ref<Clans> clans, std::vector<Country> co
 std::vector<WebRoute> CountryRoutes(base::Ref<Players> players, std::vector<Country> countries);
 std::vector<WebRoute> PlayerRoutes(base::Ref<Players> players);
 std::vector<WebRoute> RankingRoutes(base::Ref<PlayerRankings> rankings);
-/// Actions in villages that don't go through the village server.
+/// Actions in villages and battle groups that don't go through the village server.
 std::vector<WebRoute> VillageRoutes(base::Ref<Realm> realm);
 // External services, as far as the servers simulate them.
 std::vector<WebRoute> FacebookRoutes(base::Ref<SimulatedNetworks> networks);

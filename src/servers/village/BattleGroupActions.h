@@ -56,8 +56,8 @@ public:
     void HandleArrival(int32_t account) const;
     /// Notifies the player's group that the player is online.
     void NotifyArrival(int32_t account) const { NotifyOnlineState(account, ZR::MetagameService::SessionState::Online); }
-    /// Called when a player has left the village. The others go on, led by one of them, and the invitations to this
-    /// player are declined.
+    /// Called when a player has left the village, or hasn't returned to it after a battle. Declines the invitations to
+    /// this player. If the player leads a group and isn't in a battle, an online member becomes the new leader.
     void HandleDeparture(int32_t account) const;
 
 private:

@@ -45,7 +45,7 @@ ZR_Core::PlayerStatisticDesc MakeBattleStatistics(const PlayerCard& bot) {
     return record;
 }
 
-/// Returns the level of a bot's buildings, which rises slowly at first.
+/// Returns the level of a bot's buildings, which rises from village level 6 on.
 static int32_t BuildingLevelOf(const PlayerCard& bot) {
     constexpr int32_t MaxLevel = 10;
     return std::clamp(2 * bot.VillageLevel - 9, 1, MaxLevel);

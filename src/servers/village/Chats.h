@@ -26,8 +26,7 @@ public:
     ActionNative<const ChatRecords::ChatMessageDto&> EventWritten;
 
     static ChatRecords::ChannelExtDesc Channel(int32_t channel);
-    /// Returns whether the player may write now, so that nobody fills a channel alone. If so, the call counts as a
-    /// message.
+    /// Limits how often a player can write. Returns true if they may write now, which counts as a message.
     bool AllowMessage(int32_t account);
     /// Keeps only the latest messages of each channel.
     void Write(ChatRecords::ChatMessageDto message);

@@ -482,7 +482,7 @@ void HostVillage::ApplyAction(const VillageActionDesc& action) {
     Send<CmdProcessVillageActionDesc>([&](auto& message) { message.Actions.Add(action); });
     if (!battle) return;
     const PlayerBattleRewardDesc& reward = battle->BattleRewardDesc;
-    VillageController->ApplyBattleReward(reward, battle->BattleID, true);
+    VillageController->ApplyBattleReward(reward, battle->BattleID, /*updateVidezevud*/ true);
     if (reward.LeagueReward.LeagueNumber > 0 && !reward.LeagueReward.IsEmpty()) {
         ServerData.LeagueRewards.Add(reward.LeagueReward);
         ServerData.LastVictories = ServerData.VictoriesOn(reward.When) + 1;

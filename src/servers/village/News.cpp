@@ -19,8 +19,8 @@ static bool PassesComparison(float value, const UserSegmentRule& rule) {
     return false;
 }
 
-/// Returns whether the player fulfils a rule. Rules about devices are never fulfilled, since the servers know nothing
-/// about them.
+/// Returns whether the player fulfils a rule. Rules about the device's model or memory are never fulfilled, since the
+/// servers don't know these.
 static bool MatchesRule(const UserSegmentRule& rule, std::string_view language, const AccountDesc& player) {
     const auto passes = [&](std::string_view value) {
         const bool isListed = std::ranges::find(rule.FilterValues, value) != rule.FilterValues.end();

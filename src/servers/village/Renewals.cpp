@@ -224,7 +224,7 @@ void RenewAdverts(HostVillage& village) {
     village.AdsController->SetDesc(ads);
 }
 
-// ---- Offers: each type once in two weeks, never two heroes on the same day. Weekends have another offer
+// ---- Offers: each type starts once in two weeks, never two heroes on the same day. Weekends have another offer
 
 static bool HasUseFor(PersonalOfferType type, const VillageController& owner) {
     if (!IsPremiumCharacter(type)) return true;

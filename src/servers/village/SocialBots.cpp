@@ -252,8 +252,8 @@ void SocialBots::ContinueConversation() {
     }
 }
 
-/// Returns a conversation. None is repeated until all others were used. After a restart, the chat shows which ones were
-/// used before.
+/// Returns a conversation that hasn't been used lately, if there is one. The chat still contains those from before a
+/// restart.
 BXList<std::string> SocialBots::DrawConversation(const SocialBotTexts& texts) {
     auto& unused = m_unusedConversations[&texts];
     if (unused.empty()) {

@@ -48,7 +48,7 @@ void VillageServer::OnCanConnect(CmdCanConnectHostDesc& player) {
     auto answer = CmdDesc::Get<CmdConnectHostAnswerDesc>();
     const CanConnectResult result = answer->CanConnect =
         CheckLogin(player.ProtocolVersion, player.AccountID, player.Token);
-    answer->LobbyServerAvailable = m_realm && m_realm->BattlePlayersCount; // not set without a lobby
+    answer->LobbyServerAvailable = m_realm && m_realm->BattlePlayersCount; // the count isn't set without a lobby
     answer->BattlePlayersCount = answer->LobbyServerAvailable ? *m_realm->BattlePlayersCount : 0;
     answer->CommunicationServerAvailable = bool(m_realm); // without a realm, there is no chat
     Answer(player, std::move(answer));

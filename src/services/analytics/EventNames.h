@@ -58,7 +58,7 @@ struct ZRFirebaseEvents {
     static constexpr const char* PaidDiceRethrow = "dices_rethrown_by_vip_points";
     static constexpr const char* SilverGoldConvertion = "convert_silver_for_gold";
     static constexpr const char* InstantProcessFinish = "smithy_process_finished_instantly";
-    static constexpr const char* BuildingUpgradeFinish = "building_upgrade_start"; // the services expect this value
+    static constexpr const char* BuildingUpgradeFinish = "building_upgrade_start"; // logged when an upgrade starts
     static constexpr const char* BuildingUpgradeCancel = "building_upgrade_cancel";
     static constexpr const char* BuildingUpgradeInstant = "building_upgrade_instant";
     static constexpr const char* ComicsEpisodePlayed = "from_client_comics_episode_played";

@@ -62,8 +62,8 @@ using ZR_Client::Common::Mobile::FirebaseMessagingPlatformMobile;
 
 [[clang::no_destroy]] static base::Ref<FirebaseMessagingPlatformMobile> s_messaging;
 
-/// Requests that arrive during the setup aren't lost.
 Task<> ZRFirebaseMessaging::InitAsync() {
+    // s_messaging is set first, because requests can already arrive during the setup.
     // false: the first call of RegisterNotifications enables messaging.
     const auto platform = s_messaging = base::Make<FirebaseMessagingPlatformMobile>(false);
     const std::string error = co_await platform->Setup();

@@ -59,7 +59,7 @@ std::filesystem::path NoticeFolder::File(int32_t id, State state) const {
     return m_path / (std::to_string(id) += state == State::Shown ? ShownExtension : "");
 }
 
-/// Doesn't wait for the disk: after a power failure, the desktop has lost its notices as well.
+/// Doesn't wait for the disk: after a power failure, old notices aren't shown anyway.
 void NoticeFolder::Add(int32_t id, const Notice& notice) const {
     std::error_code error; // checked when the file is written
     create_directories(m_path, error);

@@ -10,8 +10,8 @@ namespace ZR_Client::Notifications {
 class NotificationPlatformManager;
 
 /// Queue: notifications are sent to the platform when the player leaves, not immediately. ClearOnForegrounding: all
-/// notifications are removed when the player returns. RescheduleAfterClearing: notifications marked for rescheduling
-/// are then sent again.
+/// scheduled notifications are removed when the player returns. RescheduleAfterClearing: notifications marked for
+/// rescheduling are then sent again.
 FLAGS(NotificationHandleMode, int32_t, NoQueue = 0, Queue = 1, ClearOnForegrounding = 2, RescheduleAfterClearing = 4,
       QueueAndClear = 3, QueueClearAndReschedule = 7)
 

@@ -100,7 +100,7 @@ Task<> PushService::FetchMessagesAsync(base::CancellationToken token) {
     const base::Json answer = co_await RequestAsync("GET", "messages?last=" + base::ToText(m_lastMessageTime), token);
     const auto* const messages = answer.As<base::Json::Array>();
     if (!messages) co_return;
-    if (messages->empty()) m_nextPollTime = base::Clock::Device().Elapsed() + 30s; // otherwise checks again immediately
+    if (messages->empty()) m_nextPollTime = base::Clock::Device().Elapsed() + 30s; // otherwise checks again in a second
     for (const base::Json& message : *messages) {
         m_lastMessageTime = std::max(m_lastMessageTime, message["Time"].Get<int64_t>(0));
         ShowPush(message["Title"].Get<std::string>(""), message["Body"].Get<std::string>(""));

@@ -78,7 +78,7 @@ Task<BXFacebook::LongLivedToken> BXFacebook::ExtendAccessToken(std::string appID
 
 // ---- Dialogs
 
-/// Returns the parameters that the page sends back. Closing the page counts as cancelling.
+/// Returns the parameters that the page sends back. If the player cancels, they include "cancelled".
 static Task<Json> ShowDialog(std::string name, HttpForm fields) {
     Json result = Json::Object();
     try {

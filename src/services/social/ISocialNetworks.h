@@ -3,8 +3,7 @@
 #include "core/events/Event.h"
 #include "services/analytics/IAnalytics.h"
 
-// Social networks, as the village sees them. Each supported network registers itself as SingletonManual of its
-// interface.
+// Interfaces of social networks. Each supported network registers itself as SingletonManual of its interface.
 
 struct IFacebook {
     virtual ~IFacebook() = default;
@@ -14,7 +13,7 @@ struct IFacebook {
     ActionNative<const std::string&> EventShareDialogFailed;
     /// The player has invited friends to the game. Passes the ID of the request and those of the friends.
     ActionNative<const std::string&, const BXList<uint64_t>&> EventGameDialogAppRequestSucceeded;
-    /// Reports the player's progress.
+    /// Reports one of FacebookEvents.
     virtual void LogEvent(const std::string& name, const EventParams& params) = 0;
 };
 

@@ -6,9 +6,9 @@
 class FileLogController;
 class MemoryLogController;
 
-/// Sends the support service everything that it doesn't know yet about this player, and the logs it requests: the
-/// current log at regular intervals, and the log files of earlier runs. Exists from the moment the servers can be
-/// reached until the game exits or restarts.
+/// Reports the first run and the accepted privacy policy to the support service, and sends it the logs that it
+/// requests: the current log at regular intervals, and the log files of earlier runs. Exists from the moment the
+/// servers can be reached until the game exits or restarts.
 class LogEventController final : public BX::Core::Engine::SingletonTickable<LogEventController>,
                                  public BX::Core::ITickable {
 public:

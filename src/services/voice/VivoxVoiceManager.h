@@ -44,7 +44,7 @@ public:
     bool IsMuted = false;
     float Volume() const; ///< as a factor
 
-    /// Updates the list of devices in a background thread.
+    /// Looks for devices in a background thread, and then updates the list.
     Duskel::Async::FireAndForget Refresh();
     void SetEffective(const std::string& name);
 

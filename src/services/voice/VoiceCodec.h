@@ -36,7 +36,7 @@ public:
     VoiceJitterBuffer();
     ~VoiceJitterBuffer();
     void AddPacket(uint16_t number, base::Bytes packet);
-    /// Sets `frame` to the next frame, even if its packet was lost. Returns false while nobody speaks.
+    /// Sets `frame` to the next frame, even if its packet was lost. Returns false while the speaker is silent.
     bool PopFrame(VoiceFrame& frame);
     void Clear();
 

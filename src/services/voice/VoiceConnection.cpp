@@ -39,7 +39,7 @@ void VoiceConnection::Send(VoicePacket packet) {
 
 /// Calls the listener on the owner's thread, unless the connection was closed.
 void VoiceConnection::NotifyOwner(std::function<void()> callback) {
-    if (m_cancellation.IsCancellationRequested()) return; // the owner may be gone, too
+    if (m_cancellation.IsCancellationRequested()) return; // m_owner may be closed, too, and Post would throw
     // If the owner's thread never runs this, a strong reference would keep the connection in memory.
     m_owner->Post([weakSelf = base::Weak(this), callback = std::move(callback)] {
         if (const auto self = weakSelf.Lock(); self && !self->m_cancellation.IsCancellationRequested()) callback();

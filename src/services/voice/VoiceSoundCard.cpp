@@ -6,7 +6,7 @@
 
 // ---- Available devices
 
-/// Parses a list of null-terminated names that ends with an empty one.
+/// Parses a list of null-terminated names that ends with an empty one, and puts the default device first.
 static std::vector<std::string> ParseDeviceNames(const ALCchar* names, const ALCchar* defaultName) {
     std::vector<std::string> devices;
     for (; names && *names; names += devices.back().size() + 1) devices.emplace_back(names);

@@ -5,7 +5,7 @@
 struct ALCcontext_struct;
 struct ALCdevice_struct;
 
-/// The sound card, accessed through OpenAL. The game's other sounds use a separate device.
+/// The sound card, accessed through OpenAL. The game's other sounds use another OpenAL context.
 class VoiceSoundCard final : public IVoiceAudio {
 public:
     /// The available devices, the default one first. This takes a moment.

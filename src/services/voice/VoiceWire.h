@@ -15,7 +15,7 @@ struct VoiceControlMessage {
 
     Kind What{};
     std::string Channel;
-    std::string Text;     ///< a token, or the name of a participant
+    std::string Text;     ///< a token, the name of a participant, or the reason for a refusal
     uint16_t Speaker = 0; ///< the player's ID at the relay
     VoiceChannelType Type{};
     bool Transmits = false; ///< the player's voice is sent to this channel from now on

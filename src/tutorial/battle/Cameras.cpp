@@ -32,7 +32,7 @@ class CameraAnimationTutorialAction final : public WaitUntilStep {
     RECORD(CameraAnimationTutorialAction)
 
 private:
-    engine::Handle<engine::SceneObject> m_tag; // plays the clip
+    engine::Handle<engine::SceneObject> m_tag; // where the clip is played
     std::string m_clipName;
 };
 DESCRIBE(CameraAnimationTutorialAction, Base<WaitUntilStep>, m_tag, m_clipName)

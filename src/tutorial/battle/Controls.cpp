@@ -129,8 +129,8 @@ class JoystickUsageTutorialAction final : public TutorialAction {
     RECORD(JoystickUsageTutorialAction)
 
 private:
-    float _delayForShow = 1, _delayTimeLeft = 0; // seconds without input until the picture appears
-    float _successfullDeltaThreshold = 3;        // how far the player has to move
+    float _delayForShow = 1, _delayTimeLeft = 0; // seconds without input until the picture reappears
+    float _successfullDeltaThreshold = 3;        // the step ends after more than this many movement commands
     std::string _joystickDummyKey;
     engine::Handle<engine::SceneObject> _dummyObject; // the picture
     float _accumulatedMoveDelta = 0;

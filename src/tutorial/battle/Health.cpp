@@ -117,8 +117,8 @@ private:
 DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<OverrideStep>, m_actionAfterFirstDead, m_startHealingAction,
          m_healthPercent, m_healingInterval, m_healingCount)
 
-// ---- Shock: after a hit, a character can't attack for a while. At first it can't block either. After the shock, it
-// takes less damage for some time.
+// ---- Shock: for a while after a hit, a character can't cut its reaction to the hit short. While a character is
+// immune, usual hits don't interrupt it.
 
 /// Freezes the character's shock, so that it neither grows nor wears off.
 class FreezeCharacterShockState final : public TutorialActionWithHideSettings {
@@ -259,7 +259,7 @@ private:
     }
 
     TutorialCharacter _targetContainer;
-    bool _addImmunity = true; // ends shocks and reduces damage
+    bool _addImmunity = true; // ends shocks, and usual hits don't interrupt the character
     float _immunityTime = 1;  // how long it lasts after the step's last frame, in seconds
 };
 DESCRIBE(ForceCharacterBlockTutorialAction, Base<OverrideStep>, _targetContainer, _addImmunity, _immunityTime)

@@ -76,7 +76,7 @@ private:
 };
 DESCRIBE(SetCharacterStateTutorialAction, Base<InstantStep>, m_respawnContainer, m_action, m_value)
 
-/// A disabled character is removed from the battle until it is enabled again.
+/// A disabled character disappears until it is enabled again.
 class SetEnabledCharacterStateTutorialAction final : public InstantStep {
     void Do() override { _container->Character()->SetActive(_state); }
     RECORD(SetEnabledCharacterStateTutorialAction)

@@ -72,8 +72,9 @@ void ZRComicsEpisodeMessageBoardPanel::ShowOffer(CharacterType hero) {
     const int32_t percent = hall.GetOfferPercent(hero);
     m_offerDummy->SetActive(percent > 0);
     m_offerPersentLabel->SetText(base::ToText(percent));
-    SetCostLabel(*m_cost, hall.GetPrice(hero, /*level*/ 1, /*withDiscount*/ false, true));
-    SetCostLabel(*m_offerCostLabel, hall.GetPrice(hero, /*level*/ 1, /*withDiscount*/ true, true));
+    SetCostLabel(*m_cost, hall.GetPrice(hero, /*level*/ 1, /*withDiscount*/ false, /*withPersonalOffer*/ true));
+    SetCostLabel(*m_offerCostLabel,
+                 hall.GetPrice(hero, /*level*/ 1, /*withDiscount*/ true, /*withPersonalOffer*/ true));
     if (percent <= 0) return;
     const auto& balance = BalanceManager::Instance();
     const auto type = balance.GetCharacterBalance(ToCharacterViewType(hero))->OfferType;

@@ -43,7 +43,7 @@ void ComicsScreenContainer::OnDeInit() {
 
 // ---- Loading
 
-/// If loading fails, the player has already been told, and the story is closed.
+/// If loading fails, the loader shows a message, and the story is closed.
 void ComicsScreenContainer::Load(ComicsSpriteLoader& loader, int32_t index, Handler<> onLoaded) {
     if (!m_block) m_block.emplace();
     loader.LoadInBackground(m_screens[index]->GetObject(), std::move(onLoaded), [this] {

@@ -19,7 +19,7 @@ public:
 private:
     engine::Handle<engine::SpriteRenderer> m_spriteRenderer;
     ::ComicsSpriteContainer m_comicsSpriteContainer;
-    Vector2f m_pivot; // for the artists
+    Vector2f m_pivot; // not used at the moment
 };
 
 /// Loads the pictures of a page, one after another. Only one loader can be active at a time, because the manager's

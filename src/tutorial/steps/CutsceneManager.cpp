@@ -39,7 +39,6 @@ void CutsceneManager::ShowCutsceneContinue(const engine::SceneObject& cutscene) 
     ForEachFlag(*m_currentCutscene, [](auto& flag) { flag.Init(); });
 }
 
-/// Also moves the audio listener back to the battle camera.
 void CutsceneManager::HideCurrentCutscene() {
     const auto cutscene = std::exchange(m_currentCutscene, nullptr);
     if (!cutscene) return;

@@ -8,7 +8,7 @@ class Water;
 
 /// Shows cutscenes, one at a time. Each is an object with its own camera; its template is in templates/cutscenes/.
 ///
-///     CutsceneManager::Instance().ShowCutscene("landing");
+///     CutsceneManager::Instance().ShowCutscene("trollheim");
 class CutsceneManager final : public BX::Core::Engine::SingletonSceneObject<CutsceneManager> {
 public:
     static constexpr const char* CutscenesFolder = "templates/cutscenes/";

@@ -277,7 +277,8 @@ class DisableChestSelectionTutorialAction final : public OverrideStep {
 };
 DESCRIBE(DisableChestSelectionTutorialAction, Base<OverrideStep>)
 
-/// Sets how many AI-controlled characters can attack the same character at once.
+/// Sets how many AI-controlled characters can attack the same target at once. Only affects targets that join the battle
+/// later.
 class TutorialOverrideMaxActiveOpponents final : public InstantStep {
     void Do() override { Battle().Distributor->OverrideMaxActiveOpponents(m_maxActiveOpponents); }
     RECORD(TutorialOverrideMaxActiveOpponents)

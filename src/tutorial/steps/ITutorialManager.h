@@ -21,8 +21,8 @@ struct ITutorialManager {
     /// skipped.
     bool IsAnyScreenFinished = false;
 
-    /// Called when the screen has ended or, with `force`, is skipped. Removes it before returning. Does nothing for
-    /// other screens than the current one. `battle` is the result of a training battle.
+    /// Called when the screen has ended or, with `force`, is skipped. Removes it before returning. Does nothing if it
+    /// isn't the current screen. `battle` is the result of a training battle.
     virtual Duskel::Async::Task<> FinishTutorialScreenAsync(TutorialScreenPlayer& screen, bool force,
                                                             std::optional<ZR_Core::TutorialBattleData> battle = {}) = 0;
     /// Called when a lesson invites the player. False if there has already been a lesson since the player returned to

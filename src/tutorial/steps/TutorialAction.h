@@ -153,7 +153,7 @@ private:
     engine::Handle<TutorialAction> _trueTutorialAction, _falseTutorialAction;
 };
 
-/// Returns to an earlier step if two other steps have ended in the wrong order.
+/// Starts a step again if two others have ended in the wrong order.
 class WhileTutorialAction final : public TutorialAction {
     RECORD(WhileTutorialAction)
 

@@ -184,7 +184,7 @@ public:
 };
 DESCRIBE(CheckAlreadyEquippedGlyphsTutorialAction, Base<InstantStep>)
 
-/// Waits until the player has this many glyphs.
+/// Waits until the player has this many glyphs outside the locket.
 class CraftAnyGlyphAmountTutorialAction final : public WaitUntilStep {
     bool IsDone() override { return CountFreeGlyphs(_glyphActivity) >= _amount; }
     RECORD(CraftAnyGlyphAmountTutorialAction)

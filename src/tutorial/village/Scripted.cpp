@@ -88,7 +88,7 @@ class ForceFinishProductionProcessTutorialAction final : public InstantStep {
                 cheapest = index;
             }
         if (cheapest < 0) return;
-        base::Ref(smithy.Processes()[cheapest])->FinishInstantly(false);
+        base::Ref(smithy.Processes()[cheapest])->FinishInstantly(/*changeMoney*/ false);
         auto message = BX::Network::CmdDesc::Get<ZR_MultiplayerCore::CmdFinishProductionProcessInstantlyTutorialDesc>();
         message->BuildingType = m_buildingType;
         message->ProcessIndex = cheapest;

@@ -5,7 +5,7 @@
 
 namespace BX::Core::Engine::UILegacy {
 
-/// A slider that is moved with a finger, from 0 at the left or upper end to 1.
+/// A slider that the player drags. Its value is 0 at the left or upper end, and 1 at the other.
 class UISliderBehaviour : public UIProgressBarBehaviour {
 public:
     void OnInit() override;

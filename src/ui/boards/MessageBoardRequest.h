@@ -10,7 +10,7 @@ struct MessageBoardRequest {
     Handler<> FirstButtonCallback, SecondButtonCallback, ThirdButtonCallback;
     Handler<> DefaultCallback;   ///< called if another board replaces this one before the player has answered
     Handler<> PanelHideCallback; ///< called when the board starts to hide, for any reason
-    MessageBoardArgs Args;       ///< for the settings and texts, see BoardTypes.cpp
+    MessageBoardArgs Args;
 
     /// Combines the properties in `row` with these callbacks. `hide` closes the board. Returns null and logs an error
     /// if the settings class for this board doesn't exist.

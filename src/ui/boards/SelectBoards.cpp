@@ -91,15 +91,11 @@ void SelectFromListMessageBoard::HideFinish() {
     SelectMessageBoard::HideFinish();
 }
 
-/// Lets gamepads press the toggle, and scrolls the list if the toggle that they select isn't completely visible.
+/// Lets gamepads press the toggle.
 void SelectFromListMessageBoard::SetUpGamepad(engine::Toggle& toggle) {
     AddBehaviours(toggle.GetObject());
     const auto control = toggle.GetObject().Get<BX::Core::Engine::UILegacy::Control>();
     control->EventClick += [&toggle] { toggle.SetChecked(true); };
-    control->EventHoverIn += [this, rectangle = toggle.GetObject().Get<engine::Rectangle>()] {
-        if (!ScrollRectExtensions::TargetInsideViewport(*_scroll, *rectangle))
-            (void)ScrollRectExtensions::ScrollToTarget(_scroll, rectangle);
-    };
 }
 
 void SelectFromListMessageBoard::Clear() {

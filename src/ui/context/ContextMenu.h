@@ -15,7 +15,7 @@ class ContextMenuOpenerBase;
 /// with it.
 class ContextMenuBase : public engine::Component {
 public:
-    /// Positions the menu in front of its camera. Call this when the menu is complete.
+    /// Takes the camera, layer and sorting order from the opener. Call this when the menu is complete.
     void SetOpener(ContextMenuOpenerBase& opener);
     void OnOpened();
     void OnClosed();
@@ -35,7 +35,7 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_control;
     bool m_setCameraToCanvas = true;
     engine::Handle<ContextMenuOpenerBase> _opener;
-    engine::Handle<Panel> m_panel; // null if only fingers can use the menu
+    engine::Handle<Panel> m_panel; // set while the menu is open, if gamepads can use it
 };
 
 /// Gives the menu the gamepad input, and selects its first option.

@@ -105,7 +105,7 @@ public:
     ZRAction<std::string, Vector3i> EventTriggerMoved;               ///< the sign of the axis is in Z
     ZRAction<bool> EventJoystickAvailableChanged, EventKeyboardAvailableChanged;
 
-    /// While this is false, only repeats are reported.
+    /// False before the controller is initialised and after it has been disposed.
     bool IsAvailableForChanging() const noexcept { return m_isAvailableForChanging; }
     /// True if the player last used this device.
     bool IsJoystickAvailable() const noexcept { return m_isJoystickAvailable; }

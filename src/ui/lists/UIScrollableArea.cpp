@@ -229,9 +229,8 @@ void UIScrollableArea::UpdateSwipeScrollDestintationPosition(Vector3f screenPoin
 }
 
 void UIScrollableArea::OnMove(Vector3f screenPoint) {
-    if (InProggres()) UpdateSwipeScrollDestintationPosition(screenPoint);
+    UpdateSwipeScrollDestintationPosition(screenPoint);
     if (!m_isSwipeScrollingInProgress) return;
-    if (!InProggres()) return; // after the release, UpdateInertia moves the content
     // Beyond its ends the content moves less than the finger.
     float& offset = Along(m_swipeScrollingContentDestLocalPos);
     const float last = MaxOffset();

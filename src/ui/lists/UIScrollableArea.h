@@ -18,7 +18,7 @@ ENUM(Axes, int32_t, XAxis, YAxis)
 class UIScrollableArea : public UIBehaviourBase {
 public:
     ActionNative<> EventValueChanged;
-    /// Raised once per swipe, if the content moves beyond its end after the release.
+    /// Raised once per swipe, if the content is beyond its end after the release.
     ActionNative<> EventReachEndCallback;
 
     void OnInit() override;

@@ -8,8 +8,7 @@
 class TutorialUniqueComponent;
 
 /// The targets that the tutorial points at and waits for, by the keys that designers give to buttons, list items and
-/// positions. The tutorial creates this container as a SingletonManual; before and after the tutorial, nothing is
-/// registered.
+/// positions. TutorialManager creates this container as a SingletonManual.
 ///
 ///     components.StartCollection(Method<&Arrow::OnRegistered>(this), Method<&Arrow::OnDeregister>(this));
 ///     components.GetComponent<TutorialClickTarget>("smithy_begin")->Control();

@@ -107,7 +107,7 @@ private:
 
 /// Settings of the whole tutorial, set by designers.
 struct TutorialSettings {
-    /// The avatars of the bots in the tutorial's queue and in training battles; at least one per slot of a team.
+    /// The avatars of the bots in the tutorial's queue and in training battles.
     const BXList<AvatarType>& TutorialBattle3BotsAvatars() const noexcept { return m_tutorialBattle3BotsAvatars; }
     RECORD(TutorialSettings)
 

@@ -323,7 +323,7 @@ public:
     AdvertScope(const AdvertScope&) = delete;
     ~AdvertScope() {
         IAdverts::IsPlaying = false;
-        EndSafely([] { CallIfRegistered(&IAdverts::SetApplicationMuted, false); }); // the next advert has sound, too
+        EndSafely([] { CallIfRegistered(&IAdverts::SetApplicationMuted, false); }); // in case other code muted adverts
         if (SoundManager::Inited()) SoundManager::Instance().UnmuteAll();
     }
 

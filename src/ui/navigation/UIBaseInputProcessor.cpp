@@ -227,7 +227,8 @@ void UIBaseInputProcessor::Notify(void (Listener::*operation)(A...), std::type_i
             (listener->*operation)(arguments...);
 }
 
-/// The Return key presses the selected item too, and triggers the golden button only if nothing is selected.
+/// Like ActivateButton, the Return key presses the selected item. If nothing is selected, it triggers the screen's
+/// golden button.
 bool UIBaseInputProcessor::PressesItem(const std::string& name) const {
     return m_currentItem && (name == ActivateButton || name == GamepadAxis::KeyboardConfirm);
 }

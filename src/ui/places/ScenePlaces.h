@@ -6,8 +6,8 @@
 #include "engine/routine/Routine.h"
 #include "ui/panels/UIBehaviour.h"
 
-// Widgets that are attached to objects in a battle or in the village. Those that depend on the distance to the camera
-// look up the camera every frame, and don't change while there is none.
+// Widgets that depend on the distance to the camera look up the camera every frame, and don't change while there is
+// none.
 
 namespace ZR_Client::UI {
 

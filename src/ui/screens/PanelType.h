@@ -2,7 +2,7 @@
 
 #include "base/Enum.h"
 
-/// All screens, grouped by the container that usually shows them. Each template has the name of its value; the names of
+/// Screens, mostly grouped by the container that shows them. Each template has the name of its value; the names of
 /// JoystickPanel's templates end with the variant. Values without a template are never shown.
 ENUM(PanelType, int32_t, None,
      // UIFrontend

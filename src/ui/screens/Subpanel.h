@@ -13,7 +13,7 @@ public:
         m_otherSubpanel = other;
         OnOtherSubpanelShown(other);
     }
-    /// Clears what the player has selected with a gamepad.
+    /// Clears what the player has selected.
     virtual void ResetSelection() {}
     RECORD(Subpanel)
 

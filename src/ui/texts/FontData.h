@@ -72,7 +72,7 @@ public:
 
     // ---- Characters from the engine's font
 
-    /// Set when one of these settings changes. Code that reacts to changes resets it.
+    /// True once one of these settings has changed.
     bool IsDFontChanged = false;
     bool EnableDynamicFont() const noexcept { return m_enableDynamicFont; }
     void SetEnableDynamicFont(bool value) { Change(m_enableDynamicFont, value); }

@@ -23,7 +23,7 @@ struct SpriteTextGeom {
 /// Creates the layout and mesh of a text with a prerendered font, in mesh units. With inline styling, codes with
 /// hexadecimal digits change the colour of the following text:
 ///
-///     ^CRRGGBBAA  ^cRGBA             one colour
+///     ^CRRGGBBAA  ^cRGBA              one colour
 ///     ^GRRGGBBAARRGGBBAA  ^gRGBARGBA  a vertical gradient, from top to bottom
 ///     ^0 to ^9                        a row of the font's gradient texture
 ///     ^^                              a caret

@@ -9,7 +9,7 @@ namespace BX::Core::Engine::UI {
 DESCRIBE(TabBehaviour, Base<UIBehaviour>, _toggle, _tabView, _toggleOnView, _toggleOffView, _toggleLockedView,
          _toggleUnlockedView, _label, _labelActiveColor, _labelInactiveColor)
 
-/// Turns on a tab that is pressed through its control instead of the canvas.
+/// Called when the control of a tab is pressed. The toggle handles presses on the canvas itself.
 static void TurnOn(engine::Toggle& toggle) {
     if (toggle.IsInteractable()) toggle.SetChecked(true);
 }

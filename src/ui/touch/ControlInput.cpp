@@ -48,7 +48,7 @@ void ControlInput::RemoveClicker(const base::Ref<IClicker>& clicker) {
 
 /// The ID of the mouse, which no finger can have.
 static constexpr int32_t Mouse = 1000;
-/// A finger that exists is always pressed.
+/// Fingers only exist while they touch the screen.
 static bool IsPressed(int32_t finger) {
     return finger != Mouse || engine::Input::Current().Mouse().IsHeld(engine::MouseButton::Left);
 }

@@ -15,7 +15,6 @@ UpgradeProcess::UpgradeProcess(VillageBuilding& building, const UpgradeProcessDe
                                                                     desc.UpgradeDescBuildingLevel)) {}
 
 void UpgradeProcess::FinishInstantly(bool changeMoney) {
-    const base::Ref self(this); // keeps this object alive, since the building releases it
     VillageProcess::FinishInstantly(changeMoney);
     Building.FinishUpgradeProcess();
 }

@@ -22,7 +22,7 @@ template <class Building, auto Desc> constexpr BuildingTypeInfo BuildingTypeInfo
     return {type, []() -> base::Ref<VillageBuilding> { return base::Make<Building>(); },
             [](const VillageDesc& village) -> const VillageBuildingDesc& { return village.*Desc; }};
 }
-/// In the order of their Init: the shipyard looks for the ship.
+/// In the order of EventBuildingRegistered.
 constexpr BuildingTypeInfo BuildingTypeInfos[] = {
     BuildingTypeInfoOf<Shrine, &VillageDesc::ShrineDesc>(VillageBuildingType::Shrine),
     BuildingTypeInfoOf<GreatHall, &VillageDesc::GreatHallDesc>(VillageBuildingType::GreatHall),

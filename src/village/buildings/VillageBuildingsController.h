@@ -10,7 +10,7 @@ class VillageBuildingsController : public base::Object {
 public:
     ActionNative<VillageBuilding&> EventBuildingRegistered;
     ActionNative<VillageBuilding&> EventBuildingDeregistered;
-    ActionNative<VillageBuilding&> EventBuildingUpgradeStarted; ///< raised for all buildings
+    ActionNative<VillageBuilding&> EventBuildingUpgradeStarted;
 
     void Init(::VillageController& controller, const VillageSessionDesc& desc);
     void Tick();

@@ -54,8 +54,8 @@ public:
     base::DateTime NextRefreshTime() const { return m_nextRefreshTime; }
     /// Replaces the cards with those that the host has chosen.
     void UpdateStoreCards(const BXList<StoreCard>& cards, base::DateTime nextRefreshTime, int32_t paidRefreshCount);
-    /// Returns the sum of NotEnoughPremium and NotEnoughSilver if both are missing. Throws ArgumentException for an
-    /// unknown mode.
+    /// If both gold and silver are missing, returns the sum of the two errors. Throws ArgumentException for an unknown
+    /// mode.
     CardBoughtResultType IsBuyCardAllowed(int32_t storeCardID, CardCostType costMode) const;
     /// True if the trader has the card and the player can pay for it.
     bool CanBuyCard(int32_t storeCardID, CardCostType costMode) const;

@@ -105,9 +105,8 @@ bool GreatHall::IsBuyAllCharactersAllowed(NotAllowedToBuyCharacterReason& reason
 
 int32_t GreatHall::GetAllCharactersBundlePrice() const {
     const auto missing = GetMissingPremiumCharacters();
-    if (missing.Count() == 1)
-        return GetPrice(ToCharacterType(missing[0]), 1, /*withDiscount*/ true,
-                        /*withPersonalOffer*/ true); // the normal price
+    if (missing.Count() == 1) // costs the same as without the bundle
+        return GetPrice(ToCharacterType(missing[0]), 1, /*withDiscount*/ true, /*withPersonalOffer*/ true);
     int32_t sum = 0;
     for (const PremiumCharacterType type : missing)
         sum += GetPrice(ToCharacterType(type), 1, /*withDiscount*/ true, /*withPersonalOffer*/ false);

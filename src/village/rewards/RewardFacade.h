@@ -26,8 +26,8 @@ struct RewardFacade {
                             ResourceChangeReason reason, const std::string& sourceID = {},
                             const std::string& sourceDetails = {});
 
-    /// `reward` is a reward or its ID. If it can't be given any more, such as valor for a hero that has left, logs an
-    /// error and returns false, so that the caller can continue with other rewards.
+    /// `reward` is a reward or its ID. Logs exceptions, such as for the valor of a hero that has left, and returns
+    /// false, so that the caller can continue with other rewards.
     template <class Reward>
     static bool TryApplyReward(VillageSessionBase& session, const Reward& reward, ResourceChangeReason reason,
                                const std::string& sourceID = {}) {

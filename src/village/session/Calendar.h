@@ -7,7 +7,7 @@
 
 /// On the same days each year. 29 February becomes the 28th in other years.
 BX::Core::DateTimePeriod GetYearlyPeriod(const BX::Core::DateTimePeriod& days, base::DateTime time);
-/// `first`, repeated every `repeatDays` days. With 0, it isn't repeated.
+/// `first`, repeated every `repeatDays` days. With 0, always returns `first`.
 BX::Core::DateTimePeriod GetRepeatedPeriod(const BX::Core::DateTimePeriod& first, int32_t repeatDays,
                                            base::DateTime time);
 

@@ -15,7 +15,7 @@ public:
     void Init(::VillageController& village);
     void DeInit();
 
-    // Called by the village host, because only it knows about these.
+    // Called only by the village host, which sends the new values to the client.
     void HireCharacter() { Add(VillageStatisticsActionType::TotalHireCharacters, 1); }
     void FireCharacter() { Add(VillageStatisticsActionType::TotalFireCharacters, 1); }
     void ThrowDice(int32_t countOfDices) { Add(VillageStatisticsActionType::TotalThrowDice, countOfDices); }

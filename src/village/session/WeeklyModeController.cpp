@@ -33,7 +33,8 @@ void WeeklyModeController::AddVictory(const ZR_Core::PlayerBattleRewardDesc& rew
     const bool isFirst = reward.BattleMode == BattleMode::WeeklyMod && !HasWonOn(reward.When);
     m_winDates.Set(reward.BattleMode, reward.When);
     if (!isFirst) return;
-    int32_t bonusID = -2 - battleID * 10; // the host's other bonuses have positive IDs, and -1 means none
+    // Ten IDs for each battle, all below -1, which means none. The host's other bonuses have positive IDs.
+    int32_t bonusID = -2 - battleID * 10;
     for (const RewardDesc& prize : BalanceManager::Instance().WeeklyBattleModsSettings->Rewards)
         m_session->AddBonus(bonusID--, prize, ReasonType::WeeklyModWin);
 }

@@ -89,7 +89,7 @@ void TrainHeroes(Task& task) {
     task.SubscribeTo(arsenal.EventEndBattleCharactersSync, followAll); // all heroes have new records
 }
 
-/// Counts how much stronger the player gets. The goal rises with the level of the smithy.
+/// Counts how much stronger the player gets. The goal depends on the level that the smithy had at the start.
 class MetascoreDailyTask final : public Task, public ITaskWithInitialScore {
 public:
     using Task::Task;

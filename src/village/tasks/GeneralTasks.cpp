@@ -14,7 +14,7 @@
 #include "village/tasks/ComeIntoGameTask.h"
 #include "village/tasks/TaskKinds.h"
 
-// Tasks that stay until they are done.
+// Tasks that stay until they are done. Only ComeIntoGameTask has a deadline.
 
 namespace Tasks {
 

@@ -15,8 +15,9 @@ struct PlayerBattleRewardDesc;
 
 /// The tasks of a player: general tasks, which follow one another, daily tasks and notifications.
 ///
-/// Only the village host picks new tasks. It listens to EventDailyTasksUpdate and EventCreateTask, applies them with
-/// UpdateAllDailyTasks and CreateTask, and sends them to the client, which applies them in the same way.
+/// Only the village host selects new general and daily tasks. It listens to EventDailyTasksUpdate and EventCreateTask,
+/// applies them with UpdateAllDailyTasks and CreateTask, and sends them to the client, which applies them in the same
+/// way.
 class TaskController : public base::Object {
 public:
     static constexpr int32_t DailyTaskCount = 5;
@@ -30,7 +31,7 @@ public:
     ActionNative<Tasks::Task&> EventTaskCompleted;
     ActionNative<Tasks::Task&> EventTaskCurentScoreChanged;
     ActionNative<Tasks::Task&, const BXList<RewardDesc>&> EventTaskRewardTaken; ///< with the rewards
-    /// Raised when a task expires whose reward the player hasn't claimed.
+    /// Raised when a completed task expires before the player has claimed its reward.
     ActionNative<Tasks::Task&> EventUnclaimedTaskExpired;
     ActionNative<int32_t> EventChangeTask; ///< how many can still be exchanged
     ActionNative<> EventUpdateAllDailyTasks;
@@ -58,12 +59,11 @@ public:
     /// The tutorial task to show next: one with an unclaimed reward, or else the first one. Null when the tutorial
     /// has no more tasks.
     base::Ref<Tasks::Task> FirstTutorialTask() const;
-    /// Also finds tasks whose reward was claimed. Null for a task that the player never had.
+    /// Also finds tasks whose reward was claimed.
     const TaskProgressDesc* GetProgressGeneralTask(int32_t taskID) const;
     bool IsGeneralTaskRewardTaken(int32_t taskId) const { return m_takenGeneralTasks.ContainsKey(taskId); }
     bool IsNotificationTaskRewardTaken(int32_t taskId) const { return m_takenNotificationTasks.ContainsKey(taskId); }
-    /// How often the task was repeated in the current period. 0 if the host has assigned the task, but this side hasn't
-    /// counted it yet.
+    /// How often the task was repeated in the current period.
     int32_t GetTaskRepeatCount(int32_t taskID) const;
     /// True if the player has all available episodes. Tasks then give no more of them.
     bool HasEveryComicEpisode() const;
@@ -122,7 +122,7 @@ private:
         void Restart(base::DateTime now);
     };
     struct TickingTask {
-        base::Ref<Tasks::Task> Task; // null if it was removed in the meantime
+        base::Ref<Tasks::Task> Task; // null if it was completed or removed in the meantime
         Tasks::ITickableTask* Tickable;
     };
 

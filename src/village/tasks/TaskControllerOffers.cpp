@@ -273,7 +273,7 @@ BXList<TaskProgressDesc> TaskController::GenerateDailyTasks(const Qualities& tas
 
 int32_t TaskController::GetRandomAvailableDailyTask(DailyTaskQualityType quality,
                                                     const BXList<int32_t>& excludedTasks) const {
-    // Tasks about stronger heroes are only for players with at most two heroes of the maximum level.
+    // Tasks about making heroes stronger are only for players with at most two heroes of the maximum level.
     const bool canTrainHeroes = m_session->VillageController->Arsenal().CharactersCountWithMaxLevel() <= 2;
     const auto isSuitable = [&](const TaskDesc& desc) {
         const ZR_Core::TaskType type = desc.TaskType();

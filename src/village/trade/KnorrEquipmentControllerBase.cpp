@@ -20,7 +20,7 @@ void KnorrEquipmentControllerBase::Init(VillageSessionBase& session, const Knorr
 BuyFromKnorrError KnorrEquipmentControllerBase::CanBuy(const KnorrStoreSectionSlotDesc<>& offer) const {
     const VillageController& village = Village();
     if (offer.Bought) return BuyFromKnorrError::AlreadyBought;
-    // Finished items of the smithy come first.
+    // Items that wait in the smithy for a free slot come first.
     const int32_t freeSlots = village.InventoryEquip->AvailableSlots();
     if (freeSlots <= 0 || village.Smithy().NotFinishedBecauseOfSlots() >= freeSlots)
         return BuyFromKnorrError::NoSlotsAvailable;

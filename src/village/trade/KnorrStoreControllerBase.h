@@ -7,7 +7,7 @@
 /// The trader's store: cards and equipment.
 class KnorrStoreControllerBase : public base::Object {
 public:
-    // Created by the constructor of the derived class.
+    // Must be set before Init.
     base::Ref<::CardsControllerBase> CardsController;
     base::Ref<::KnorrEquipmentControllerBase> KnorrEquipmentController;
 

@@ -11,7 +11,7 @@ public:
     using Offer = PersonalOfferProgressDesc;
 
     ActionNative<Offer&, const std::string&> EventOfferRegistered; ///< the rule that activated it, or empty
-    ActionNative<Offer*, bool> EventOfferDeregistered; ///< null if there was none of the type; whether it was used
+    ActionNative<Offer*, bool> EventOfferDeregistered; ///< the offer (null if there was none), and whether it was used
     ActionNative<Offer&> EventOfferViewed;
 
     virtual void Init(const PersonalOffersDesc& desc, ::VillageController& controller);

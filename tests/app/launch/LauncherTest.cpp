@@ -187,7 +187,7 @@ TEST_F(LauncherTest, CanQuitDuringTheLaunch) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(LauncherTest, WaitsThreeSecondsForTheGameToEnd) {
+TEST_F(LauncherTest, WaitsUpToThreeSecondsForTheGameToEnd) {
     base::ManualClock clock;
     Duskel::Async::TaskCompletionSource<> never;
     TestLauncher::Quit = [&] {

@@ -150,7 +150,7 @@ TEST_F(ProfileTest, AnotherAccountDoesNotInheritAccountData) {
     EXPECT_EQ(profile.MiscSettings.LastSmithTime, base::DateTime::MaxValue);
     profile.AuthenticationSettings.ClearBH(); // forgets the battle
     EXPECT_EQ(profile.AuthenticationSettings.BattlePort, -1);
-    EXPECT_EQ(profile.AuthenticationSettings.BattleExitToken, "E");
+    EXPECT_EQ(profile.AuthenticationSettings.BattleExitToken, "E") << "the next login sends it";
 }
 
 TEST_F(ProfileTest, AnEmptyStorageHasItsOwnDefaults) {

@@ -12,7 +12,8 @@ const ZR_Core::ObsceneCensorDesc FilterSettings{.Letters = R"({"a": "[aа4]", "�
                                                 .BadWords = "{pretext}t_r_a_sh|в_о_р|ш{vowel}ш",
                                                 .Exceptions = "trashing|воробей"};
 
-/// The filter reads "@" as "a", "/\" as "л", and other signs and "ё" as spaces. In patterns, "_" matches any spaces.
+/// The filter reads "@" as "a", "/\" as "л", and other signs and "ё" as spaces. In patterns, "_" matches any number of
+/// spaces.
 TEST(WordFilter, MasksDisguisedWords) {
     const WordFilter filter(FilterSettings);
     const std::pair<const char*, const char*> cases[] = {

@@ -90,7 +90,7 @@ TEST_F(BotsTest, AHitAbortsTheWatchedStep) {
     EXPECT_EQ(driver.Update(), engine::TreeStatus::Failure);
 }
 
-/// Steps that the game's own trees don't use, but designers can.
+/// The game's own trees use only a few of these steps, but designers can use all of them.
 TEST_F(BotsTest, StepsCanCheckTheStateOfTheBattle) {
     CharacterHuman& hero = HeroOf(*FindPlayer(TeamType::Team1, 0));
     CharacterHuman& teammate = HeroOf(*FindPlayer(TeamType::Team1, 1));

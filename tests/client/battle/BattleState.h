@@ -46,7 +46,7 @@ inline void RemoveUnstableValues(CmdStartGameDesc& state) {
         if (!uids.contains(thrower)) state.ThrowingInfos.Remove(thrower);
 }
 
-/// Calls `use` for each point in time that the state contains. Clients that receive an event late have a later time.
+/// Calls `use` for each time in the state. Clients that receive an event late have a later time.
 template <class F> void ForEachTime(CmdStartGameDesc& state, F use) {
     for (auto& human : state.CharactersSyncData) {
         for (auto& time : human.AbilityLastActivateTimes) use(time);

@@ -114,8 +114,8 @@ public:
     /// In seconds. A longer frame means that the machine is busy, so the second after it isn't compared.
     float MaxFrameTime = 0.15f;
 
-    /// Players see other characters where they were a moment ago: the latency is 0.1 s, positions are sent every 0.1 s,
-    /// and some are lost. Their own hero is where the host will have it a moment later.
+    /// Players see other characters where they were a moment ago, and their own hero where the host will have it a
+    /// moment later. So each position is compared with the closest one that the host had around that time.
     void Add(const BattleTrack& host, const BattleTrack& client) {
         for (const BattleTrack::Frame& frame : client.Frames) {
             if (!client.IsSteady(frame.Time, MaxFrameTime) || !host.IsSteady(frame.Time, MaxFrameTime)) continue;

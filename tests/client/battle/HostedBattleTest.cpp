@@ -242,7 +242,7 @@ TEST_F(HostedBattleTest, ReturningPlayersSeeThatATeamSurrenders) {
 
 /// While a client hangs, it can't receive the host's disconnect message, but it must notice the disconnection soon
 /// afterwards.
-TEST_F(HostedBattleTest, TellsAPlayerWhoseGameHungThatTheyAreOut) {
+TEST_F(HostedBattleTest, AGameThatHungNoticesItsDisconnection) {
     constexpr int32_t Ann = 20001;
     StartHost(1);
     StartPlayer(Ann);

@@ -23,7 +23,7 @@ struct TestHostLink : IBattleHostLink {
     std::vector<PlayerBattleInfo> Reports;
 };
 
-TEST(PlayerBattleInfoController, ReportsImmediatelyAndMeasuresOnceAllIsLoaded) {
+TEST(PlayerBattleInfoController, ReportsImmediatelyButMeasuresAfterHalfAMinute) {
     base::ManualClock clock;
     TimeManager::FuncRealtimeSinceStartup = [&] { return static_cast<float>(clock.Elapsed().TotalSeconds()); };
     TestHostLink link;
@@ -37,7 +37,6 @@ TEST(PlayerBattleInfoController, ReportsImmediatelyAndMeasuresOnceAllIsLoaded) {
     run(1);
     ASSERT_THAT(link.Reports, SizeIs(1));
 
-    // The measurements start after 30 seconds, when everything has been loaded.
     run(28);
     EXPECT_THAT(link.Reports, SizeIs(6));
     for (const PlayerBattleInfo& report : link.Reports) {

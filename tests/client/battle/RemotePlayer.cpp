@@ -75,7 +75,6 @@ struct RemotePlayer {
         };
         Program.Start();
     }
-    ~RemotePlayer() { ZR_Client::ClientWorkflow::LogIn = nullptr; }
 
     /// Saves the client's state of the battle.
     void WriteState(const std::string& name) const {

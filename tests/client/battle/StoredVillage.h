@@ -19,8 +19,8 @@ public:
         ~LoginBypass();
         void GoToBattle(ZR_Client::ClientWorkflow& workflow) const;
 
-        /// If true, the player starts in a training battle, and goes from the village into the next one. Otherwise, the
-        /// player stays in the village.
+        /// If true, the player starts in a battle, and goes from the village into the next one. Otherwise, the player
+        /// stays in the village.
         bool StartsBattles = true;
         ArenaType Arena = ArenaType::Breendalen; ///< the arena of these battles
         ::BattleMode BattleMode = ::BattleMode::Training;

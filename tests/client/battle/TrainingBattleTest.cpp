@@ -19,7 +19,7 @@ TEST_F(TrainingBattleTest, IsFoughtToItsEnd) {
     Battle->InputController()->SetPointTarget(start + Vector3f(4, 0, 0), /*spawnTerrainFlag*/ true);
     EXPECT_TRUE(RunUntil(5, [&] { return Vector3f::Distance(hero.Position(), start) > 2; }));
 
-    // Until the battle ends, all bots must fight, and none may stand idle.
+    // The bots must fight, and none may stand idle for long.
     int32_t botDeaths = 0;
     Handlers.Add(Battle->BattleController->CharacterManager->EventCharacterDead,
                  [&](Character& character, const PunchInfo&) { botDeaths += character.IsBotAccountCharacter(); });

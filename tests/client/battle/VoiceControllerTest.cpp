@@ -113,7 +113,7 @@ TEST_F(VoiceControllerTest, ThePlayerChoosesWhomTheyHear) {
     sounds.SetVoiceIncomingEnabled(true);
     RunFramesUntil([&] { return voices.IsConnectedToChannel(Channel); });
     EXPECT_THAT(Host.Requests, testing::Contains("CmdVivoxJoinTokenRequestDesc"));
-    RunFramesUntil([&] { // the player is also muted in the new connection
+    RunFramesUntil([&] { // Bob is also muted in the new connection
         const auto channel = voices.TransmittingSession();
         return channel && channel->Participants.Exists([](const auto& participant) { return participant->LocalMute; });
     });

@@ -180,7 +180,7 @@ TEST_F(ClansTest, EachFailureHasItsBoard) {
     EXPECT_FALSE(Get(ClanUtils::HandleClanRequest(
         fail(std::make_exception_ptr(ClanResponseException("PlayerIsNotInClan"))), nullptr)));
     WaitForBoard();
-    EXPECT_FALSE(Boards().CurrentMessage()) << "the result is what the player wanted";
+    EXPECT_FALSE(Boards().CurrentMessage()) << "the only failure without a board";
     EXPECT_TRUE(Get(ClanUtils::HandleClanRequest({}, nullptr)));
     for (const auto& unknown : {std::make_exception_ptr(InvalidClanOperationException()),
                                 std::make_exception_ptr(ZR_Client::ResponseCodeException({.Code = 422}))})

@@ -66,7 +66,7 @@ TEST_F(CommentatorTest, ReportsOnTheVillageAndABattle) {
     Battle().DrakarManager->GetCharacterDrakar(friendly)->OnBreak(MakePunch(enemy), /*sync*/ false);
     InteractivObjectManagerExtensions::OpenAllGates(*Battle().InteractivObjectManager);
     PunchInfo blow = MakePunch(friendly);
-    blow.m_enemyAccountID = -1; // weapons don't set the account
+    blow.m_enemyAccountID = -1; // strikes don't set the account
     enemy.TakeHit(blow);
     Session().SessionController->SetTeamWin(own.TeamUID, BattleEndReason::TimeLeftScore);
     const auto isBattleLine = [](const std::string& line) { return MatchesRegex("  [0-9]:[0-9][0-9]  " + line); };

@@ -1,5 +1,6 @@
 #include "client/connection/BattleHost.h"
 
+#include "RudpListener.h"
 #include "app/texts/StringUtils.h"
 #include "arena/bridge/Bridge.h"
 #include "base/InviteKey.h"
@@ -9,7 +10,6 @@
 #include "game/data/kinds/Arenas.h"
 #include "net/core/Uri.h"
 #include "protocol/battle/RespawnCommands.h"
-#include "servers/RudpListener.h"
 
 namespace {
 
@@ -73,7 +73,7 @@ struct BattleHostTest : ServersTest {
 
     const base::Ref<GameServers::GameServer> Server = base::Make<GameServers::GameServer>(NetworkNodeType::BattleHost);
     const std::shared_ptr<FaultPlan> FailurePlan = std::make_shared<FaultPlan>();
-    const GameServers::RudpListener Listener{base::Make<FaultyService>(Server, FailurePlan)};
+    const RudpListener Listener{base::Make<FaultyService>(Server, FailurePlan)};
     Vevozu::Engine::Bridge Bridge;
     std::atomic<int> TimeRequestCount = 0;
     std::atomic<bool> HasLoaded = false;

@@ -245,7 +245,6 @@ TEST_F(BattleScreensTest, AGamepadSendsASignalToATeammate) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// Pressing the button once too often must not lead to an action that can't be undone.
 TEST_F(BattleScreensTest, UpNeverSelectsSurrenderByAccident) {
     TakeControl();
     const auto press = [&](engine::PadPart part) {
@@ -417,14 +416,13 @@ TEST_F(BattleScreensTest, AfterAVictoryTheCameraShowsTheWinnersFace) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
-/// The keys that the player presses a number of seconds after the battle is decided. The result appears after five
-/// seconds.
+/// Keys that the player presses after the battle is decided, but before the result appears.
 struct EarlyPresses {
-    double Delay;
+    double Delay; // in seconds; the result appears after 5
     std::vector<engine::Key> Keys;
 };
 struct ImpatientPlayerTest : BattleScreensTest, testing::WithParamInterface<EarlyPresses> {
-    ImpatientPlayerTest() : BattleScreensTest(Vector2i(320, 180)) {} // without a window, the result isn't delayed
+    ImpatientPlayerTest() : BattleScreensTest(Vector2i(320, 180)) {} // without a window, the game skips the result
 };
 
 TEST_P(ImpatientPlayerTest, StillSeesTheResult) {

@@ -8,7 +8,7 @@
 #include "game/battle/session/BattleController.h"
 #include "ui/manager/UIManager.h"
 
-/// The complete program in its first battle, with its screens.
+/// The complete program in a battle, with its screens.
 struct ShownBattle : WholeBattle {
     using WholeBattle::WholeBattle;
     static constexpr double LoadingTimeout = 120; // the maximum time for loading a battle or a screen, in seconds

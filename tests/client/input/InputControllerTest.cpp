@@ -172,7 +172,7 @@ TEST_F(InputControllerTest, TapsAreIgnoredWhileTheStickIsHeld) {
     EXPECT_TRUE(GetMoveTarget());
 }
 
-TEST_F(InputControllerTest, AnAttackerBecomesTheTargetUntilThePlayerSteers) {
+TEST_F(InputControllerTest, TheHeroFightsBackUntilThePlayerSteers) {
     CharacterHuman& enemy = Enemy();
     PunchInfo hit;
     hit.m_enemy = &enemy;

@@ -56,7 +56,6 @@ struct BattleQueueTest : BattleSearchTest {
         return {teams[1], teams[0]}; // the player is in the second team
     }
     /// Waits until the screens have stopped changing. Other threads load them, and get little time on a busy machine.
-    /// At the same time, the clock mustn't run so fast that the host seems disconnected.
     void WaitUntilStable() {
         int stableFrames = 0, rounds = 0;
         const auto isStable = [&] {
@@ -66,6 +65,7 @@ struct BattleQueueTest : BattleSearchTest {
             return stableFrames > 30;
         };
         WaitUntil(isStable, [&] {
+            // The clock runs so fast that the host would seem disconnected if it didn't answer now and then.
             if (++rounds % 25 == 0)
                 WaitForResult(Servers().SendToHostRequestAsync(BX::Network::CmdDesc::Get<PingRequest>()));
             Environment->Clock.Advance(std::chrono::milliseconds(20));

@@ -38,7 +38,7 @@ namespace {
 using testing::IsEmpty;
 using namespace ZR_Client::UI::Authorization;
 
-/// A player who uses the complete program and its servers, from the first start to the deletion of the account.
+/// A new player who uses the complete program and its servers.
 struct AccountLifeTest : testing::Test {
     AccountLifeTest() {
         engine::Device::Current().Facts.Language = engine::SystemLanguage::English;
@@ -286,7 +286,6 @@ TEST_F(AccountLifeTest, ThePlayerLogsInWithFacebookAndApple) {
     const auto changeAccount = [this] {
         Press(*OpenAccountPage(), "content/ready/ways/change");
         AnswerBoard(UIMessageBoardType::ChangeAccount);
-        return WaitForLogin<AuthorizationPanel>();
     };
     WaitForVillage();
     const int32_t id = Account().PlayerID;

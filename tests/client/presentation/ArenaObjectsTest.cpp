@@ -73,7 +73,7 @@ TEST_F(ArenaObjectsTest, AllObjectsAreShownWhereTheyStand) {
 }
 
 TEST_F(ArenaObjectsTest, ABreakableLooksWorseWithEachLevelOfDamage) {
-    // The durability that objects of each type have in each stage.
+    // The highest durability in each stage, for each type.
     for (const auto& [type, stages] : std::initializer_list<std::pair<BreakableViewType, std::vector<int32_t>>>{
              {BreakableViewType::Barrel, {2, 1, 0}}, {BreakableViewType::Gate, {15, 10, 5, 0}}}) {
         BreakableBase& breakable = **Battle().BreakableManager->Objects.Find(

@@ -142,7 +142,7 @@ TEST(EffectContent, FightersOnlyPlayExistingEffects) {
             EXPECT_TRUE(effects.contains(name)) << name;
 }
 
-/// Players must see which effects their hero has, and which ones others could remove.
+/// Players must see the glyphs in their hero's equipment, and all effects that can be removed.
 TEST(EffectContent, LastingEffectsHaveAnIcon) {
     const std::string file = "content/resources/templates/ui/battle/effects/display.json";
     const std::string icons = base::ReadTextFile(file);

@@ -77,7 +77,7 @@ TEST_F(EffectBehavioursTest, AFadedEffectComesBackWithItsColours) {
     fading.FadeOut(2, 0.5f); // half a second of the two has already passed
     App->Step(0.02);
     EXPECT_NEAR(sparks.StartColor.Opacity, 0.5f, 0.05f)
-        << "it fades in one second, and the last particles live for another";
+        << "fading takes one second, and the last particles live for another";
     for (int i = 0; i < 8; i++) App->Step(0.2);
     EXPECT_FALSE(buff.IsActive());
     buff.SetActive(true);

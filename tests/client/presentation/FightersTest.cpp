@@ -317,7 +317,7 @@ TEST_F(FightersTest, ThePlayersTargetFlashesAndIsOutlined) {
     lock.DeInit();
 }
 
-TEST_F(FightersTest, FlagsShowThePlayersSignals) {
+TEST_F(FightersTest, FlagsMarkThePlayersDestinationAndTarget) {
     CharacterRenderer& enemy = FindVisibleCharacter();
     InputController& input = *Battle->InputController();
     InputRenderer::Instance().GameBegin(*Battle->BattleController, input);

@@ -12,8 +12,8 @@ struct NoBattleSlots {
     const GameServers::Battles::Settings Settings{.Folder = Folder.Path, .MaxBattles = 0};
 };
 
-/// A player who starts something while something else starts, runs or ends. All battle slots are taken, so searches
-/// don't finish.
+/// A player who starts something while something else starts, runs or ends. The servers have no place for online
+/// battles, so searches don't finish.
 struct BusyTest : NoBattleSlots, VillageUiTest {
     BusyTest() : VillageUiTest(/*hour*/ 14, {.Content = "content", .Battles = Settings}) {
         StartGame();

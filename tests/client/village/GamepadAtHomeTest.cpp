@@ -8,7 +8,7 @@ namespace {
 
 using namespace std::string_literals;
 
-/// A player in the village who uses a gamepad, a mouse and touch input.
+/// A player in the village who uses a gamepad and touch input.
 struct GamepadAtHomeTest : VillageUiTest {
     void Press(engine::PadPart part, float value = 1) {
         for (const float now : {value, 0.f}) {

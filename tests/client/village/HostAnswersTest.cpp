@@ -334,11 +334,7 @@ const std::set<std::string_view> UnhandledMessages = {
     "CmdDestroyGlyphDesc", "CmdGetSettingsDesc", "CmdPlayerConnectedDesc", "CmdRetranslateDataDesc",
     "CmdSendPushNotificationDesc",
     // Never requested.
-    "CmdGetLeaderboardLeagueAnswerDesc",
-    // Challenge messages that are handled by the owner of the connection.
-    "CmdAddChallengeDesc", "CmdChallengeSeasonFinishedClientDesc", "CmdChangeChallengeStatusDesc",
-    // Messages of the lobby that don't have a handler yet.
-    "CmdGetBattleResultAnswerDesc"};
+    "CmdGetLeaderboardLeagueAnswerDesc", "CmdGetBattleResultAnswerDesc"};
 
 /// A message without a handler would end the connection. Answers to requests are handled by the code that sent the
 /// request.

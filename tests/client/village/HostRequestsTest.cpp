@@ -68,7 +68,7 @@ TEST_F(HostRequestsTest, TheSmithStartsWhenTheHostAnswers) {
     EXPECT_TRUE(IsInputFree());
 }
 
-TEST_F(HostRequestsTest, ACardIsUsedUpWithTheWork) {
+TEST_F(HostRequestsTest, ForgingUsesUpTheCard) {
     CardDesc card;
     card.SetType(CardType::RethrowDice); // any type, since no card is for forging yet
     card.Card->ID = 12;

@@ -126,7 +126,8 @@ struct RandomPressesTest : RandomUiTest, private IAdverts {
         Smithy& smithy = owner.Smithy();
         const int32_t smiths = RandomIndex(smithy.MaxProcessesCount + 1);
         StartForging(village, smiths, RandomIndex(2));
-        if (!smithy.Processes().empty() && RandomIndex(2)) smithy.TryGetProcessByIndex(0)->FinishInstantly(false);
+        if (!smithy.Processes().empty() && RandomIndex(2))
+            smithy.TryGetProcessByIndex(0)->FinishInstantly(/*changeMoney*/ false);
 
         if (RandomIndex(2))
             while (owner.Arsenal().HasEmptySlot()) village.AddHero({.Type = CharacterType::Swordsman});
@@ -229,9 +230,9 @@ private:
     base::CancellationSource m_cancellation;
 };
 
-/// Presses everything on each page once, in a random village. SEED=2 in the environment chooses another village, and
-/// PRESSES=5000 continues with further villages until every possible action is covered. With AddressSanitizer, which is
-/// seven times slower, there are fewer presses.
+/// Presses everything on each page once, in one random village after another. SEED=2 in the environment chooses other
+/// villages. With PRESSES=5000, every possible action has to be covered. With AddressSanitizer, which is seven times
+/// slower, there are fewer presses.
 TEST_F(RandomPressesTest, CauseNoErrorsAndLoseNothing) {
 #if __has_feature(address_sanitizer)
     constexpr int DefaultCount = 300;
@@ -305,12 +306,12 @@ TEST_F(SelectedScreensTest, NothingIsLostByBuying) {
 
 /// The player has little money, a full inventory and a finished item that waits for space, ten minutes before midnight.
 struct PoorPlayerTest : SelectedScreensTest {
-    PoorPlayerTest() : SelectedScreensTest(false, 23) { // starts at 23:50
+    PoorPlayerTest() : SelectedScreensTest(/*hasSocialBots*/ false, /*hour*/ 23) { // starts at 23:50
         BattleSilver = 300;
         ReadHostVillage([](GameServers::HostVillage& village) {
             auto& smithy = village.VillageController->Smithy();
             StartForging(village, smithy.MaxProcessesCount, /*isInventoryFull*/ true);
-            smithy.TryGetProcessByIndex(0)->FinishInstantly(false);
+            smithy.TryGetProcessByIndex(0)->FinishInstantly(/*changeMoney*/ false);
             SetMoney(*village.VillageController, 900, 120);
         });
         RestartGame();

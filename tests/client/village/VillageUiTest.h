@@ -69,8 +69,8 @@ struct VillageUiTest : TestTime, GameUiTest {
             village.OutcomingBattleGroupInvites.Clear();
             village.VillageDesc.BattleGroupID = village.PlayerInfo.BattleGroupID = -1;
             static const std::regex Moment(R"(\d{4}-\d\d-\d\dT[\d:.]+)"); // the host records slightly later times
-            // The host counts a battle before its results are shown, and stops counting finished tasks. The client
-            // alone records ranks.
+            // The host counts a battle before its results are shown, so a finished task may have another score there.
+            // It updates the player's rank only at the login.
             static const std::regex Done(R"-("CurrentScore":\d+,"RewardTaken":true|"TotalBestGeneralRank":\d+)-");
             for (auto& hero : village.Characters) // the host sends previous dice with each throw, but not at the login
                 hero.PreviousHealthDiceValue = hero.PreviousDamageDiceValue = hero.PreviousAbility1DiceValue =

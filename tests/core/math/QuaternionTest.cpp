@@ -36,7 +36,7 @@ TEST(Quaternion, LooksInEveryDirection) {
         if (std::abs(Vector3f::Dot(forward, up)) < 1e-6f) ExpectNear(rotation * Vector3f::up, up);
     }
     ExpectNear(Quaternion::LookRotation(Vector3f::up) * Vector3f::right, Vector3f::right);
-    // Steep directions must also produce the same bits as on the servers.
+    // Players on different devices must get exactly the same rotation, even for steep directions.
     const Quaternion steep = Quaternion::LookRotation({0.05f, 1, 0.02f});
     EXPECT_TRUE(steep.Equals(Quaternion(Vector3f(-0.569570839f, 0.406943202f, 0.385618269f), 0.601069331f)));
 }

@@ -101,7 +101,7 @@ TEST_F(AnimationTest, QueuesTheNextClip) {
     Player.PlayQueued("run");
     Player.Play("walk");
     App->Step(1.1);
-    EXPECT_FALSE(Player.IsPlaying("run")) << "playing another clip clears the queue";
+    EXPECT_FALSE(Player.IsPlaying("run")) << "Play clears the queue";
 }
 
 TEST_F(AnimationTest, SampleAppliesThePoseImmediately) {

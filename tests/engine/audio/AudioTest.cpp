@@ -110,7 +110,7 @@ TEST(AudioClip, NeedsNoMemoryIfItsFileCanBeReadAgain) {
     EXPECT_EQ(clip.Decode(), samples);
 }
 
-/// Music is decoded in the background, and then starts at the position that it would have reached.
+/// Music is decoded in the background.
 TEST_F(AudioTest, MusicStartsAMomentLater) {
     Speakers speakers(Speakers::Kind::Mixed);
     Source.Clip = base::Make<AudioClip>(MakeWave(10)); // seconds: long clips are treated as music

@@ -125,7 +125,7 @@ TEST_F(InputTest, AxesFollowKeysStickAndMouse) {
     EXPECT_FLOAT_EQ(read("Mouse X").first, 3) << "0.1 for each pixel";
     RunFrame(PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::None, 1});
     EXPECT_EQ(read("BattleMoveX"), std::pair(1.f, 1.f));
-    EXPECT_EQ(read("Mouse X").first, 0) << "a button without an axis doesn't turn the camera";
+    EXPECT_EQ(read("Mouse X").first, 0) << "unknown buttons of a gamepad are ignored";
     RunFrame(PadChange{PadPart::LeftStickX, 0}, PadChange{PadPart::Left, 1});
     EXPECT_EQ(read("PrimaryAxisX").first, -1) << "the D-pad moves the selection too";
     EXPECT_EQ(read("BattleMoveX").first, 0) << "the D-pad doesn't move the hero";

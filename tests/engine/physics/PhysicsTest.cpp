@@ -80,7 +80,7 @@ struct WalkerTest : PhysicsTest {
         Walker.Move({0, -0.1f, 0});
     }
     CapsuleMover& Walker = Scene::Create("walker").Add<CapsuleMover>();
-    /// Moves in steps of the length that a running character takes. Returns the new position.
+    /// Moves in small steps, like a character from frame to frame. Returns the new position.
     Vector3f Walk(Vector3f offset) {
         constexpr int Steps = 40;
         for (int i = 0; i < Steps; ++i) Walker.Move(offset * (1.f / Steps) + Vector3f::down * 0.05f);
@@ -200,7 +200,7 @@ TEST_F(PhysicsTest, AnEnabledTriggerFindsObjectsInsideIt) {
     camp.Get<BoxCollider>()->SetTrigger(true);
     camp.Add<TriggerLogger>();
     camp.SetActive(false);
-    AddBox("tent", {9, 1, 1}, {1, 1, 1}); // never moves
+    AddBox("tent", {9, 1, 1}, {1, 1, 1}); // never moves, so triggers ignore it
     for (const char* name : {"c", "a", "b"}) {
         SceneObject& guard = Scene::Create(name);
         guard.SetPosition({9, 1, 0});

@@ -19,7 +19,7 @@
 namespace engine {
 namespace {
 
-/// Ground, sea, metal, a fire, and a bending post in a team's colour, in daylight and on a winter evening.
+/// Ground, sea, metal, a fire, and a bending post in a team's colour, in daylight and on a winter morning.
 TEST_F(DrawingTest, Scenes) {
     auto& camera = Scene::Create("camera").Add<Camera>();
     camera.FieldOfView = 40;
@@ -52,7 +52,7 @@ TEST_F(DrawingTest, Scenes) {
     Quality::Current().ShadowCascades = 4;
     post.Block().SetNumber("_Outline", 4);
     post.Block().SetColor("_OutlineColor", {1, 0.9f, 0.3f, 1});
-    Scene::Create("evening").Add<SceneAtmosphere>().Atmosphere = Resources::Load<Atmosphere>("atmospheres/winter");
+    Scene::Create("morning").Add<SceneAtmosphere>().Atmosphere = Resources::Load<Atmosphere>("atmospheres/winter");
     ExpectPicture(DrawFrame(), "scene_winter");
 }
 

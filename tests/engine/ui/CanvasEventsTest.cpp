@@ -117,7 +117,7 @@ TEST_F(CanvasEventsTest, OneToggleOfAGroupIsOn) {
     EXPECT_TRUE(a->IsChecked());
     b->SetGroup(a->Group());
     EXPECT_FALSE(b->IsChecked()) << "another option is selected";
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("both")) << "only SetChecked raises events";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("both")) << "SetCheckedWithoutEvent and SetGroup raise no events";
 }
 
 TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndSpringsBack) {
@@ -177,7 +177,7 @@ TEST_F(CanvasEventsTest, AFieldReceivesTypedText) {
 
     Tap({});
     field.SetOn(false);
-    EXPECT_THAT(CallLog::PopLines(), ElementsAre("ended 😀xz")) << "an inactive field loses the input";
+    EXPECT_THAT(CallLog::PopLines(), ElementsAre("ended 😀xz")) << "a disabled field loses the focus";
     field.SetOn(true);
     Tap({});
     Report(TypedText{"!y"});

@@ -34,7 +34,7 @@ struct CanvasTest : Headless {
     }
     static Vector2f SizeOf(const SceneObject& object) { return object.Get<Rectangle>()->Size(); }
 
-    // Presses with a finger. Positions are relative to the centre of the canvas. Each call runs a frame.
+    // Presses with a finger. Positions are relative to the centre of the canvas. A frame runs after each event.
     void Press(Vector2f at) { Report(FingerDown{1, ToScreenPoint(at)}); }
     void Move(Vector2f to) { Report(FingerMove{1, ToScreenPoint(to)}); }
     void Release() { Report(FingerUp{1}); }

@@ -41,7 +41,7 @@ public:
     /// Adds a player's hero with a weapon that deals `damage`.
     CharacterHuman& Add(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
                         float damage = 100);
-    /// Returns the data of a character for Spawn. Nobody controls it yet.
+    /// Returns the data of a character for Spawn. Its ControlType isn't set yet.
     CharacterRespawnData MakeRespawnData(CharacterViewType type, TeamType team, Vector3f position, Vector3f direction,
                                          float damage = 100) const;
     CharacterHuman& Spawn(CharacterRespawnData& data);

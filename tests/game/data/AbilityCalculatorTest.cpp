@@ -33,7 +33,7 @@ TEST(AbilityCalculatorTest, GrowsByTheStepBetweenItsFirstTwoLevels) {
     EXPECT_EQ(below.Cooldown, 1.0f - 0.29f);
     EXPECT_TRUE(base::AreEqual(*below.Effect, *first.Effect)); // effects are never weaker than on level 1
 
-    // A damaged snapshot may request any level.
+    // The level may come from a damaged message.
     const AbilityDesc lowest = AbilityCalculator::GetAbility(first, second, std::numeric_limits<int32_t>::min());
     EXPECT_TRUE(base::AreEqual(*lowest.Effect, *first.Effect));
 }

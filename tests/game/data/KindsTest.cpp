@@ -53,7 +53,7 @@ TEST(Kinds, PartsOfGlyphsAndOtherEffectsAreNotGlyphs) {
     using enum CharacterEffectType;
     for (auto type : {StunStun01, DoctorAreaHeal, LightningAreaStrike01, StunStone01, EvilSpirit, Health})
         EXPECT_THROW(ToGlyphActivity(type), base::NotImplementedException) << base::EnumText(type);
-    EXPECT_EQ(ToGlyphActivity(SilenceArea01), GlyphActivity::Active) << "the only part that counts as a glyph";
+    EXPECT_EQ(ToGlyphActivity(SilenceArea01), GlyphActivity::Active) << "this part counts as a glyph";
     EXPECT_EQ(ToGlyphActivity(Shield), GlyphActivity::Passive);
 }
 

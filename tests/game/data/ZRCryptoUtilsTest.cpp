@@ -34,7 +34,7 @@ TEST_F(ZRCryptoUtilsTest, DecryptsEncryptedData) {
     const auto first = ZRCryptoUtils::Encrypt(Data, DataType::Password);
     EXPECT_NE(first, ZRCryptoUtils::Encrypt(Data, DataType::Password));
     EXPECT_EQ(ZRCryptoUtils::Decrypt(*first, DataType::Password), Data);
-    // Three sizes, the encrypted key and initial vector, and a block of padding.
+    // Three sizes, the encrypted key and initialization vector, and a block of padding.
     EXPECT_EQ(ZRCryptoUtils::Encrypt({}, DataType::Password)->size(), 12u + 128 + 128 + 8);
     const BX::Core::DefaultCrypter crypter;
     EXPECT_EQ(crypter.DecryptRijndael(crypter.EncryptRijndael(Data, "raven"), "raven"), Data);
@@ -48,7 +48,7 @@ TEST_F(ZRCryptoUtilsTest, EncryptsTheTokensOfOtherServices) {
 }
 
 TEST_F(ZRCryptoUtilsTest, RecognizesTheTypeOfASignature) {
-    const auto answer = ZRCryptoUtils::SignData(Data, DataType::EditorToServer); // verified with ServerAnswer's key
+    const auto answer = ZRCryptoUtils::SignData(Data, DataType::EditorToServer); // verified as a ServerAnswer
     EXPECT_TRUE(ZRCryptoUtils::VerifySign(Data, *answer, DataType::ServerAnswer));
     EXPECT_FALSE(ZRCryptoUtils::VerifySign(Data, *answer, DataType::Balance));
     const auto balance = ZRCryptoUtils::SignData(Data, DataType::Balance, BalancePrivateKey);

@@ -1,11 +1,11 @@
-#include "servers/EchoHost.h"
+#include "EchoHost.h"
 
 #include "ConnectionFixture.h"
+#include "RudpListener.h"
 #include "net/core/BuiltInMessages.h"
 #include "net/udp/RudpClient.h"
 #include "net/websockets/WebSocketClient.h"
 #include "servers/Gateway.h"
-#include "servers/RudpListener.h"
 
 namespace BX::Network::test {
 namespace {
@@ -29,14 +29,14 @@ protected:
 };
 
 TEST_F(EchoHostTest, AnswersOverWebSocket) {
-    auto listener = std::make_unique<GameServers::Gateway>(
-        GameServers::Gateway::Services{{"/", base::Make<GameServers::EchoHost>()}});
+    auto listener =
+        std::make_unique<GameServers::Gateway>(GameServers::Gateway::Services{{"/", base::Make<EchoHost>()}});
     const WebSockets::WebSocketClientConfiguration configuration{.Url = listener->Url()};
     ExpectEcho(std::move(listener), base::Make<WebSockets::WebSocketClient>(configuration));
 }
 
 TEST_F(EchoHostTest, AnswersOverUdp) {
-    auto listener = std::make_unique<GameServers::RudpListener>(base::Make<GameServers::EchoHost>());
+    auto listener = std::make_unique<RudpListener>(base::Make<EchoHost>());
     const Rudp::RudpConfiguration configuration{.Url = listener->Url()};
     ExpectEcho(std::move(listener), base::Make<Rudp::RudpClient>(configuration));
 }

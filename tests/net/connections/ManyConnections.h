@@ -25,9 +25,9 @@ private:
     std::map<int64_t, uint32_t> m_received;
 };
 
-/// 64 clients talk to the server at the same time, lose their connection in all possible ways and reconnect. This runs
-/// for half a second, or for SOAK seconds from the environment. Acknowledged messages must have arrived, and no socket
-/// may leak.
+/// 64 clients talk to the server at the same time. One side or the other ends each connection, and the client connects
+/// again. This runs for half a second, or for SOAK seconds from the environment. Acknowledged messages must have
+/// arrived, and no socket may leak.
 void TestManyConnections(const CountingServer& server, const std::function<base::Ref<INetClient>()>& makeClient);
 
 }

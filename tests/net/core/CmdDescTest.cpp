@@ -73,7 +73,7 @@ TEST(CmdDesc, RequestsAndAnswersHaveIds) {
     EXPECT_EQ(CmdDesc::Get<CmdResponseDesc>()->RequestID(), first + 1);
     EXPECT_EQ(CmdDesc::Get<CmdTickDesc>()->AsRequest(), nullptr);
     base::BinaryWriter writer;
-    EXPECT_THROW(CmdLoginDesc().WriteTo(writer), base::InvalidOperationException); // only Get assigns an ID
+    EXPECT_THROW(CmdLoginDesc().WriteTo(writer), base::InvalidOperationException); // without Get, it has no ID
 }
 
 TEST(CmdDesc, SendInfoNeedsUniversalTime) {
@@ -111,7 +111,7 @@ TEST(CmdDesc, TheTextShowsAnUnusualDeliveryMethod) {
     EXPECT_EQ(json["SequenceChannel"], 6);
 }
 
-TEST(CmdDesc, OnlyClassesWithATimeoutAreCancelledAutomatically) {
+TEST(CmdDesc, OnlyMessagesWithATimeoutHaveTheirOwnCancellation) {
     base::CancellationSource connection;
     auto login = CmdDesc::Get<CmdLoginDesc>();
     auto tick = CmdDesc::Get<CmdTickDesc>();

@@ -1,12 +1,12 @@
 #include "net/udp/DatagramSeal.h"
 
+#include "RudpListener.h"
 #include "TamperingRelay.h"
 #include "net/connections/AcceptingService.h"
 #include "net/connections/ConnectionFixture.h"
 #include "net/connections/ManyConnections.h"
 #include "net/core/NetExceptions.h"
 #include "net/udp/RudpClient.h"
-#include "servers/RudpListener.h"
 
 #include <openssl/evp.h>
 #include <openssl/hmac.h>
@@ -41,14 +41,13 @@ TEST_F(DatagramSealTest, EncryptedConnectionsWorkLikeUnencryptedOnes) {
                                                  .RandomLatency = std::chrono::milliseconds(10)};
     TestEndings([&] {
         const auto service = base::Make<AcceptingService>();
-        const auto listener =
-            std::make_shared<GameServers::RudpListener>(service, RudpConfiguration{.Secrets = Secrets});
+        const auto listener = std::make_shared<RudpListener>(service, RudpConfiguration{.Secrets = Secrets});
         return TestConnection{base::Make<Rudp::RudpClient>(RudpConfiguration{
                                   .Url = listener->Url(), .SimulationOptions = BadNetwork, .Secret = "Shield"}),
                               [service, listener] { return service->Client(); }};
     });
     const auto server = base::Make<CountingServer>();
-    const GameServers::RudpListener listener(server, {.MaximumConnections = 1000, .Secrets = Secrets});
+    const RudpListener listener(server, {.MaximumConnections = 1000, .Secrets = Secrets});
     TestManyConnections(*server, [&] {
         return base::Make<Rudp::RudpClient>(RudpConfiguration{.Url = listener.Url(), .Secret = "Shield"});
     });
@@ -65,7 +64,7 @@ struct CountingService final : AcceptingService {
 
 TEST_F(DatagramSealTest, PreventsReadingChangingAndReplayingDatagrams) {
     const auto service = base::Make<CountingService>();
-    const GameServers::RudpListener listener(service, {.Secrets = Secrets});
+    const RudpListener listener(service, {.Secrets = Secrets});
     const TamperingRelay relay(listener.Url());
     const auto client = Connect({.Url = relay.Url, .Secret = "Shield"});
     ASSERT_TRUE(client);
@@ -112,7 +111,7 @@ std::string ForgeDatagram(const std::string& secret, const std::string& ownDatag
 TEST_F(DatagramSealTest, ClientsCannotUseTheAddressOfAnother) {
     Secrets->Add("Sword");
     const auto service = base::Make<CountingService>();
-    const GameServers::RudpListener listener(service, {.Secrets = Secrets});
+    const RudpListener listener(service, {.Secrets = Secrets});
     const TamperingRelay sharedAddress(listener.Url()); // the server sees a single address for all clients behind it
     const auto owner = Connect({.Url = sharedAddress.Url, .Secret = "Shield"});
     ASSERT_TRUE(owner);
@@ -135,7 +134,7 @@ TEST_F(DatagramSealTest, ClientsCannotUseTheAddressOfAnother) {
 /// Reading a datagram that is too long fails. The server must continue with the next ones immediately.
 TEST_F(DatagramSealTest, UnknownSendersDoNotDelayOthers) {
     const auto service = base::Make<CountingService>();
-    const GameServers::RudpListener listener(service, {.Secrets = Secrets});
+    const RudpListener listener(service, {.Secrets = Secrets});
     TamperingRelay::SendOversized(listener.Url(), 30);
     const auto client = Connect({.Url = listener.Url(), .Secret = "Shield"});
     ASSERT_TRUE(client);
@@ -144,7 +143,7 @@ TEST_F(DatagramSealTest, UnknownSendersDoNotDelayOthers) {
 
 TEST_F(DatagramSealTest, UnknownSendersGetNoAnswer) {
     const auto service = base::Make<CountingService>();
-    const GameServers::RudpListener listener(service, {.Secrets = Secrets, .Purpose = "battle"});
+    const RudpListener listener(service, {.Secrets = Secrets, .Purpose = "battle"});
     EXPECT_FALSE(Connect({.Url = listener.Url()}));
     EXPECT_FALSE(Connect({.Url = listener.Url(), .Secret = "Sword", .Purpose = "battle"}));
     EXPECT_FALSE(Connect({.Url = listener.Url(), .Secret = "Shield", .Purpose = "voices"}));

@@ -1,16 +1,16 @@
 #include "net/udp/RudpTransport.h"
 
 #include "LossyRelay.h"
+#include "RudpListener.h"
 #include "base/BinaryReader.h"
 #include "base/ManualClock.h"
 #include "net/connections/AcceptingService.h"
 #include "net/connections/ConnectionFixture.h"
+#include "net/connections/EchoHost.h"
 #include "net/connections/ManyConnections.h"
 #include "net/core/NetExceptions.h"
 #include "net/udp/RudpClient.h"
 #include "net/udp/RudpDisconnectReason.h"
-#include "servers/EchoHost.h"
-#include "servers/RudpListener.h"
 
 namespace BX::Network::test {
 namespace {
@@ -22,7 +22,7 @@ using Rudp::RudpClient;
 using testing::HasSubstr;
 using enum NetTransportCloseStatus;
 
-/// The round trip takes 100 ms.
+/// The round trip takes about 100 ms.
 constexpr Rudp::SimulationOptions BadNetwork{
     .Loss = 0.05f,
     .DuplicatesChance = 0.05f,
@@ -33,7 +33,7 @@ constexpr Rudp::SimulationOptions BadNetwork{
 void TestEndingsOver(const Rudp::SimulationOptions& network) {
     TestEndings([&] {
         const auto service = base::Make<AcceptingService>();
-        const auto listener = std::make_shared<GameServers::RudpListener>(service);
+        const auto listener = std::make_shared<RudpListener>(service);
         return TestConnection{
             base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener->Url(), .SimulationOptions = network}),
             [service, listener] { return service->Client(); }};
@@ -44,7 +44,7 @@ TEST(RudpTransport, EndsLikeOtherTransportsOverABadNetwork) { TestEndingsOver(Ba
 
 TEST(RudpTransport, CarriesManyConnectionsAtOnce) {
     const auto server = base::Make<CountingServer>();
-    const GameServers::RudpListener listener(server, {.MaximumConnections = 1000});
+    const RudpListener listener(server, {.MaximumConnections = 1000});
     TestManyConnections(*server,
                         [&] { return base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener.Url()}); });
 }
@@ -68,7 +68,7 @@ struct LossyConnection {
     }
 
     const Ref<test::AcceptingService> Service = base::Make<test::AcceptingService>();
-    const GameServers::RudpListener Listener{Service};
+    const RudpListener Listener{Service};
     LossyRelay Relay;
     const Task<Ref<INetTransport>> Connecting =
         base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = Relay.Url})->ConnectAsync({});
@@ -132,7 +132,7 @@ Ref<INetTransport> Connect(const Rudp::RudpConfiguration& configuration) {
 }
 
 TEST(RudpTransport, KeepsTheOrderOverABadNetwork) {
-    const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
+    const RudpListener listener(base::Make<EchoHost>());
     const auto client = Connect({.Url = listener.Url(), .SimulationOptions = BadNetwork});
     SendNumbers(*client, 50, DeliveryMethod::ReliableOrdered);
     std::vector<int32_t> all(50);
@@ -142,7 +142,7 @@ TEST(RudpTransport, KeepsTheOrderOverABadNetwork) {
 }
 
 TEST(RudpTransport, SendsMoreThanThePeerCanReceiveAtOnce) {
-    const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
+    const RudpListener listener(base::Make<EchoHost>());
     const auto client = Connect({.Url = listener.Url()});
     SendNumbers(*client, 3000, DeliveryMethod::ReliableOrdered); // no answer is read yet
     EXPECT_EQ(ReceiveNumbers(*client, DeliveryMethod::ReliableOrdered).size(), 3000u);
@@ -150,7 +150,7 @@ TEST(RudpTransport, SendsMoreThanThePeerCanReceiveAtOnce) {
 }
 
 TEST(RudpTransport, ConnectsToIPv6Addresses) {
-    const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
+    const RudpListener listener(base::Make<EchoHost>());
     const LossyRelay relay(listener.Url(), /*lostPercent*/ 0, /*seed*/ 1, AF_INET6);
     const auto client = Connect({.Url = relay.Url});
     EXPECT_EQ(client->Url(), relay.Url);
@@ -161,7 +161,7 @@ TEST(RudpTransport, ConnectsToIPv6Addresses) {
 
 TEST(RudpTransport, SaysGoodbyeToIPv6Addresses) {
     const auto service = base::Make<AcceptingService>();
-    const GameServers::RudpListener listener(service);
+    const RudpListener listener(service);
     for (int i = 0; i < 10; ++i) {
         const LossyRelay relay(listener.Url(), /*lostPercent*/ 0, /*seed*/ 1, AF_INET6);
         Wait(Connect({.Url = relay.Url})->DisposeAsync());
@@ -249,7 +249,7 @@ TEST(RudpTransport, FreesAllSlotsOfAServer) {
             clock.Advance(std::chrono::milliseconds(20));
     };
     const auto service = base::Make<AcceptingService>();
-    const GameServers::RudpListener listener(service, {.MaximumConnections = MaxConnections});
+    const RudpListener listener(service, {.MaximumConnections = MaxConnections});
     const auto connect = [&](const std::string& url) {
         const auto connecting = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = url})->ConnectAsync({});
         advanceTimeUntil([&] { return connecting.IsCompleted(); });
@@ -286,7 +286,7 @@ std::string SendEmptyMessage(INetTransport& end, DeliveryMethod method, int32_t 
 }
 
 TEST(RudpTransport, ReportsHowAMessageWasSent) {
-    const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>());
+    const RudpListener listener(base::Make<EchoHost>());
     const auto connecting = base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = listener.Url()})->ConnectAsync({});
     Wait(connecting);
     const Ref<INetTransport> client = connecting.GetResult();
@@ -348,7 +348,7 @@ TEST(RudpClient, ReportsWhyItCannotConnect) {
 
 TEST(RudpClient, TriesAllAddressesOfAHostName) {
     const auto service = base::Make<AcceptingService>();
-    const GameServers::RudpListener listener(service, {.MaximumConnections = 1});
+    const RudpListener listener(service, {.MaximumConnections = 1});
     const std::string port = std::to_string(Uri::Parse(listener.Url()).Port);
     const auto first =
         base::Make<RudpClient>(Rudp::RudpConfiguration{.Url = "rudp://localhost:" + port})->ConnectAsync({});
@@ -360,7 +360,7 @@ TEST(RudpClient, TriesAllAddressesOfAHostName) {
 }
 
 TEST(RudpClient, FreesItsSlotWhenItGivesUp) {
-    const GameServers::RudpListener listener(base::Make<GameServers::EchoHost>(), {.MaximumConnections = 4});
+    const RudpListener listener(base::Make<EchoHost>(), {.MaximumConnections = 4});
     for (int i = 0; i < 40; ++i) {
         base::CancellationSource source;
         const auto connecting =

@@ -17,7 +17,7 @@ struct TestController : AsyncController {
         LogCall(" ticks"), Complete = --Ticks == 0;
         if (OnTick) std::exchange(OnTick, nullptr)();
     }
-    /// The container marks every controller as complete before it calls this.
+    /// Complete must always be true here: the container sets it if it ends a controller early.
     void DeInit() override {
         LogCall(Complete ? " ends" : " ends without being complete");
         if (Name == "bad") throw base::Exception(Name);
@@ -56,7 +56,7 @@ TEST_F(AsyncControllerTest, CompletedControllersAreRemoved) {
                 ElementsAre("A ticks", "D begins", "B ticks", "B ends", "C ticks", "D ticks"));
 
     EXPECT_EQ(container.FindController<TestController>(), controllerA.Get());
-    controllerA->Complete = true; // set by another controller
+    controllerA->Complete = true; // as its owner may do
     EXPECT_EQ(container.FindController<TestController>(), controllerC.Get());
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::Tick), ElementsAre("A ends", "C ticks", "D ticks"));
     EXPECT_THAT(GetLogAfter(&AsyncControllerContainer::DeInit), ElementsAre("C ends", "D ends"));

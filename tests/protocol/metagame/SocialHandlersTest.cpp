@@ -16,7 +16,7 @@ using BX::Core::SingletonManual;
 
 constexpr int32_t Me = 10001, Ann = 20001, Bob = 20002;
 
-/// The village of a player who is searching for a battle. It records all calls.
+/// The village of a player who is searching for a battle.
 class SocialHandlersTest : public testing::Test, IVillageSessionClient, IBattleSearch {
 protected:
     SocialHandlersTest() {
@@ -148,7 +148,7 @@ TEST_F(SocialHandlersTest, MembersWhoAreStillReadyContinueToWait) {
     };
     EXPECT_EQ(changeState(BattleGroupReadyState::Ready), "Event ");
     EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneDisconnected), "StopSearch Event StartLobby ");
-    EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneHasBadPings), "StopSearch Event "); // nobody is ready
+    EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneHasBadPings), "StopSearch Event "); // nobody stays ready
     EXPECT_EQ(changeState(BattleGroupReadyState::SomeoneCancelBattle), "StopSearch Event ")
         << "the player isn't ready any more";
 }

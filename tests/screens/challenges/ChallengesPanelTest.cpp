@@ -152,7 +152,7 @@ TEST_F(ChallengesPanelTest, ARewardIsTakenOnce) {
     EXPECT_THAT(Host->PopMessages(), Not(Contains(HasSubstr("CmdTakeChallengeRewardDesc"))));
 }
 
-/// The host sends all cards of the reward at once, before the board has loaded.
+/// The host sends the cards before the board has loaded.
 TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     constexpr int32_t Id = 6, CardsReward = 15; // the reward's ID in the balance
     HostChallenges.Add(Id, /*balanceId*/ 5, ZR_Core::ChallengeStatus::Closed, /*startHours*/ -50, /*endHours*/ -2);

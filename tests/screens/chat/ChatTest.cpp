@@ -202,7 +202,7 @@ TEST_F(ChatTest, TheMenuOfARemovedMessageDoesNotOpen) {
     Await(Session->ClanController->CreateClan({.Name = "Wolves", .CountryCode = "gb"}, {}));
     AddMessage(1, "Torvi", "Who joins?");
     const ChatSubpanel& chat = Open();
-    Service.RecordRequests(0);
+    Service.RecordRequests(0); // the first request has to wait for ReleaseAnswer
     TapOn(chat, chat.GetObject().GetInChildren<ChatMessageWithSender>()->GetObject());
     StepUntil([this] { return !Service.RecordedRequests().empty(); });
     for (int32_t id = 2; id < 40; ++id) AddMessage(id, "Ylva", "Row!");

@@ -356,7 +356,7 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     };
     const auto* board = &open(100, 3);
     EXPECT_THAT(shares(), ElementsAre(34, 33, 33));
-    rows()[1]->SetCount(50, /*maxCount*/ 100, true);
+    rows()[1]->SetCount(50, /*maxCount*/ 100, /*notify*/ true);
     EXPECT_THAT(shares(), ElementsAre(25, 50, 25));
     rows()[0]->GetObject().GetInChildren<UIToggleBehaviour>()->SetToggled(false);
     EXPECT_EQ(shares()[0], 0);

@@ -112,8 +112,7 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     EXPECT_THAT(GetAwayTexts(chat), ElementsAre("", "Away 1 h", "", ""));
 }
 
-/// The second press may hit the middle of the menu that has just opened. This player is a moderator, whose menu has an
-/// additional option, and so a different option in the middle.
+/// The second press may hit the middle of the menu that has just opened: for moderators, "Remove from friends".
 TEST_F(FriendsTest, ASecondPressChoosesNothingFromAFriendsMenu) {
     Session->Friends.FriendIds = {1, 2};
     Session->PlayerDesc.IsModerator = true;
@@ -169,7 +168,7 @@ TEST_F(FriendsTest, APlayerFindsOthers) {
     EXPECT_EQ(search.GetAllInChildren<FriendsPlayerScrollItem>().Count(), 2);
     SavePicture("FriendsFound");
 
-    // The results return after a look at a player's statistics. Here, the options take the place of that screen.
+    // The results return after a look at a player's statistics. The test opens the options instead.
     search.GetAllInChildren<FriendsPlayerScrollItem>()[0]->EventShowStatistics.SafeInvoke();
     ShowSubpanel<ZRPanel>(PanelType::OptionsPanel);
     Host->PopMessages();

@@ -62,7 +62,9 @@ TEST_F(CarouselTest, AHeroCanBeHiredButAPremiumHeroOnlyOnce) {
     EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(CharacterType::Berserk));
     EXPECT_EQ(GetText(GetCarousel(), "window/about/hire/price/amount"),
               ZR_Client::Utils::StringUtils::FormatNumberByDigitNumber(
-                  Village().GreatHall().GetPrice(CharacterType::Berserk, /*level*/ 1, true, true), 3));
+                  Village().GreatHall().GetPrice(CharacterType::Berserk, /*level*/ 1, /*withDiscount*/ true,
+                                                 /*withPersonalOffer*/ true),
+                  3));
     Host->PopMessages();
     Tap(GetCarousel(), "window/about/hire");
     WaitForBoard();
@@ -256,7 +258,8 @@ TEST_F(HallScreensTest, HeroesWithStoriesAreOfferedUntilThePlayerHasThem) {
     bundle.SetItem(ComicsBundleType::AllCharacters);
     EXPECT_THAT(ReadTexts(row), AllOf(price(hall.GetAllCharactersBundlePrice()), Contains(HasSubstr("20% less"))));
     bundle.SetItem(ComicsBundleType::Rurik);
-    EXPECT_THAT(ReadTexts(row), price(hall.GetPrice(CharacterType::Rurik, /*level*/ 1, true, true)));
+    EXPECT_THAT(ReadTexts(row), price(hall.GetPrice(CharacterType::Rurik, /*level*/ 1, /*withDiscount*/ true,
+                                                    /*withPersonalOffer*/ true)));
     bundle.Control()->DoubleClick();
     EXPECT_EQ(clicks, 1);
 

@@ -140,7 +140,6 @@ TEST_F(SettingsTest, ChangingTheLanguageNeedsConfirmation) {
     WaitForBoard();
     EXPECT_EQ(TextManager::Instance().CurrentLanguage(), "english");
     EXPECT_FALSE(Boards().CurrentMessage());
-    Host->PopMessages();
 }
 
 }

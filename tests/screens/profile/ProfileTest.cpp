@@ -237,7 +237,7 @@ TEST_F(StatisticsTest, EachPlayerHasTheirOwnStatistics) {
 TEST_F(StatisticsTest, TheShipOfTheirOwnerLimitsTheLevelsOfHeroes) {
     ShowOtherPlayer(77, {.TotalLevelDrakar = 10}, 10'000);
     const auto row = Half(PanelSide::Right).GetObject().GetInChildren<ArsenalCharacterScrollItem>();
-    for (int i = 0; i < 2; ++i) TapOn(Half(PanelSide::Right), row->GetObject());
+    for (int i = 0; i < 2; ++i) TapOn(Half(PanelSide::Right), row->GetObject()); // selects the hero, then opens it
     WaitForScreens();
     Press(PanelSide::Right, "content/ready/dice/tab");
     EXPECT_EQ(TextOf(Half(PanelSide::Right), "content/ready/dice/page/stats/valor/level"), "8");

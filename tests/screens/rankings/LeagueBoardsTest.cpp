@@ -56,8 +56,7 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
 
     PlayerSession().PlayerDesc.AdsDesc.DailyExtraLeagueRewards = 2;
     auto& board = ShowBoard<LeagueRewardMessageBoard>(LeagueReward, {WonReward});
-    // Stacks of the same kind are added up. If a stack of runes has no extra count, the sum has none either. For
-    // materials, it counts as 0.
+    // Stacks of the same kind are added up. Runes only have an extra count if all of their stacks have one.
     EXPECT_THAT(GetRewardCounts(), ElementsAre("100(+40)", "2(+1)", "4(+2)", "2(+0)"));
     Tap(*board.GetObject().FindInChildren("watch"));
     EXPECT_FALSE(board.GetObject().FindInChildren("watch")->IsActive());

@@ -274,8 +274,7 @@ TEST_F(BattleResultsTest, HeroesGainLevelsWhenThePlayerSeesThem) {
     EXPECT_EQ(progress(*heroes.Last()), firstProgress);
 }
 
-/// One hero is above the ship's limit, because of a previous ship or previous rules. Another one has just reached the
-/// limit.
+/// One hero is above the ship's limit, for example because the balance has changed. Another one has just reached it.
 TEST_F(BattleResultsTest, HeroesLimitedByTheShipSayWhy) {
     const auto& balance = ZR_Core::Managers::BalanceManager::Instance();
     Arsenal& heroes = Village().Arsenal();

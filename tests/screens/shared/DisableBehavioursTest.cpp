@@ -83,7 +83,6 @@ TEST_F(DisableBehavioursTest, ABuildingOpensWithTheTutorialThatLeadsThere) {
     VillageSessionTest::Tap(0);
     WaitForBoard();
     EXPECT_FALSE(Boards().CurrentMessage());
-    CallLog::PopLines();
     BuildingPanel::Enter(VillageBuildingType::Smithy,
                          [](const auto&) { FAIL() << "the tutorial hasn't unlocked the smithy yet"; });
     WaitForBoard();

@@ -2,8 +2,8 @@
 
 namespace {
 
-/// When a countdown on one of these screens ends, the client sends a request to the host. It must send the request only
-/// once, even if the clock jumps.
+/// When a countdown ends, the client may have to request new data from the host. It must send each request only once,
+/// even if the clock jumps.
 struct JumpingClockTest : FilledVillageTest, testing::WithParamInterface<const char*> {
     /// Runs some frames, in which the host answers the client. Returns how often each message was received.
     std::map<std::string, int> AnswerAndCountMessages() {
@@ -19,7 +19,7 @@ struct JumpingClockTest : FilledVillageTest, testing::WithParamInterface<const c
     }
 };
 
-TEST_P(JumpingClockTest, TheHostIsAskedOnce) {
+TEST_P(JumpingClockTest, NoRequestIsSentTwice) {
     Open(std::string("templates/scripts/ui/panels/") + GetParam());
     AnswerAndCountMessages();
     for (const int32_t hours : {1, 24, 24 * 31, -24 * 32, 24 * 32}) {

@@ -65,7 +65,7 @@ TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {
     count.SetCount(4, /*maxCount*/ 100, false);
     HoldButton("less", 1);
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("3"));
-    HoldButton("more", 50); // for a second. After the first half, the number changes six times a second
+    HoldButton("more", 50); // for a second. After the first half, the number changes continuously
     const int32_t increasedCount = count.Count();
     EXPECT_TRUE(increasedCount > 6 && increasedCount < 12) << increasedCount;
     HoldButton("less", 50);
@@ -105,7 +105,7 @@ TEST_F(MoneyAndTimeTest, ATimerChangesWithItsSmallestUnitAndEndsOnce) {
 }
 
 TEST_F(MoneyAndTimeTest, AMessageShowsItsAgeEvenAtFullHours) {
-    Show("", MakeWidget("time", "kit/label", {}) + MakeWidget("message", "kit/paragraph", {}) +
+    Show("", MakeWidget("time", "kit/label", {}) +
                  MakeWidget("stamp", "kit/area", {}, R"({ "type": "TimeStampBehaviour", "m_label": "@time" })"));
     auto& stamp = GetComponent<TimeStampBehaviour>("stamp");
     stamp.SetTime(Environment->UtcNow());

@@ -36,7 +36,7 @@ struct VillageScreens : TestHalvesTest {
     }
 };
 
-TEST_F(VillageScreens, ABuildingWithoutItsOwnScreenShowsADescription) {
+TEST_F(VillageScreens, TheScreenOfABuildingShowsItsNameAndLevel) {
     auto& smithy = EnterBuilding(PanelType::ArsenalPanel, VillageBuildingType::Smithy);
     const auto text = [&](const char* path) { return smithy.GetObject().Find(path)->Get<ZRText>()->Text(); };
     EXPECT_EQ(text("window/texts/name"), "Smithy");
@@ -202,7 +202,7 @@ TEST_F(VillageScreens, TheGreatHallHasTabs) {
     Village().Arsenal().MoveCharacters(/*toDrakkar*/ {}, firstHero);
     EXPECT_TRUE(isMarked()) << "the hero's slot on the ship is free";
     RunFrames(20);
-    SavePicture("MissedOnTheShip");
+    SavePicture("GreatHallFreeSlot");
     Tap(halves, "gamepad/right_tabs/ArsenalCharacters");
     WaitForScreens();
     EXPECT_EQ(halves.GetCurrentSubpanel(Right).Get(), &halves.GetPanel(ArsenalCharacters, Right));

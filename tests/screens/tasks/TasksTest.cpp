@@ -271,9 +271,9 @@ TEST_F(TasksTest, NoTaskLeadsToAnUnavailableNetwork) {
     BXVK::FreeInstance();
 }
 
-/// Three types lead nowhere: to log in on another day, to watch adverts, which this test doesn't have, and to complete
-/// other tasks.
-TEST_F(TasksTest, EachTypeOfTaskLeadsSomewhere) {
+/// The player has to log in on another day, to complete other tasks, or to watch adverts. The last type leads to the
+/// adverts if there are any, but this test has none.
+TEST_F(TasksTest, OnlyThreeTypesOfGeneralTasksLeadNowhere) {
     std::set<std::string> exceptions;
     for (const auto& [id, desc] : ZR_Core::Managers::BalanceManager::Instance().GeneralTaskDescs) {
         const auto task = Tasks::Task::CreateTask(MakeProgress(id), desc);

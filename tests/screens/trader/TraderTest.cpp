@@ -278,8 +278,9 @@ TEST_F(TraderTest, ASecondCardWaitsForTheEndOfTheFirst) {
     for (const int32_t id : {1, 2})
         PlayerCardList().AddCardToPlayer(CardsHelper::CreateCard(id, kind.ID, CardQuality::Ordinary));
     PlayerCardList().ApplyCard(PlayerCardList().GetPlayerCardByID(1), nullptr, data.Get());
-    Boards().ShowMessage(UIMessageBoardType::ShowCards, {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
-                                                                  PlayerCardList().GetPlayerCardByID(2), false, hero}});
+    Boards().ShowMessage(UIMessageBoardType::ShowCards,
+                         {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
+                                   PlayerCardList().GetPlayerCardByID(2), /*isOpenFromKnorr*/ false, hero}});
     WaitForBoard();
     EXPECT_FALSE(IsVisibleOnBoard("window/buttons/use"));
     Environment->Clock.Advance(base::TimeSpan::FromHours(3));
@@ -295,9 +296,10 @@ TEST_F(TraderTest, CardsForValorAreNotWastedOnAHeroWhoCannotGrow) {
         PlayerCardList().AddCardToPlayer(CardsHelper::CreateCard(id, kind.ID, CardQuality::Ordinary));
         for (const bool canGrow : {true, false}) {
             hero->Valor = canGrow ? 0 : Balance().CharacterLevels.Values().Last()->NeededValor;
-            Boards().ShowMessage(UIMessageBoardType::ShowCards,
-                                 {.Args = {CardAction(), CardPanelState::CardInventoryInfo,
-                                           PlayerCardList().GetPlayerCardByID(id), false, hero->DBID}});
+            Boards().ShowMessage(
+                UIMessageBoardType::ShowCards,
+                {.Args = {CardAction(), CardPanelState::CardInventoryInfo, PlayerCardList().GetPlayerCardByID(id),
+                          /*isOpenFromKnorr*/ false, hero->DBID}});
             WaitForBoard();
             EXPECT_EQ(IsVisibleOnBoard("window/buttons/use"), canGrow) << base::EnumText(type);
             Boards().HidePanel();

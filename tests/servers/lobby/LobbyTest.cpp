@@ -149,7 +149,7 @@ TEST_F(LobbyTest, APlayerWhoCannotReachTheBattleCanReturnHomeWithItsKey) {
 TEST_F(LobbyTest, BotsFillABattleThatIsSettledOnce) {
     QueuedPlayer ann(*this, m_ann);
     EXPECT_EQ(ann.StartSearch({}, "elsewhere"), StartBattleAnswerType::NeedMorePings);
-    EXPECT_EQ(ann.StartSearch({ArenaType::Nemeton}), // the level of her village is too low
+    EXPECT_EQ(ann.StartSearch({ArenaType::Nemeton}), // her level is too low
               StartBattleAnswerType::InvalidPlayerCountForSelectedArenaSubTypes);
     EXPECT_EQ(ann.StartSearch(), StartBattleAnswerType::Started);
     RunUntilReceived(ann, "Success");

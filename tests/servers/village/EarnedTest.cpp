@@ -158,7 +158,7 @@ BXList<RewardDesc> WatchAdvert(HostVillage& village) {
 
 struct EarnedReward {
     const char* Name; ///< part of the bonus's comment
-    int32_t DaysAway; ///< for which the player is away
+    int32_t DaysAway;
     BXList<RewardDesc> (*EarnRewards)(HostVillage& village);
 };
 struct UnclaimedRewardTest : EarnedTest, testing::WithParamInterface<EarnedReward> {};

@@ -161,7 +161,7 @@ void BareClient::SubscribeToItems() {
             m_owner.Smithy().SyncFinishProductionProcess(created.ProcessID);
         items.AddUnequippedItemToInventory(*created.Item, /*usesReservedSlot*/ true);
     });
-    m_serverConnection.HandleMessages<CmdIncreaseLevelAnswerDesc>([](auto&) {}); // already raised by the client
+    m_serverConnection.HandleMessages<CmdIncreaseLevelAnswerDesc>([](auto&) {}); // the client has already raised it
     m_serverConnection.HandleMessages<CmdDeleteCharacterAnswerDesc>([](auto&) {});
     m_serverConnection.HandleMessages<CmdAddCharactersDesc>([&](auto& added) {
         for (const auto& info : added.CharactersInfo) m_village.AddCharacterClient(info);

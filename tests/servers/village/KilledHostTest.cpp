@@ -165,7 +165,7 @@ TEST_F(KilledHost, SavesAllChangesOfARequestOrNone) {
         SCOPED_TRACE(httpRequest ? httpRequest->Url : std::get<base::Ref<CmdDesc>>(clientRequest)->ToString());
         ExpectAtomic(clientRequest);
     }
-    EXPECT_TRUE(m_wasAnswerLost);
+    EXPECT_TRUE(m_wasAnswerLost) << "no step between saving and answering was checked";
     for (const auto& rows : {BuildingRequests(), HeroRequests(), TradeRequests(), RewardRequests()})
         for (const VillageRequestHandler& row : rows)
             EXPECT_NE(tried.contains(row.Message().Name()), HarmlessMessages.contains(row.Message().Name()))

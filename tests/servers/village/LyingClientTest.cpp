@@ -151,8 +151,8 @@ TEST_F(LyingClientTest, AClockThatIsSlightlyAheadIsAccepted) {
     EXPECT_TRUE(forge());
 }
 
-/// The day changes while the message is on its way. The player must get what they had earned, exactly once. EACH=1 in
-/// the environment tests all messages, and not only those about expiring things.
+/// The message arrives just after a daily renewal or the end of the season. The player must get what they had earned,
+/// exactly once. EACH=1 in the environment tests all messages, and not only those about expiring things.
 TEST_F(LyingClientTest, ASlightlyLateMessageIsAccepted) {
     const auto& rules = Rules();
     const auto& trader = *ZR_Core::Managers::BalanceManager::Instance().KnorrStoreBalanceDesc;

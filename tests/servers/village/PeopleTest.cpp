@@ -16,7 +16,7 @@ using namespace ZR_MultiplayerCore;
 using namespace std::chrono_literals;
 using testing::HasSubstr;
 
-/// Ann is the only player among the region's bots.
+/// Ann is a new player among the region's bots.
 struct PeopleTest : testing::Test, TestServers {
     const Accounts::Login Ann = AddPlayer("Ann");
     const int32_t AnnId = Ann.Info.ID;

@@ -269,7 +269,7 @@ TEST_F(RenewalsTest, LimitTrophiesToTheStartOfTheBestLeague) {
     EXPECT_EQ(getFaysLastTrophies(), limit + 900);
     AdvanceTime(24h * 31);
     GetVillage(ann);
-    EXPECT_EQ(getFaysLastTrophies(), limit) << "she was away for all of the last season, too";
+    EXPECT_EQ(getFaysLastTrophies(), limit) << "she was away for all of the last season";
 }
 
 /// Players lose trophies when they begin the next season, but the clan is paid for the trophies that they had before.

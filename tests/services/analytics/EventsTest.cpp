@@ -33,7 +33,7 @@ struct EventsTest : AsyncHeadless {
     /// Returns the received events, such as "attribution levelup_5 {...}".
     std::vector<std::string> WaitForEvents() {
         StepUntil([this] {
-            Clock.Advance(std::chrono::milliseconds(20)); // a busy machine needs time to answer
+            Clock.Advance(std::chrono::milliseconds(20)); // in small steps, or slow requests would time out
             return EventOutbox::Instance().WaitingCount() == 0;
         });
         std::lock_guard guard(m_mutex);

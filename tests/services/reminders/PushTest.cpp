@@ -35,7 +35,7 @@ struct PushTest : RemindersTestBase {
         news.RussianJson = "{\"Header\": \"" + name + " (ru)\", \"Body\": \"Come!\"}";
         return news;
     }
-    /// Returns the titles of the desktop's notifications.
+    /// Returns the titles of the notifications for the desktop.
     std::vector<std::string> Titles() const {
         std::vector<std::string> titles;
         for (const int32_t id : Folder.GetIds(NoticeFolder::State::Waiting))

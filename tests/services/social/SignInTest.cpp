@@ -49,10 +49,7 @@ struct SignInTest : AsyncHeadless, ISignInNotice {
         BXVK::FreeInstance();
     }
 
-    void Show(base::Action openAgain, base::Action onCancel) override {
-        OpenAgain = std::move(openAgain);
-        Cancel = std::move(onCancel);
-    }
+    void Show(base::Action, base::Action onCancel) override { Cancel = std::move(onCancel); }
     void ShowNoBrowser() override { Events.push_back("no browser"); }
     void Hide() override { Cancel = nullptr; }
 
@@ -80,7 +77,7 @@ struct SignInTest : AsyncHeadless, ISignInNotice {
     engine::DeviceStore Store{DataFolder.Path};
     const TestBrowser Browser;
     std::optional<GameServers::Servers> Servers{GameServers::Servers::Options{.Content = "content"}};
-    base::Action OpenAgain, Cancel; // set while the notice is shown
+    base::Action Cancel; // set while the notice is shown
     std::vector<std::string> Events;
 
     static inline std::string s_url;

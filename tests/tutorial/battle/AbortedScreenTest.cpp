@@ -84,7 +84,8 @@ struct AbortedScreenTest : LessonTest {
     }
 };
 
-/// However the screen ends, everything must be restored: controls, the clock, cameras, sounds, water and widgets.
+/// If the screen ends in the middle of a step, everything must be restored: controls, the clock, cameras, sounds, water
+/// and widgets.
 TEST_F(AbortedScreenTest, EverythingIsRestored) {
     const std::string untilEnd = R"(, "m_hideAfterTutorialSettings": { "m_action": "@end", "m_state": "Hidden" })";
     const std::string widgets =

@@ -63,7 +63,7 @@ TEST_P(FirstLessonsTest, LeadFromTheShoreIntoTheNextBattle) {
     FollowScreenToEnd(2);
 }
 
-/// While the player does nothing, no other character fights, and the hero doesn't attack: each attack waits for input.
+/// The lessons wait for the player's input, and the hero doesn't attack without it.
 TEST_F(FirstLessons, WaitForPlayersWhoStandStill) {
     Game->Start();
     WaitForFirstLesson();
@@ -108,8 +108,8 @@ TEST_F(FirstLessonsByKeys, ContinueForPlayersWhoFightBadlyAndCloseAllScreens) {
     WaitForVillage();
 }
 
-/// Random input during the lessons. SEED in the environment changes the input and the devices. Only quitting the game
-/// is excluded.
+/// Random input during the lessons. SEED in the environment changes the input and the device. Only quitting the game is
+/// excluded.
 struct DisturbedTest : FirstLessons {
     DisturbedTest() : FirstLessons(Device(EnvironmentNumber("SEED", 1) % 3)) {}
 

@@ -7,8 +7,8 @@
 
 #include <gtest/gtest.h>
 
-/// Designers can use any step, so each type must be tested: either in a screen of the game, since tests play all of
-/// them, or in a test of its own.
+/// Designers can use any step, so each type must be tested: either on a tutorial screen of the game, since tests
+/// play all of them, or in a test of its own.
 TEST(KindsOfStepsTest, EachKindIsTested) {
     std::string screensAndTests;
     for (const char* folder : {"content/resources/templates/tutorial", "content/resources/templates/ui/tutorial",

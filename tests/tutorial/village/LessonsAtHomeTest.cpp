@@ -34,8 +34,7 @@
 
 namespace {
 
-/// A player in the village's lessons, who only does what the arrows show. Unless `beginsWithBattle` is set, the first
-/// lessons are skipped.
+/// A player in the village's lessons. Unless `beginsWithBattle` is set, the first lessons are skipped.
 ///
 /// The lessons are packages of tutorial screens: 5 is the shrine, 19 the first battle, 21 the great hall, 27 the
 /// smithy, and 30 the clans. The rewards of tasks 1, 2 and 5 start the lessons of the smithy, the shrine and the clans.
@@ -62,7 +61,7 @@ struct LessonsAtHome : LessonTest {
         if (SubpanelsContainer::Current()->CurrentPanel()) SubpanelsContainer::Current()->HideAllPanels();
         for (AnswerAllBoards(); ShownScreen() != "MainVillagePanel"; AnswerAllBoards()) LeaveScreen();
     }
-    /// Plays multiplayer battles and adds their rewards.
+    /// Gives the village the results of won battles, without playing them.
     void WinBattles(int battles) {
         LeaveBuilding();
         for (; battles > 0; --battles) {

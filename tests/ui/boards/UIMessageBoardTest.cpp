@@ -176,7 +176,7 @@ TEST_F(UIMessageBoardTest, EventsAreRaisedOnceForEachBoard) {
     EXPECT_FALSE(events.IsMessageShown());
 }
 
-TEST_F(UIMessageBoardTest, LoginAndConnectionBoardsHaveTexts) {
+TEST_F(UIMessageBoardTest, BoardsThatEndTheGameHaveTexts) {
     std::vector<std::string> missing;
     for (const char* language : {"english", "russian"}) {
         BX::Core::Engine::TextManager::Instance().SetCurrentLanguage(language);
@@ -184,8 +184,7 @@ TEST_F(UIMessageBoardTest, LoginAndConnectionBoardsHaveTexts) {
             if (!key.empty() && !BX::Core::Engine::StringExt::HasTranslate(key)) missing.push_back(key);
         };
         for (const BoardType& row : BoardType::All()) {
-            // Checks only QuitGame and the boards that end the game: ServerMaintenance and others with a high priority.
-            if (row.Priority < 10 && row.Type != ServerMaintenance && row.Type != QuitGame) continue;
+            if (!BoardType::EndsGame(row.Priority) && row.Type != QuitGame) continue;
             check("MessageBoard_" + base::EnumText(row.Type));
             check(row.Title);
             for (const char* button : row.Buttons) check(button ? button : "");

@@ -61,7 +61,8 @@ TEST_F(JoystickInputControllerTest, NoEventsAreRaisedWhileInputIsBlocked) {
     }
     EXPECT_THAT(Step(2), IsEmpty()) << "presses that start while input is blocked are never reported";
     EXPECT_THAT(MovePad(PadPart::A, 0), IsEmpty());
-    EXPECT_THAT(MovePad(PadPart::LeftStickX, 0), ElementsAre("PrimaryAxisX00"));
+    EXPECT_THAT(MovePad(PadPart::LeftStickX, 0), ElementsAre("PrimaryAxisX00"))
+        << "a stick's return to the centre is always reported";
     EXPECT_THAT(MovePad(PadPart::A, 1), ElementsAre("+ButtonA"));
     EXPECT_THAT(MovePad(PadPart::A, 0), ElementsAre("-ButtonA"));
 }

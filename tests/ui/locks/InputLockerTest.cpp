@@ -93,7 +93,7 @@ TEST_F(InputLockerTest, PressesElsewhereAreReported) {
     const auto pressA = [&] {
         return press(engine::PadChange{engine::PadPart::A, 1}, engine::PadChange{engine::PadPart::A, 0});
     };
-    EXPECT_THAT(pressA(), ElementsAre("refused")) << "the gamepad has selected a locked widget";
+    EXPECT_THAT(pressA(), ElementsAre("refused")) << "the press hasn't reached an unlocked widget";
     wait();
     GetComponent<Control>("axe").Down();
     EXPECT_THAT(pressA(), IsEmpty()) << "the press has reached an unlocked widget";
@@ -116,7 +116,7 @@ TEST_F(InputLockerTest, CollidersAreRestoredWhenTheLockEnds) {
     Container.AddPanel(*Screen);
     EXPECT_FALSE(GetCollider("axe").IsOn());
     EXPECT_TRUE(GetCollider("key").IsOn());
-    GetCollider("bow").SetOn(true); // the widget was still initialising
+    GetCollider("bow").SetOn(true); // as if the widget had still been initialising
     Locker.Tick();
     EXPECT_FALSE(GetCollider("bow").IsOn());
     Container.RemovePanel(*Screen);

@@ -79,7 +79,7 @@ TEST_F(UIManagerTest, ContainersAreLoadedAndUnloadedInGroups) {
     Await(Manager().HideVillageFrontendAsync());
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("+VillageIntroCamera", "-VillageIntroCamera", "-UICamera",
                                                  "-HeaderCamera", "-UICamera", "-UICamera"));
-    EXPECT_FALSE(UIManager::IsUIBlock()) << "the owner of the block was destroyed";
+    EXPECT_FALSE(UIManager::IsUIBlock()) << "hiding the village ends all blocks";
 
     Manager().ShowFrontend();
     EXPECT_FALSE(IsOn("HeaderCamera"));

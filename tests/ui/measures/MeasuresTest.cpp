@@ -43,12 +43,13 @@ TEST_F(MeasuresTest, BoundsContainTheRelevantWidgets) {
     auto& hidden = MakeBlock(&top, 0, 1);
     hidden.SetActive(false);
     EXPECT_EQ(MeasureSpan(top), Span(-1, 9));
-    EXPECT_EQ(MeasureSpan(top, false), Span(5, 9));
+    EXPECT_EQ(MeasureSpan(top, /*inactive*/ false), Span(5, 9));
     ignored.Add<engine::BoxCollider2D>().Size = {20, 1}; // the tag excludes only its renderer
-    EXPECT_EQ(MeasureSpan(top, false, true), Span(-5, 15));
+    EXPECT_EQ(MeasureSpan(top, /*inactive*/ false, /*colliders*/ true), Span(-5, 15));
 
     MakeBlock(&hidden, 3, 1).Add<engine::BoxCollider2D>();
-    EXPECT_EQ(MeasureSpan(hidden, false, true), Span(0, 0)) << "an inactive object has no size";
+    EXPECT_EQ(MeasureSpan(hidden, /*inactive*/ false, /*colliders*/ true), Span(0, 0))
+        << "an inactive object has no size";
 }
 
 TEST_F(MeasuresTest, RectanglesAreComparedAcrossParents) {

@@ -29,7 +29,7 @@ TEST_F(UISpinTest, AllCallersShareOneBlock) {
     Spin.DecreaseBlockUI();
     EXPECT_FALSE(Spin.IsUIBlock());
 
-    Spin.BlockUI(UISpin::Mode::Default, /*isLocked*/ true); // locked
+    Spin.BlockUI(UISpin::Mode::Default, /*isLocked*/ true);
     Spin.IncreaseBlockUI();
     Spin.DecreaseBlockUI();
     Spin.UnblockUI(/*unlock*/ false, /*checkLock*/ true); // respects the lock

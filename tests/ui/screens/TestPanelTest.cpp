@@ -216,8 +216,7 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-/// The screen has 39 widgets, and loads in the background. Other programs on the machine may delay some of the
-/// attempts.
+/// The screen loads in the background. Other programs on the machine may delay some of the attempts.
 TEST_F(TestPanelTest, NoFrameIsLongWhileItOpens) {
     double longest = 0, best = 1e9; // milliseconds
     for (int attempt = 0; attempt < 5; ++attempt, best = std::min(best, std::exchange(longest, 0))) {

@@ -12,7 +12,7 @@ using ZR_Client::UI::Common::UIOptionSwitchBehaviour;
 using ZR_Client::UI::Common::UISlideableToggleBehaviour;
 using ZR_Client::UI::Common::UISlideableToggleGroupBehaviour;
 
-/// Tap returns "sound?" for a finger that reaches the widget, "sound" for its click, and then what the test logs.
+/// Tap returns "sound?" for a finger that reaches the widget, "sound" for its click, and what the test logs.
 struct SwitchesTest : ScreenTest {};
 
 TEST_F(SwitchesTest, ASlideToggleFlipsOnceForEachPress) {

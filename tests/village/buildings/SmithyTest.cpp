@@ -124,7 +124,7 @@ TEST_F(SmithyTest, AllObstaclesAreReported) {
     for (const auto& [type, glyph] : BXDictionary(Owner.InventoryJunk->Glyphs()))
         Owner.InventoryJunk->RemoveGlyphs(type, glyph->Count());
     EXPECT_TRUE(Building.IsRecipeCraftableButGlyphNotAvailable(SwordRecipe));
-    EXPECT_EQ(SwordRecipe.MainMaterialQuality(), MaterialQuality::Ordinary) << "the check has changed the recipe";
+    EXPECT_EQ(SwordRecipe.MainMaterialQuality(), MaterialQuality::Ordinary) << "the check mustn't change the recipe";
 }
 
 TEST_F(SmithyTest, FinishedItemsWaitForSpace) {

@@ -78,7 +78,7 @@ TEST_F(VidezevudTest, VictoriesUnlockOneChestAfterAnother) {
     EXPECT_EQ(nextSession.VillageController->Videzevud().PointsUntilNextUnlocked(), 0);
 }
 
-TEST_F(VidezevudTest, AnotherLeagueRefillsAllUnopenedChests) {
+TEST_F(VidezevudTest, AnotherLeagueDoesNotRefillOpenedChests) {
     using enum ChestState;
     Building.SubscribeOnEvents();
     Building.AddChestOpenPoints(3);

@@ -66,7 +66,7 @@ TEST_F(CardsTest, GiveGoods) {
     EXPECT_TRUE(Cards.PlayerCards().empty());
 }
 
-/// Items from cards must be better than a hero's initial items, and than those from cheaper cards.
+/// Even the cheapest cards must not bring a hero's initial items.
 TEST_F(CardsTest, MoreExpensiveOnesBringBetterItems) {
     for (const auto& kind : BalanceManager::Instance().CardsSettings) {
         if (kind->Type() != CardType::SomeEquipment) continue;

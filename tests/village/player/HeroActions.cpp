@@ -20,8 +20,7 @@ BXList<StoreCharacterInfo> HeroesToHire(const ActionContext& context) {
             hero.CharacterType = type;
             hero.Name = base::EnumText(type);
             hero.ResourceType = IsPremium(type) ? ResourceType::Premium : ResourceType::Silver;
-            hero.Price =
-                hall.GetPrice(type, level, /*withDiscount*/ true, /*withPersonalOffer*/ true); // with all discounts
+            hero.Price = hall.GetPrice(type, level, /*withDiscount*/ true, /*withPersonalOffer*/ true);
             hero.Level = level;
             hero.OnDrakkar = !context.Heroes.DrakkarIsFull();
             GreatHall::NotAllowedToBuyCharacterReason reason{};

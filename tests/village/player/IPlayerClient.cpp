@@ -23,8 +23,10 @@ IPlayerClient::IPlayerClient(VillageSessionBase& village) : m_village(village), 
 // ---- Buildings
 
 void IPlayerClient::StartUpgrade(VillageBuilding& building) { building.StartUpgrade(); }
-void IPlayerClient::FinishUpgrade(VillageBuilding& building) { building.UpgradeProcess()->FinishInstantly(true); }
-void IPlayerClient::CancelUpgrade(VillageBuilding& building) { building.CancelUpgrade(true); }
+void IPlayerClient::FinishUpgrade(VillageBuilding& building) {
+    building.UpgradeProcess()->FinishInstantly(/*changeMoney*/ true);
+}
+void IPlayerClient::CancelUpgrade(VillageBuilding& building) { building.CancelUpgrade(/*changeResources*/ true); }
 void IPlayerClient::BuySmith() { m_owner.Smithy().BuySmith(); }
 void IPlayerClient::Forge(const RecipeDesc& recipe) {
     m_owner.Smithy().StartProductionProcess(recipe, GameTime(), /*discount*/ 0);
@@ -33,7 +35,7 @@ void IPlayerClient::Reforge(const RecipeDesc& recipe, const EquipmentItemDesc& i
     m_owner.Smithy().StartReforgingProcess(recipe, item, GameTime(), /*discount*/ 0);
 }
 void IPlayerClient::FinishForging(int32_t processIndex) {
-    m_owner.Smithy().Processes()[processIndex]->FinishInstantly(true);
+    m_owner.Smithy().Processes()[processIndex]->FinishInstantly(/*changeMoney*/ true);
 }
 void IPlayerClient::CancelForging(int32_t processIndex) { m_owner.Smithy().CancelProductionProcess(processIndex); }
 void IPlayerClient::MakeGlyph(CharacterEffectType glyph) { m_owner.Shrine().Produce(glyph, /*count*/ 1); }

@@ -274,7 +274,7 @@ RecipeDesc WithTrashMaterial(RecipeDesc recipe) {
 
 thread_local int32_t AllocationCount = 0;
 
-/// Ten buildings are being upgraded, all smiths are working, and there are 40 tasks and 100 items.
+/// Every possible upgrade is running, all smiths are working, and there are 40 tasks and 100 items.
 TEST(FullVillage, NeedsNoAllocationsAndHardlyAnyTime) {
     SimulatedVillage simulation(SimulatedVillage::MakeNewPlayer());
     VillageController& owner = simulation.Owner;

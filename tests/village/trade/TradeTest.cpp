@@ -130,8 +130,7 @@ TEST_F(TradeTest, SubscribersAreNotifiedOfEachOffer) {
     EXPECT_EQ(Offers.TryGetPersonalOffer(false)->OfferType, PersonalOfferType::IAPPack1); // the first one has expired
     EXPECT_TRUE(Offers.IsPersonalOfferExists(PersonalOfferCategory::IAP));
     Offers.DeregisterOffer(PersonalOfferType::Gold500, /*hasBeenUsed*/ true);
-    Offers.DeregisterOffer(PersonalOfferType::Gold500,
-                           /*hasBeenUsed*/ false); // reported as "-", since it no longer exists
+    Offers.DeregisterOffer(PersonalOfferType::Gold500, /*hasBeenUsed*/ false); // no longer exists: reported as "-"
     Offers.StopCollection(add, remove);
     // Subscribers also get the current offers: as added when they start, and as removed when they stop.
     EXPECT_THAT(notifications, ElementsAre("+Gold500", "+IAPPack1 AfterTutorial", "-Gold500 used", "-", "-IAPPack1"));

@@ -327,7 +327,7 @@ struct ShouldRobBuilding final : ObjectiveConditional {
     RECORD(ShouldRobBuilding)
 
 private:
-    /// True if the master would call the bot back on its way to the building.
+    /// True if the bot would turn back on its way to the building, to stay near its master.
     bool IsFarFromMaster(const RobBuilding& building) const {
         constexpr float MaxDistance = 12;
         return Master() && Vector3f::Distance(building.Desc->WayPointPosition(), Master()->Position()) > MaxDistance;

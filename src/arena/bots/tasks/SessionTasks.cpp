@@ -97,7 +97,7 @@ private:
     }
     std::optional<Vector3f> FindGround(Vector3f point) const {
         const Vector3f top = point + Vector3f::up * _raycastHeight, bottom = point - Vector3f::up * _raycastHeight;
-        // A ray that starts beside the mesh is blocked at its start.
+        // FindBlock returns `top` if that isn't close to the mesh.
         if (const auto mesh = Navigation::FindBlock(top, bottom); mesh && *mesh != top)
             return Vector3f{point.X, mesh->Y, point.Z};
         auto cast = engine::Physics::Cast::Between(top, bottom, engine::LayerMask::Of({"Terrain"}));

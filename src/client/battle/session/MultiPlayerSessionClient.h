@@ -9,9 +9,9 @@ namespace ZR_MultiplayerCore {
 struct CmdConnectAnswerDesc;
 }
 
-/// The client's copy of a battle on a host. The player's actions are sent to the host and don't change this copy,
-/// except for steering, which moves the hero immediately. The host answers with messages about everything that happens,
-/// and their handlers repeat it in this copy.
+/// The client's copy of a battle on a host. Most of the player's actions are only sent to the host, but steering also
+/// moves the hero immediately. The host answers with messages about everything that happens, and their handlers repeat
+/// it in this copy.
 class MultiPlayerSessionClient final : public ZR_MultiplayerCore::MultiPlayerSessionBase,
                                        public IBattleSessionClient,
                                        private IInputControllerListener {

@@ -104,16 +104,15 @@ void TutorialBattleSession::AddLocalPlayer() {
     AddSessionInfoPlayer(player, m_player.GameplayInfo);
 }
 
-/// The first bot is the player's opponent, and the others are added in pairs.
 void TutorialBattleSession::AddBots() {
-    // In headless mode there are no lessons, so a new player's first battle is a normal training.
+    // In headless mode there are no lessons, so a new player's first battle can be a normal training.
     const bool isFirstLesson =
         BattleMode() == ::BattleMode::Tutorial && BattleVillage().IsFirstTutorialPackagePlaying();
     if (isFirstLesson || BattleMode() == ::BattleMode::Benchmark) return AddFixedBots();
 
     const BalanceManager& balance = BalanceManager::Instance();
     const auto fill = [&](const std::function<void(TeamType)>& add) {
-        add(TeamType::Team1);
+        add(TeamType::Team1); // the player is already in Team2
         for (int32_t i = 1; i < BattleSettings().MaxPlayersPerTeam; i++) {
             add(TeamType::Team1);
             add(TeamType::Team2);
@@ -146,7 +145,7 @@ void TutorialBattleSession::AddFixedBots() {
     BotGenerator->CreateSessionInfoBot(TeamType::Team2, {Swordsman, Axefighter}, m_maxSlots, /*drakkarLevel*/ 1);
 }
 
-/// Gives bots names that players might have, until the tutorial changes them.
+/// Gives bots names that players might have.
 void TutorialBattleSession::NameBots() {
     const auto& names = BalanceManager::Instance().BotNames;
     if (names.empty()) return;

@@ -20,7 +20,7 @@ private:
     using Message = ZR_Core::BattleMessageDesc;
 
     void OnSessionStateChanged(BattleSessionState state);
-    void OnLocalSessionInfoChanged() { ForceDeregisterSmileys(); } // a replay now shows another player's view
+    void OnLocalSessionInfoChanged() { ForceDeregisterSmileys(); }
     void OnChangeCurrentState(Item::State state);
     static bool ArePlayersInBattle(const Message& message);
     /// If the message is already shown, shows it longer and returns true.

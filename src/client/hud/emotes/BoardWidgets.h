@@ -14,7 +14,7 @@
 class SmileyRecipient final : public UIBehaviourBase {
 public:
     ActionNative<SmileyRecipient&> EventSelected;
-    /// The recipient, who may have left the battle since. For several recipients, this is the local player.
+    /// For several recipients, this is the local player.
     base::Ref<SessionInfoPlayer> RecipientInfo;
 
     void OnInit() override;
@@ -60,7 +60,7 @@ struct CommandTypeUtils {
     static bool IsSupportedInArena(CommandType command, ArenaType arena);
 };
 
-/// A short command that all players understand.
+/// A button for a short command, such as "Help!".
 class BattleSmileyCommandBehaviour : public UIBehaviourBase {
 public:
     ActionNative<CommandType> EventCommandSelected;

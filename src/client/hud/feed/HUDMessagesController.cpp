@@ -45,7 +45,7 @@ void HUDMessagesController::OnDeInit() {
     m_messageSettings.Clear();
 }
 
-/// Preloads all images that messages can show, so that none is loaded during a fight.
+/// Preloads the images of messages, except for avatars, so that fights don't have to wait for them.
 void HUDMessagesController::PreloadResources() const {
     const auto preload = [](const std::string& icon) {
         if (!icon.empty()) SpriteLoading::LoadSprite(icon);

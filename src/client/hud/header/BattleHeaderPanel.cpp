@@ -132,7 +132,7 @@ void BattleHeaderPanel::UpdateStatistics() {
 
 // ---- Voice indicators
 
-/// The local player gets the last indicator.
+/// The local player comes last.
 void BattleHeaderPanel::AssignSpeechIndicators() {
     SessionInfoPlayer& local = LocalInfo();
     BXList<base::Ptr<SessionInfoPlayer>> team;

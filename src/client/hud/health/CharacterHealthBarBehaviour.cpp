@@ -152,7 +152,8 @@ void CharacterHealthBarBehaviour::Tick() {
     UpdateVisibility();
 }
 
-// Minimum seconds for which the bar stays shown or hidden; otherwise it would flicker in crowds.
+// Seconds until the bar disappears once it is out of sight, and until it returns once there is space for it. Without
+// this delay, it would flicker in crowds.
 static constexpr float MinVisibilityTime = 0.4f;
 
 void CharacterHealthBarBehaviour::UpdateVisibility() {

@@ -5,7 +5,7 @@
 #include "engine/text/TextMesh.h"
 #include "ui/panels/Panel.h"
 
-/// A number or text that rises above a character and fades out. Removes itself.
+/// A number or text that appears at a character for a moment, such as the damage of a hit. Removes itself.
 class HealthChangePlate final : public UIBehaviourBase {
 public:
     void OnInit() override;

@@ -241,7 +241,7 @@ void JoystickPanel::OnTick() {
 
 void JoystickPanel::ShowTimeToStart(float milliseconds) {
     m_infoLabelLarge->SetStyleColor(m_largeLabelColor);
-    // A lesson can delay the start of the battle for any time.
+    // A lesson can delay the start of the battle indefinitely.
     const bool isHeldBack = GetMainManager().BattleController()->CurrBattleTime() < 0;
     m_infoLabelLarge->SetText(
         isHeldBack ? ""

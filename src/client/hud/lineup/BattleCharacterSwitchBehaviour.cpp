@@ -42,7 +42,7 @@ void BattleCharacterSwitchBehaviour::OnClick() {
     if (const auto candidate = _sessionInfo ? FindCandidate() : nullptr) SwitchTo(*candidate);
 }
 
-/// The companion that joined last.
+/// Of the companions that the player can switch to, returns the one that joined last.
 base::Ptr<SessionInfoAI> BattleCharacterSwitchBehaviour::FindCandidate() const {
     base::Ptr<SessionInfoAI> candidate;
     for (const auto& character : _activeCharacters) {

@@ -79,7 +79,7 @@ void BattleSubpanels::Show() {
     RefreshAll();
 }
 
-/// Selects the hero that the player controls. Unless the player selects another one, they continue with this hero.
+/// Selects the hero that the player controls.
 void BattleSubpanels::SelectOwnHero() {
     const auto player = Session().GetLocalPlayer();
     const auto ship = Session().BattleController->DrakarManager->GetCharacterDrakar(LocalInfo().AccountID);
@@ -207,8 +207,7 @@ void BattleSubpanels::RefreshToBattleButtonState() {
     if (isShown) m_toBattleButton->SetActive(CanGoToBattle());
 }
 
-/// True if the player can fight as the selected hero: it can join, a companion is playing it, or the player already
-/// controls it.
+/// True if the selected hero can join the fight, or if the player controls it or can take it over from a companion.
 bool BattleSubpanels::CanGoToBattle() const {
     if (!m_selectedCharacter) return false;
     const auto player = Session().GetLocalPlayer();

@@ -196,7 +196,6 @@ void UIMinimapAlly::Tick() {
 
 // ---- Objects
 
-/// Shows one of the two images.
 static void ShowOneIcon(bool isFirst, engine::SpriteRenderer& first, engine::SpriteRenderer& second) {
     first.SetOn(isFirst);
     second.SetOn(!isFirst);

@@ -150,7 +150,7 @@ private:
     engine::Handle<engine::SpriteRenderer> _icon;
 };
 
-/// A temporary marker. Later signals are drawn above earlier ones, each with all its images.
+/// A temporary marker. Later signals are drawn above earlier ones.
 class UIMinimapSign : public UIMinimapBase {
 public:
     void OnInit() override;
@@ -168,7 +168,7 @@ private:
     int32_t m_sortingOrderOffSet = 0;
 };
 
-/// A signal of an ally.
+/// A player's signal to their team.
 class UIMinimapAction final : public UIMinimapSign {
 public:
     /// Null: the marker isn't used any more.

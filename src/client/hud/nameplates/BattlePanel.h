@@ -32,7 +32,7 @@ private:
     void AddCharacter(CharacterRenderer& renderer);
     void RemoveCharacter(CharacterRenderer& renderer);
     void MakeHealthBar(CharacterRenderer& renderer);
-    /// Moves health bars apart, so that all of them can be read in a melee.
+    /// Moves health bars apart, so that they can be read in a melee.
     void SpaceHealthBars();
     void OnHealthChanged(CharacterRenderer& renderer, float change, base::Ptr<const PunchInfo> punch);
     void OnTakeHit(CharacterRenderer& renderer, const PunchInfo& punch);
@@ -46,7 +46,6 @@ private:
         bool IsShown() const { return Plate && Plate->GetObject().IsActive(); }
     };
     HealthChangePlate* AcquirePlate(LastText& text, int32_t weight);
-    /// Only for characters that the player can see.
     void CreateHealthChangePlate(std::string text, CharacterRenderer& renderer, engine::Color color);
 
     // ---- Objects

@@ -4,7 +4,7 @@
 #include "ui/panels/Panel.h"
 #include "ui/texts/ZRText.h"
 
-/// The player's achievements in the battle, and whether no other player has done better.
+/// The player's achievements in the battle, and a mark for the most valor in the battle or in their team.
 class BattleAchievements final : public UIBehaviourBase {
 public:
     /// A row with one type of achievement.

@@ -43,7 +43,7 @@ private:
     BXList<engine::Handle<LikeControl>> m_likeButtons;
     engine::Handle<UIAvatar> m_avatar;
     engine::Handle<ZRText> m_name, m_lvl;
-    BXList<base::Ref<engine::AnimationClip>> m_clips; // after a choice, the panel stays as long as the longest
+    BXList<base::Ref<engine::AnimationClip>> m_clips; // play after a choice; the panel closes after the longest
     engine::Handle<engine::Animation> m_avatarAnimation;
     base::Ref<SessionInfoPlayer> m_playerInfo;
 };

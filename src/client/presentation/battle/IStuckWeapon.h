@@ -3,6 +3,6 @@
 /// A component that renders a weapon. Thrown weapons stay stuck in what they hit.
 struct IStuckWeapon {
     virtual ~IStuckWeapon() = default;
-    /// Called when the weapon is no longer held: it stays where it is stuck, or falls down.
+    /// Lets a weapon that isn't held stay stuck where it is, or fall down.
     virtual void SetDetachedPhysics(bool isStuck) = 0;
 };

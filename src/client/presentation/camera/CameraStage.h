@@ -4,8 +4,8 @@
 #include "engine/scene/Layers.h"
 #include "game/characters/CharacterHuman.h"
 
-// The interfaces to other code that the cameras of a battle need. ICameraStage and ICameraQuality are registered as
-// SingletonManual by the classes that implement them; the cameras also work without them.
+// The interfaces to other code that cameras need. ICameraStage and ICameraQuality are registered as SingletonManual by
+// the classes that implement them; the cameras also work without them.
 
 /// A component that renders a character.
 struct ICharacterView {
@@ -24,13 +24,13 @@ struct ICameraStage {
     ActionNative<ICharacterView&> EventCharacterRegistered;
 
     virtual const BXList<engine::Handle<ICharacterView>>& Characters() const = 0;
-    /// Hides an object for this frame, since it is between a character and the camera.
+    /// Hides an object for this frame, since it blocks the camera's view.
     virtual void HideObject(engine::Collider& collider) = 0;
     /// Shows the robbery from the door of the building.
     virtual void RunCameraRobbing(const CharacterHuman& robber) = 0;
 };
 
-/// The player's quality settings for the cameras of this arena.
+/// The player's quality settings for cameras.
 struct ICameraQuality {
     virtual ~ICameraQuality() = default;
     virtual float FarClipPlane() const = 0;

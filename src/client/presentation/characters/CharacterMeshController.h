@@ -119,7 +119,6 @@ public:
 
     CharacterRagdollController RagdollController;
 
-    /// `renderer` is the character's renderer.
     void Init(CharacterHuman& character, CharacterRendererHuman& renderer);
     void DeInit();
 

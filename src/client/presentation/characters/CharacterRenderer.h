@@ -85,7 +85,7 @@ public:
     /// True while this character fights against the one that the camera follows, and for a moment after that, so that
     /// both stay visible.
     bool IsInWatchedFight() const noexcept { return m_fightTime > 0; }
-    /// True if this character is almost transparent, because it would hide the character that the camera follows, or
+    /// True while this character is strongly faded, so that it doesn't hide the character that the camera follows, or
     /// one of its opponents.
     bool IsMostlyTransparent() const noexcept { return m_transparency > 0.5f; }
     /// Called when the battle is decided: winners cheer.

@@ -243,7 +243,7 @@ static float OcclusionBy(Vector3f chest, const CharacterRenderer& other, float s
     const auto& camera = CameraManager::Instance()->MainCamera;
     if (!camera || !camera->FocusPoint || !other.IsRenderVisible() || !other.Character().Alive) return 0;
     constexpr float HalfWidth = 0.5f, HalfHeight = 1; // of a body, in metres
-    constexpr float MinGap = 0.3f;                    // metres; a character that is closer hides nothing
+    constexpr float MinGap = 0.3f;                    // metres between the bodies; with less, nothing is hidden
     const Vector3f eye = camera->GetObject().Position(), toChest = chest - eye;
     const Vector3f toOther = other.GetActualPosition() + Vector3f::up - eye;
     const float depth = Vector3f::Dot(toOther, toChest) / toChest.sqrMagnitude(); // 0 at the camera, 1 at the chest

@@ -8,7 +8,7 @@
 #include "game/battle/session/BattleSessionBase.h"
 #include "game/battle/session/TimeManager.h"
 
-/// The team from whose point of view the battle is shown.
+/// The team from whose point of view the battle is shown. Replays have no such team, so they use `inReplays`.
 static TeamType LocalTeam(TeamType inReplays) {
     const IMainManager& main = GetMainManager();
     if (main.IsReplay()) return inReplays;

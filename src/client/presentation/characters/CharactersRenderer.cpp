@@ -273,6 +273,7 @@ bool CharactersRenderer::IsSeen(CharacterRenderer& renderer, const Sight& sight)
     if (!isDetected || !character.Active()) return false;
     const Vector3f position = renderer.GetActualPosition();
     if ((sight.Eye - position).sqrMagnitude() > m_detectDistanceSqr && !character.ForceDetected) return false;
+    // Moves the model first, because its box decides below.
     if (!renderer.MeshController().RagdollController.IsEnabled() && !character.NeedDeregister) {
         renderer.GetTransform().SetPosition(position);
         renderer.GetTransform().SetRotation(m_victoryScene.RotationOf(renderer));

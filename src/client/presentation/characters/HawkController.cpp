@@ -60,8 +60,8 @@ void HawkController::OnOwnerEffectChanged(Punchable&, CharacterEffect& effect, b
 }
 
 bool HawkController::IsEnemyInRange(bool answerBetweenChecks) {
-    if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered())
-        return answerBetweenChecks; // dead characters aren't registered
+    // The owner is deregistered after its death.
+    if (Time::Game() < m_nextEnemyCheck || !Owner().IsRegistered()) return answerBetweenChecks;
     m_nextEnemyCheck = Time::Game() + m_enemyCheckTime;
     return std::ranges::any_of(GetMainManager().BattleController()->CharacterManager->Objects,
                                [this](const auto& other) { return IsNearEnemy(Owner(), *other); });

@@ -6,8 +6,7 @@
 #include "engine/animation/Animation.h"
 #include "game/battle/combat/Punchable.h"
 
-/// A hawk that sits on its owner. When something happens to the owner, it takes off and circles above, until no enemy
-/// is near any more.
+/// A hawk that sits on its owner. When something happens to the owner, it takes off and circles above for a while.
 class HawkController final : public CharacterPetController {
 public:
     INNER_FLAGS(TakeOffReasons, int32_t, EnemyInRange = 1, TakingHits = 2, HawkeyeUsed = 4, OwnerDied = 8,

@@ -24,7 +24,7 @@ public:
 
     void Init();
     void DeInit();
-    /// Starts and ends smoothly. Null: straight ahead.
+    /// Starts and ends smoothly. Null: only the clips move the head.
     void SetTarget(const engine::Handle<engine::SceneObject>& target);
     const engine::Handle<engine::SceneObject>& Target() const noexcept { return m_target; }
     float Effect() const noexcept { return m_effect; }

@@ -28,8 +28,8 @@ private:
     void OnMapTaskEffectDeregister(ISceneObject& sceneObject, bool showOnMinimap);
 
     static const engine::Handle<CharacterRendererHuman>& CharacterRenderer();
-    /// Calls `visit` for the destinations of tutorials. For beginners, also for those of the current objective, and for
-    /// control points that their team doesn't own yet.
+    /// Calls `visit` for the destinations of tutorials. With EnableMinimapTasks, also for those of the current
+    /// objective, and for control points that the player's team doesn't own yet.
     template <class F> void ForEachDestination(F visit) const;
     bool ShouldDrawPath() const;
     /// Finding a path is expensive, so the last one is reused while the character stands. While they move, it is reused

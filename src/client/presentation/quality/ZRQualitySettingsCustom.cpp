@@ -7,7 +7,7 @@ using BX::Core::Engine::LocalPrefs;
 
 DESCRIBE(ZRQualitySettingsCustom, Base<ZRQualitySettings>)
 
-// ---- The values that the player can change, in the order in which they are stored on the device
+// ---- The values that the player can change, and the keys under which they are stored on the device
 
 namespace {
 

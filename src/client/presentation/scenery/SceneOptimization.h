@@ -5,7 +5,7 @@
 #include "engine/scene/Color.h"
 #include "engine/scene/SceneObject.h"
 
-// Settings of scenes for the tools that prepare them. The game itself reads none of them.
+// Settings for tools that prepare scenes. Neither the game nor its templates use them yet.
 
 struct TreeOptimizationConfig {
     base::Ref<engine::SceneObject> Template;
@@ -31,19 +31,18 @@ public:
     RECORD(SceneOptimizationConfig)
 };
 
-/// Not used by any template yet.
 class OcclusionCullingConfig final : public engine::Component {
 public:
     float SmallestOccluder = 5, SmallestHole = 0.25f, BackfaceThreshold = 100;
     RECORD(OcclusionCullingConfig)
 };
 
-/// Marks a terrain whose trees take on its colours. Not used by any template yet.
+/// Marks a terrain whose trees take on its colours.
 class TerrainTreesColor final : public engine::Component {
     RECORD(TerrainTreesColor)
 };
 
-/// How the lightmaps of a scene are made, with one set for each quality. Not used by any template yet.
+/// How the lightmaps of a scene are made, with one set for each quality.
 class LightMapUtilityConfig final : public engine::Component {
 public:
     struct LightmapSettings {

@@ -41,7 +41,6 @@ void BlinkEffectController::ApplyMaterial(const engine::Handle<engine::Renderer>
     renderer->Materials[0] = m_selectMaterial;
 }
 
-/// Restores only the first material, because other code may have changed the others in the meantime.
 void BlinkEffectController::RestoreMaterial(const Part& part) {
     if (!part.Renderer) return;
     PropertyBlock& block = part.Renderer->Block();

@@ -9,7 +9,7 @@
 
 #include <functional>
 
-// Components that designers add to objects that need their own look while materials stay shared.
+// Components that designers add to objects to change their materials or colours.
 
 /// Has a material for each shader quality. BattleLocationRenderer selects it.
 class DynamicMaterial : public engine::Component, public IDynamicMaterial {

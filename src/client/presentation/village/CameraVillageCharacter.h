@@ -69,7 +69,7 @@ private:
 
     BXList<CharacterPositionSetting> m_characterPositionSettings, m_characterPositionSettingsLeft;
     float m_rotationSpeedModifier = 1;
-    float m_inertialRotationTime = 0.5f;              // in seconds
+    float m_inertialRotationTime = 0.5f;              // seconds in which the rotation slows down to about a third
     engine::Handle<engine::SceneObject> m_lookTarget; // the object with the camera, which heroes look at
 
     Side m_left, m_right;

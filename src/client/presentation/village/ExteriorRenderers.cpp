@@ -85,7 +85,7 @@ void KnorrExteriorRenderer::Init(::VillageRenderer& village, ::VillageBuildingsR
     };
     m_subscriptions.Add(buildings.EventBuildingShown, setTrader(true));
     m_subscriptions.Add(buildings.EventBuildingHided, setTrader(false));
-    m_traderObject->SetActive(buildings.IsEntered(building)); // an upgrade may replace this exterior during a visit
+    m_traderObject->SetActive(buildings.IsEntered(building)); // this exterior can replace another during a visit
     GetObject().SetActive(!_hiddenRenderer);
 }
 

@@ -41,7 +41,7 @@ public:
     void StartCollectionBuildingExteriorRenderer(const Handler<VillageBuildingRenderer&>& add,
                                                  const Handler<VillageBuildingRenderer&>& willBeRemoved,
                                                  const Handler<VillageBuildingRenderer&>& removed);
-    /// Ends this as if all exteriors were removed.
+    /// Ends the subscription, and calls `willBeRemoved` and `removed` for each current exterior.
     void StopCollectionBuildingExteriorRenderer(const Handler<VillageBuildingRenderer&>& add,
                                                 const Handler<VillageBuildingRenderer&>& willBeRemoved,
                                                 const Handler<VillageBuildingRenderer&>& removed);
@@ -55,8 +55,8 @@ public:
     ActionNative<VillageBuildingRenderer&> EventBuildingShown, EventBuildingHided;
 
     base::Ref<engine::Request> LoadVillageBuilding(VillageBuildingType type) override;
-    /// Throws KeyNotFoundException for a building without an exterior. If the interior can't be shown, the player stays
-    /// outside.
+    /// Throws KeyNotFoundException for a building without an exterior. If the interior can't be shown, throws and
+    /// leaves the player outside.
     void ShowVillageBuilding(VillageBuildingType type) override;
     void HideActiveBuilding(bool switchToMainCamera) override;
     /// The exterior of the building that the player is in, or null.

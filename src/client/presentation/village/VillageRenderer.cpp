@@ -17,7 +17,7 @@ using BX::Core::Engine::TickableManager;
 
 VillageRenderer::VillageRenderer() : VillageBuildingsRenderer(base::Make<::VillageBuildingsRenderer>(*this)) {}
 VillageRenderer::~VillageRenderer() {
-    Dispose(); // the program is closing
+    Dispose(); // has been called already, unless the program is closing
 }
 
 template <class T> static engine::Handle<T> FindInScene(const char* nameInError) {

@@ -36,7 +36,7 @@ void WeaponRendererTorch::Attach(CharacterRenderer& characterRenderer) {
     m_bearerSubscriptions.Add(m_weapon->EventThrowingStart, Method<&WeaponRendererTorch::OnThrowingStart>(this));
     m_throwSubscriptions.Clear();
     m_throwSubscriptions.Add(m_weapon->EventThrowingEnd, Method<&WeaponRendererTorch::OnThrowingEnd>(this));
-    // Can be heard until the torch goes out, even while its bearer is invisible.
+    // Can be heard even while the bearer is invisible.
     m_burnSound.TryPlay(*this, GetObject(), /*followTransform*/ true);
     if (!characterRenderer.IsRenderVisible()) return;
     m_fireEffect.TryPlayEffect();

@@ -7,7 +7,7 @@ namespace ZR_Core {
 struct PremiumAccountPurchaseDesc;
 }
 
-// Building upgrades, and the rewards of the Videzevud.
+// Building upgrades, and the premium time and chests of the Videzevud.
 namespace PlayerActions {
 
 void BuildingStartUpgrade(VillageBuilding& building);

@@ -90,7 +90,7 @@ Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQualit
 void FinishProductionProcessInstantly(int32_t processIndex) {
     const base::Ref work(Village().Smithy().TryGetProcessByIndex(processIndex));
     if (!work || !work->IsRunning() || !work->CanBeFinishedInstantly()) return;
-    work->FinishInstantly(false); // the host's answer contains the price
+    work->FinishInstantly(/*changeMoney*/ false); // the host's answer contains the price
     VillageSession().SendActionAndWait<CmdFinishProductionProcessInstantlyDesc>(WaitMode::Default, [&](auto& message) {
         message.BuildingType = VillageBuildingType::Smithy;
         message.ProcessIndex = processIndex;

@@ -21,8 +21,11 @@ Task<> SmithyStartProductionProcess(const RecipeDesc& recipe, const InventoryCar
 Task<> SmithyStartReforgingProcess(const EquipmentItemDesc& item, MaterialQuality mainMaterialQuality,
                                    CharacterEffectType glyph, const InventoryCardBase* card, Token token = {});
 
-// The smith's index identifies the work. Input is blocked until the host has sent the price or the refund.
+// The smith's index identifies the work.
+
+/// Blocks input until the host has sent the price.
 void FinishProductionProcessInstantly(int32_t processIndex);
+/// Blocks input until the host has sent the refund.
 void CancelProductionProcess(int32_t processIndex);
 /// The work is completed sooner because the player has watched an advert.
 void SpeedUpForging(int32_t processIndex);

@@ -20,7 +20,7 @@ using namespace ZR_MultiplayerCore;
 // ---- Battles
 
 void ClaimBattleReward(const PlayerBattleRewardDesc& reward) {
-    Village().ApplyBattleReward(reward, /*battleId*/ {}, false);
+    Village().ApplyBattleReward(reward, /*battleId*/ {}, /*updateVidezevud*/ false);
 }
 
 void ClaimLeagueReward(const LeagueRewardDesc& reward, bool isAdvertViewed) {
@@ -58,7 +58,7 @@ Task<bool> ClaimDailyReward() {
     co_return true;
 }
 
-// ---- Bonuses. The host always grants them. If the player can't have one, the client drops it.
+// ---- Bonuses. One that the player can't have is lost.
 
 static bool Accept(int32_t bonusID) {
     const bool isAccepted = VillageSession().AcceptBonus(bonusID);

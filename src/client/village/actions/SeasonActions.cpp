@@ -23,7 +23,6 @@ Task<RewardApplyDesc> ClaimLevelReward(int32_t level, bool isPremium, std::optio
     if (pass.CanTakeReward(level, isPremium) != BattlePassError::NoError) return RewardApplyDesc();
     const auto& rewards = pass.Levels[level - 1];
     if (!IsChoiceValid(isPremium ? *rewards.PremiumReward : *rewards.FreeReward, choice)) return RewardApplyDesc();
-    // `true` applies the reward immediately.
     if (choice) return pass.TakeRewardWithChoice(level, isPremium, /*applyInstantly*/ true, *choice, {});
     return isPremium ? pass.TakePremiumReward(level, /*applyInstantly*/ true, {})
                      : pass.TakeFreeReward(level, /*applyInstantly*/ true, {});

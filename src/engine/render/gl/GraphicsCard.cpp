@@ -50,7 +50,7 @@ struct GraphicsCard::State {
         return camera.Target ? Textures.TargetOf(*camera.Target) : Screen;
     }
 
-    std::optional<StaticPicture> Cached; // empty while no camera is static
+    std::optional<StaticPicture> Cached;
 
     bool IsWaiting = false; // true while a finished picture hasn't been shown yet
     void ShowLast() {

@@ -82,7 +82,7 @@ void MeshBatches::Prepare(const DrawList& list, const Matrix& worldToPicture, co
         call.IsNearFire = call.IsNearFire || (view && IsNear(list, list.Meshes()[i], view->Fires));
     }
     m_firstParts.clear();
-    for (const bool hasManyMeshes : {false, true}) // true: the terrain, which comes last
+    for (const bool hasManyMeshes : {false, true}) // the terrain has many, and comes last
         for (const Call& call : m_calls)
             if (call.HasManyMeshes == hasManyMeshes) m_firstParts.push_back(call.First);
 

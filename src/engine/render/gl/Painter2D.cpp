@@ -22,7 +22,8 @@ void main() {
     look = vertexLook;
 })";
 
-// Software renderers evaluate all branches of a shader for each pixel, so they get variants with a fixed KIND.
+// Software renderers evaluate all branches of a shader for each pixel, so they get variants with a fixed KIND, except
+// for lists with soft pictures.
 static constexpr const char* FragmentSource = R"(
 #ifndef KIND
 #define KIND look.x

@@ -87,7 +87,7 @@ base::Ref<QueueClient> BotClientGenerator::CreateBotQueueClient(int32_t connecti
     player.AccountID = NextAccountID();
     player.Name = GetRandomName();
     player.Avatar = GetRandomAvatar();
-    return base::Make<QueueClient>(player, 0, connectionID, true);
+    return base::Make<QueueClient>(player, /*metascore*/ 0, connectionID, /*isBot*/ true);
 }
 
 std::string BotClientGenerator::GetRandomName() {
@@ -146,7 +146,8 @@ void BotGenerator::CreateSessionInfoBot(TeamType teamUID,
 
 BotGenerator::Bot BotGenerator::NewBot(TeamType teamUID, AvatarType avatar, int32_t maxSlots, int32_t accountID) {
     const int32_t account = accountID != 0 ? accountID : NextAccountID();
-    const Bot bot{base::Make<SessionInfoPlayer>(true, account, teamUID, maxSlots), base::Make<AccountGameplayInfo>()};
+    const Bot bot{base::Make<SessionInfoPlayer>(/*isBot*/ true, account, teamUID, maxSlots),
+                  base::Make<AccountGameplayInfo>()};
     bot.Player->SetCurrentState(SessionInfoPlayer::State::Loaded);
     bot.Player->SetName("Bot_" + base::ToText(account));
     AccountGameplayInfo& gameplay = *bot.Gameplay;

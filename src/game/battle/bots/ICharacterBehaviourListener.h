@@ -4,7 +4,7 @@
 
 namespace ZR_Core::Interfaces {
 
-/// Applies the decisions of bots as player input. LocalBattleSession implements it, also on a battle host.
+/// Carries out the decisions of bots. LocalBattleSession implements it, also on a battle host.
 struct ICharacterBehaviourListener {
     virtual ~ICharacterBehaviourListener() = default;
     virtual void OnRespawnPlayer(SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) = 0;

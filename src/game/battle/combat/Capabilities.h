@@ -77,7 +77,7 @@ struct ICharacterEffectExperience {
     virtual float ExperienceFraction() const = 0;
     virtual bool ModifyBaseScore() const = 0; ///< if false, the extra points are counted separately
 };
-/// The effect's owner gets a share of the scores of the character that has the effect.
+/// The effect's owner gets a share of the points that the character with the effect gets for kills.
 struct ICharacterEffectAssistOwner {
     virtual float ScoreRatio() const = 0;
 };
@@ -182,7 +182,7 @@ struct ICharacterEffectFireplaceInteractionModifier {
 
 struct ICharacterEffectAnimated {
     ActionNative<ICharacterEffectAnimated&, CharacterTask&> EventStartCharacterTask;
-    /// Drives the character for one tick. Returns false if the effect has ended or is waiting.
+    /// Drives the character for one tick. Returns false if the effect doesn't control the character now.
     virtual bool ProcessAnimations() = 0;
     virtual void OverlapByOtherEffect() = 0;
     virtual bool IsBlockCombo() const = 0;

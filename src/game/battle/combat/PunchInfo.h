@@ -63,7 +63,7 @@ struct PunchInfo {
     PunchType m_type = PunchType::Number;
     bool m_valid = false; // the last hit of a victim is only valid for one tick
     base::Ptr<Character> m_enemy;
-    BXList<base::Ptr<Character>> m_enemies; // for hits by several characters; nothing fills it at the moment
+    BXList<base::Ptr<Character>> m_enemies; // for hits by several characters; always empty at the moment
     base::Ptr<Weapon> m_weapon;
     int32_t m_attackTaskId = -1;
     bool m_beBlocked = false;
@@ -79,7 +79,7 @@ struct PunchInfo {
     int32_t m_enemyDBID = INT32_MIN; // ID of the enemy as a hired character
     int32_t m_enemyAccountID = -1;
     // When the victim's shock and its immunity to hits start and end, in battle time; -1 if the hit doesn't cause them.
-    // During a shock, the victim can't attack, and nothing interrupts its reaction.
+    // During a shock, the victim can't attack until its reaction has ended.
     float m_shockTimeStart = -1;
     float m_shockTimeEnd = -1;
     float m_hitImmuneTimeStart = -1;

@@ -4,8 +4,8 @@
 
 namespace ZR_Core::Punch {
 
-/// Everything that can be hit. A weapon or an effect proposes its hit with CallEventMPTakeHit; the side that decides
-/// applies it with TakeHit.
+/// Everything that can be hit. Weapons and effects propose hits with CallEventMPTakeHit; TakeHit applies the accepted
+/// ones.
 class Punchable : public ITarget {
 public:
     ActionNative<Punchable&, PunchInfo&> EventMPTakeHit;

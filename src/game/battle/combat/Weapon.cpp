@@ -106,11 +106,8 @@ void Weapon::OnStartAttack(CharacterTask& taskAttack, float attackAmplifier,
     for (const auto& effect : m_owner->CharacterEffects) {
         m_isAbilityAttackSingle |= effect->Offers<ICharacterEffectHitSingleTarget>();
         IsFatalityAttack |= IsFatality(*effect);
-    }
-    for (const auto& effect : m_owner->CharacterEffects) {
         const auto* modifier = effect->As<ICharacterEffectWeaponModifier>();
         if (!modifier) continue;
-        if (!m_isAbilityAttack && !IsFatalityAttack) m_isAbilityAttackSingle = true;
         if (modifier->AnyAttackCountsAsAbility()) m_extraPunchFlags |= PunchInfoFlags::OverrideHitAsAbility;
         m_extraPunchFlags |= PunchInfoFlags::IgnoreBlockDamageReduction;
     }

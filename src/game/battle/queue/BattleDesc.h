@@ -48,7 +48,7 @@ struct IpDnsEndPoint {
     std::string ToString() const;
 };
 
-/// The hosts of one provider.
+/// The battle hosts at one location.
 struct BattleHostClusterDesc : BX::Core::IBalanceDesc {
     static constexpr const char* FileBaseName = "host_battle_host_cluster_desc";
     std::string Name;

@@ -155,7 +155,7 @@ namespace {
 
 using RemainingGuards = BXDictionary<CharacterViewType, int32_t>;
 
-/// Each house gets one guard. A guard type with a count of 0 can still be drawn, but only once.
+/// A guard type with a count of 0 can still be drawn, but only once.
 void AddFirstGuard(RobBuilding& building, RemainingGuards& remaining) {
     const auto& weights = BalanceOf(building.Desc->BuildingType()).GuardsRandomizingWeights;
     RemainingGuards drawable;

@@ -25,8 +25,8 @@ ENUM(RobbingState, int32_t, Idle, RobbingBeforeActivePhase, Robbing, RobbingActi
 
 struct RobBuildingInfo;
 
-/// A house that can be robbed once. A character breaks down the door, stays inside for a while and comes out with the
-/// contents.
+/// A house that can be robbed once. A character breaks down the door, stays inside for a while and comes out with any
+/// loot.
 class RobBuilding : public base::Object, public IConfigurationInitable {
 public:
     RobBuilding(IRobBuildingPoint& desc, RobbingState state);

@@ -44,9 +44,9 @@ public:
     void SetListener(IBattleControllerListener& listener);
     void RemoveListener();
 
-    /// Seconds since the start of the countdown. All battle code uses this clock.
+    /// Seconds since the start of the countdown.
     float CurrBattleTime() const { return m_battleTimeManager.CurrBattleTime(); }
-    /// The real time at which this clock was 0.
+    /// The real time at which CurrBattleTime was 0.
     float StartBattleTime() const { return m_battleTimeManager.StartBattleTime(); }
     void SetStartBattleTime(float value) { m_battleTimeManager.SetStartBattleTime(value); }
     bool Paused() const { return m_battleTimeManager.Paused(); }

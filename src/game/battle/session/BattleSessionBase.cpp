@@ -341,18 +341,17 @@ void BattleSessionBase::OnChangeSoul(Character& character, bool) {
 void BattleSessionBase::PrespawnPlayers(
     const std::function<void(SessionInfoPlayer&, DrakarCharacter&, int32_t slot)>& respawnAction) {
     if (!BattleSettings().SpawnAutomatically) return;
-    const BattleSessionBase& session = *GetMainManager().Session();
     const auto hasNoHero = [](const auto& companion) {
         return companion->CurrentGameState == SessionInfo::GameState::Equip;
     };
-    for (const auto& player : session.SessionInfoPlayers) {
+    for (const auto& player : SessionInfoPlayers) {
         if (player->IsBot()) continue;
         const auto drakar = BattleController->DrakarManager->GetCharacterDrakar(player->AccountID);
         const auto isWaiting = [](const auto& hero) { return hero->State() == DrakarCharacterState::Wait; };
-        while (std::ranges::any_of(player->AIs(), hasNoHero) && session.IsAnyRespawnSlotAvailable(player->AccountID) &&
+        while (std::ranges::any_of(player->AIs(), hasNoHero) && IsAnyRespawnSlotAvailable(player->AccountID) &&
                std::ranges::any_of(drakar->Characters, isWaiting))
             respawnAction(*player, RespawnControllerServer::GetRandomDrakarCharacter(*player),
-                          session.GetFreeRespawnSlot(player->AccountID));
+                          GetFreeRespawnSlot(player->AccountID));
     }
 }
 

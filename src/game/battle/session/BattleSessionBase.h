@@ -25,7 +25,7 @@ public:
 
     int32_t LocalIDOnServer = 0; ///< the local player's connection ID
     bool IsGameBegin = false;
-    int32_t BattleLevel = 0; ///< the league number; better leagues have lower numbers
+    int32_t BattleLevel = 0; ///< the league number: 0 for newcomers, then 10 down to 1, the best league
     int32_t BotsCount = 0;
     BXList<base::Ref<SessionInfoPlayer>> SessionInfoPlayers;
     BXList<base::Ref<SessionInfoAI>> SessionInfoAIs;
@@ -102,7 +102,7 @@ public:
     void EndProcessInteract(CharacterHuman& human, InteractiveObject& interactiveObject, bool isSuccess);
     void MoveToRobBuilding(CharacterHuman& robCharacter, RobBuilding& robBuilding);
     void ActivateAbility(CharacterHuman& character, IAbility& ability);
-    /// Begins or ends aiming at an enemy (Tab). Releases the current target; the new one is set afterwards.
+    /// Begins or ends aiming at an enemy (Tab). Also releases the current target, so set the new one afterwards.
     void GamepadLockMode(CharacterHuman& character, bool lockModeActive);
     void DeregisterCharacter(CharacterHuman& character, bool forceDespawn);
 

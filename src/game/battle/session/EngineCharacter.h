@@ -6,9 +6,8 @@
 
 #include <string>
 
-// The engine's side of a character. These interfaces are the only access that the battle logic has to physics,
-// navigation and animation. Enabled and SceneObjectActiveSelf count requests: after being switched off twice, they have
-// to be switched on twice.
+// The engine's side of a character: through these interfaces, the battle logic uses physics, navigation and animation.
+// Enabled and SceneObjectActiveSelf count requests: after being switched off twice, they have to be switched on twice.
 
 namespace ZR_Core::AnimationSystem::Enums {
 

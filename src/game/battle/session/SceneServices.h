@@ -122,7 +122,7 @@ struct IBehaviourManager {
     /// Sets a variable in all behaviour trees that decide for a player, or for a bot that replaces one.
     virtual void SetSessionVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
     virtual void SetNpcVariableForAll(std::string_view name, const BehaviourValue& value) = 0;
-    /// Sends the defenders of the group to the position. Each group can only be sent once per battle.
+    /// Sends the guard of the group to the position. Each guard can only be sent once.
     virtual void ChangeDefenseTarget(int32_t defenseGroupId, Vector3f position) = 0;
     /// Lets a bot take over for the player, or gives the player their character back.
     virtual void ForceSwitchBotBehaviour(int32_t accountID) = 0;
@@ -167,7 +167,7 @@ struct ISceneController : base::Object {
 
 namespace ZR_Core::Managers {
 
-/// Creates the scene of each battle. Installed by the engine bridge.
+/// Creates the scene of each battle. Set by src/arena/bridge.
 struct MainManager {
     static inline std::function<base::Ref<ISceneController>()> CreateSceneController;
 };

@@ -255,7 +255,7 @@ void SessionController::SetVote(Team& team, int32_t accountId, bool isSurrendere
 }
 
 void SessionController::LetBotsVote(Team& team) {
-    const bool humansVote = team.IsTeamSurrendered(true);
+    const bool humansVote = team.IsTeamSurrendered(/*ignoresBots*/ true);
     for (const auto& [account, player] : team.Players)
         if (player->SessionInfo->IsBot() && player->IsSurrendered != humansVote) SetVote(team, account, humansVote);
 }

@@ -8,8 +8,8 @@
 
 namespace ZR_Core {
 
-/// Calculates how many trophies a battle is worth: the stronger the enemies, the more. The servers assign trophies by
-/// the same rules.
+/// Calculates how many trophies a player wins or loses in a battle. Against stronger enemies, a win brings more and a
+/// defeat costs less.
 struct TrophiesCalculator {
     /// The chance of the first team to win, in percent. Both lists contain the trophies of each player.
     static int32_t CalcWinChance(const BXList<float>& team1, const BXList<float>& team2);

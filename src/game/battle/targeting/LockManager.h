@@ -35,7 +35,7 @@ public:
     void TryUnLock(Character& character);
     /// Ends the character's lock and all locks on it.
     void ProcessUnlock(Character& character);
-    /// Proposes to end all locks on a character that has become invisible.
+    /// Proposes to end the locks on a character that has become invisible, except those of forced attacks.
     void UnLockFromInvisible(CharacterHuman& invisibleTarget);
     /// Ends all locks on the target, except that of one character.
     void UnLockFromExcept(const ITarget& fromTarget, const Character& exceptCharacter);

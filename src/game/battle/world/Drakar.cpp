@@ -217,7 +217,7 @@ bool Drakar::CanRespawn() const {
 
 void Drakar::AddEffectToCharacter(CharacterHuman& human) {
     if (IsDestroyed || DrakkarHead->DrakarHeadType == DrakkarHeadType::Default) return;
-    // This effect doesn't change characters. It shortens the respawn time of the whole account.
+    // This effect doesn't change characters. It shortens the player's respawn time.
     if (dynamic_cast<const AdrenalinEffectDesc*>(DrakkarHead->Desc->Effect.Get())) return;
     const auto desc = base::Make<EffectActivateDesc>();
     desc->ManualCategory = CharacterEffectCategory::DrakkarHead;

@@ -8,7 +8,7 @@ using namespace ZR_Core::Interactive;
 
 namespace {
 
-/// The name that determines how a bag looks. Dead characters drop "loot" and "loot_gold"; others are in the arena.
+/// The name that determines how a bag looks.
 std::string GetBagName(const LootObjectInfo& bag) {
     if (bag.LootType == ZR_Core::LootType::Common) return "loot_common";
     if (bag.GoldCount > 0) return "loot_gold";

@@ -5,8 +5,8 @@
 #include <optional>
 #include <utility>
 
-/// One animation of one character, with its own clock. The character's locomotion creates one for each task of the
-/// animation system and reuses it.
+/// An action of a character, such as a strike, with its own clock. The character's locomotion creates one for each task
+/// of the animation system and reuses it.
 class CharacterTask : public base::Object {
 public:
     enum class Priority : uint8_t { Low, BelowNormal, Normal, AboveNormal, Hight, UltraHight, Realtime };

@@ -28,7 +28,7 @@ bool ChangeHit(ICharacterEffectMakeHitChanger& changer, const CharacterHuman& ta
     return ignoresBlock;
 }
 
-/// The other participants receive the time windows with the hit.
+/// Other machines receive the time windows with the hit.
 void SetWindows(CharacterHuman& target, PunchInfo& hit, float shock, float immunity) {
     const float start = hit.m_punchTime;
     hit.m_shockTimeStart = shock > 0 ? start : -1;

@@ -12,7 +12,7 @@ class AttacksInfo : public base::Object {
 public:
     struct Info {
         AttackGraphicEffectType m_graphicEffectName{};
-        PunchType m_punchType = PunchType::Number;
+        PunchType m_punchType = PunchType::Number; // none
         // Factors for the angle and the range of the weapon.
         float m_sectorAngle = 1;
         float m_sectorRange = 1;

@@ -33,7 +33,7 @@ public:
     bool AutoLockActive = false; ///< set while the normal mode itself changes the target
     bool Obstructed = false;     ///< there is an obstacle between the character and its target
 
-    /// How far beyond its reach a weapon still attacks.
+    /// The `extraReach` of automatic attacks for CharacterHelper::IsCanInteract.
     static float CalculateAutoAttackDistance(const Character& character);
 
 private:

@@ -44,7 +44,7 @@ public:
     PunchToHitInfo& GetPunchToHitInfo() const { return *m_punchToHitInfo; }
     const DispatcherTasks& Tasks() const { return m_ids; }
 
-    // Markers of the current task, from 0 to 1; -1 if it doesn't have them.
+    // Markers of the current task, from 0 to 1; 0 or -1 if they don't apply to it.
     float m_mrkCanBreakCombo = -1;
     float m_mrkNohitStart = -1;
     float m_mrkNohitEnd = -1;

@@ -6,9 +6,10 @@
 
 namespace ZR_Core {
 
-/// The data from which a character is created: a new character, or the copy of a character on another machine.
+/// The data from which a character is created: a new one, or a copy of an existing one for a player who joins the
+/// battle.
 struct CharacterRespawnData : Interfaces::ITargetConfigurationPoint {
-    bool IsSyncData = false; // the character exists on another machine, with all its effects
+    bool IsSyncData = false; // a copy of an existing character, whose effects are sent separately
     bool Alive = false;
     bool HasUniqueWeapon = false;
     int32_t DBID = 0;

@@ -43,7 +43,7 @@ template <class Desc> constexpr EffectDescTypeInfo Kind(CharacterEffectType type
 
 template <class C, class M> C ClassOf(M C::*member);
 
-/// For effects with a single value, in percent.
+/// For effects whose main value is a percentage.
 template <auto Percentage, class Desc = decltype(ClassOf(Percentage))>
 constexpr EffectDescTypeInfo With(CharacterEffectType type) {
     EffectDescTypeInfo info = Kind<Desc>(type);
@@ -224,7 +224,6 @@ constinit const EffectDescTypeInfo EffectDescKinds[] = {
     With<&FastExperienceEffectDesc::ExperiencePercentage>(MoreExperience),
     Kind<HammerAuraEffectDesc>(ThorHammerAura),
     With<&HammerExperienceEffectDesc::ExperiencePercent>(ThorHammerExperience),
-
 };
 
 const EffectTypeTable<EffectDescTypeInfo>& Effects() {

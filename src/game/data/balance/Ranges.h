@@ -6,8 +6,8 @@
 
 namespace ZR_Core {
 
-/// When a number is drawn, both ends are included. For ranges of trophies, battles and the like, the maximum is
-/// exclusive: the next range begins there.
+/// For random numbers, both ends are included. For ranges of trophies, battles and the like, the maximum is exclusive:
+/// the next range begins there.
 struct MinMaxCount {
     int32_t MinCount = 0;
     int32_t MaxCount = 0;

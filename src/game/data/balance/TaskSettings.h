@@ -102,7 +102,7 @@ struct WinMoreBattlesTaskProgress : TaskProgressSettings {
     RECORD(WinMoreBattlesTaskProgress)
 };
 struct TimeLimitedTaskProgress : TaskProgressSettings {
-    base::DateTime FinishTime; // end of the feast that the task belongs to
+    base::DateTime FinishTime; // end of the timed event that the task belongs to
     RECORD(TimeLimitedTaskProgress)
 };
 struct YuleTaskProgress : TimeLimitedTaskProgress {

@@ -2,7 +2,7 @@
 
 #include "game/data/kinds/CardTypes.h"
 
-// Include this only in source files that refer to specific rewards. New rewards cause all of them to be recompiled, so
+// Include this only in files that refer to specific rewards: a new reward causes all of them to be recompiled. Most
 // headers include CardTypes.h instead.
 
 namespace ZR_Core::Enums {

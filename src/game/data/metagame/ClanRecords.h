@@ -94,7 +94,7 @@ struct LeaderboardEntryBase {
     RECORD(LeaderboardEntryBase)
 };
 
-/// The rank of a clan in a leaderboard. Sent by other servers of the game.
+/// The rank of a clan in a leaderboard. Not used at the moment.
 struct ClanLeaderboardEntry : LeaderboardEntryBase {
     int32_t ClanId = 0;
     std::string Region;
@@ -135,8 +135,7 @@ struct ClanInviteOfPlayerDto {
     }
 };
 
-// For servers: these functions convert notifications from one class to another. They only copy the members that both
-// classes have.
+// These functions copy the members that two kinds of notifications have in common. Not used at the moment.
 
 struct ClanUpdateDescExtensions {
     template <class To, class From> static To& CopyFrom(To& to, const From& from) {
@@ -173,7 +172,7 @@ struct ClanJoinRequestDto {
     RECORD(ClanJoinRequestDto)
 };
 
-/// The time of an operation on a clan. Only stored on servers.
+/// The time of an operation on a clan. Not used at the moment.
 struct ClanOperationDto {
     base::DateTime Timestamp;
     RECORD(ClanOperationDto)

@@ -87,7 +87,7 @@ struct PlayerInfoDto {
 
 ENUM(SessionState, int32_t, Default, Online, Offline)
 
-/// True for the rings of the players' titles (VIPStatus), false for those of events.
+/// True for the rings of the players' titles (VIPStatus).
 bool IsVIPRing(VIPRingType type);
 /// False for a picture from a social network.
 bool IsDefault(AvatarType type);

@@ -7,7 +7,7 @@
 
 #include <string>
 
-// A player's account and related data. Most of these records are also rows in the servers' database.
+// A player's account and related data.
 
 namespace ZR_Core {
 
@@ -73,8 +73,7 @@ struct AccountResourcesDesc {
     WIRE_RECORD(AccountResourcesDesc)
 };
 
-/// A password reset that waits for confirmation by e-mail. The password is only kept in this record; the database gets
-/// an empty string.
+/// A password reset that waits for confirmation by e-mail.
 struct ResetPasswordDesc {
     std::string ID;
     int32_t AccountID = -1;

@@ -12,7 +12,7 @@ public:
 
     /// Called after the row has been read from the database or stored.
     void FixDeepState() { m_stored = Text(); }
-    /// True if the row has never been stored, or if any member has changed since.
+    /// True if the row has to be stored.
     bool IsDeepChanged() const { return IsChanged || m_stored != Text(); }
 
 private:

@@ -131,7 +131,7 @@ ENUM(VillageStatisticsActionType, int32_t, TotalBestGeneralRank, TotalLevelGreat
      TotalCreateItems = 141, TotalDestroyItems, TotalCreateGlyph = 151, TotalDestroyGlyph, TotalThrowDice = 170,
      TotalDroppedSix, TotalGivenLikes = 175, TotalBoughtdrakarHeads = 180)
 
-/// True for the ranks and levels that are displayed above the others.
+/// True for the rank and the levels, which are displayed above the others.
 constexpr bool IsMainGroup(VillageStatisticsActionType type) {
     return type <= VillageStatisticsActionType::TotalLevelDrakar;
 }

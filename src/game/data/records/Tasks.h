@@ -74,7 +74,7 @@ public:
     bool RewardTaken = false;                           // also set if the task has failed
     bool Premium = false;                               // a premium task of the battle pass
     base::Ref<TaskProgressSettings> AdditionalSettings; // shared by copies
-    int32_t WeightRewardIndex = 0;                      // index of the chosen rewards
+    int32_t WeightRewardIndex = 0;                      // which of TaskDesc::RewardsWeight the player gets
 
     ::ZR_Core::TaskType TaskType() const { return m_taskType; }
     /// Changing the type creates new settings.

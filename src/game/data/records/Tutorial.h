@@ -10,7 +10,7 @@ ENUM(TutorialStartType, int32_t, RewardTakenStart, ManualStart)
 /// A part of a lesson.
 struct TutorialScreenDesc {
     int32_t ID = 0;
-    int32_t NextID = 0; // -1 ends the package
+    int32_t NextID = 0; // -1 ends the lesson
     BXList<RewardDesc> Rewards;
     RECORD(TutorialScreenDesc)
 };
@@ -33,11 +33,11 @@ struct TutorialPackageDesc : BX::Core::IBalanceDesc {
     void OnDeserialization();
 };
 
-/// A player's progress in a tutorial package.
+/// A player's progress in a lesson.
 struct TutorialDataDesc {
     int32_t AccountID = 0;
     int32_t PackageID = 0;
-    int32_t CurrentScreenID = 0; // -1 once the package is finished
+    int32_t CurrentScreenID = 0; // -1 once the lesson is finished
     WIRE_RECORD(TutorialDataDesc)
 };
 

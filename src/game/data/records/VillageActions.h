@@ -12,7 +12,7 @@ namespace ZR_Core {
 
 struct IVillageActionData : SharedRecord {
     virtual VillageActionType Type() const = 0;
-    /// True if the village host forwards it to the player without a request.
+    /// Not used: the village host sends all actions to the player.
     virtual bool AutoSendToClient() const = 0;
     virtual void WriteTo(base::BinaryWriter& writer) const = 0;
     virtual void ReadFrom(base::BinaryReader& reader) = 0;
@@ -136,7 +136,7 @@ public:
     int32_t ID = 0;
     int32_t AccountID = 0;
     base::Ref<IVillageActionData> Data; // shared by copies; null while the type isn't set
-    bool IsProcessed = false;           // only used by the host
+    bool IsProcessed = false;           // not used
     VillageActionType Type() const { return m_type; }
     /// Changing the type creates new data.
     void SetType(VillageActionType type);

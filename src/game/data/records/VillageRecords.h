@@ -18,7 +18,7 @@ struct VillageProcessDesc {
 
 struct UpgradeProcessDesc : VillageProcessDesc {
     VillageBuildingType UpgradeDescBuildingType{};
-    int32_t UpgradeDescBuildingLevel = 0; // the level after the upgrade
+    int32_t UpgradeDescBuildingLevel = 0; // before the upgrade
     WIRE_RECORD(UpgradeProcessDesc)
 };
 

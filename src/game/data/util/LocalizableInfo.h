@@ -8,8 +8,7 @@
 // The values of a record that players see, such as the damage and duration of an ability. They are declared in its
 // DESCRIBE:
 //
-//     DESCRIBE(JerkDesc, Base<AbilityDesc>, Localizable(Damage, "unit_points main weapon"),
-//              Localizable(Duration, "unit_seconds"))
+//     DESCRIBE(StrikeEffectDesc, Base<HitEffectDesc>, Localizable(DamagePower, "unit_points main weapon"))
 //
 // The first word is the key of the format text. The others set the members of LocalizableInfoAttribute: "main",
 // "weapon", "fixed", "limited" and "key=...".

@@ -25,7 +25,7 @@ struct Utils {
         RECORD(ResponsePayload)
     };
 
-    /// The server that provides the balance and announces maintenance. Set by the program.
+    /// The URL of the server that provides the balance and the illustrated stories. Set at login.
     static inline std::string UpdateServerUrl;
     static std::string GetUpdateServerUrl(std::string_view relativePath);
 

@@ -8,7 +8,7 @@ using ZR_Core::Managers::BalanceManager;
 
 namespace {
 
-/// The position of the item between the best items of two adjacent ranks.
+/// Returns 1.5 for an item halfway between the best items of ranks 1 and 2.
 double RankScore(const ZR_Core::RecipeDesc& recipe, MaterialQuality quality) {
     const auto best = BalanceManager::Instance().GetBestEquipPrevRanks(recipe);
     const auto modifier = static_cast<double>(recipe.GetStatModifier(quality));

@@ -11,7 +11,7 @@ using namespace effects;
 void CharacterEffectInstant::Init(IConfigurationPoint& point) {
     CharacterEffect::Init(point);
     Apply();
-    OnFinished(FinishMode::Normal, ActivationTime()); // Finish would only propose the end, without any subscribers
+    OnFinished(FinishMode::Normal, ActivationTime()); // Finish would only propose the end, but nothing listens yet
 }
 
 /// Runs on each machine. Hits and CallEventIncreaseHealth are proposals, which matter only where the battle is decided.

@@ -10,7 +10,7 @@ public:
 private:
     void Apply();
     void Hit(float damage, bool needsReaction);
-    /// The damage of the owner's hits, counting only dice, equipment and figurehead.
+    /// The damage of the owner's hits, without the effects of abilities and battle glyphs.
     float OwnerTotalDamage() const;
 };
 

@@ -4,7 +4,7 @@
 #include "game/effects/CharacterEffectContinuous.h"
 #include "game/effects/CommonCapabilities.h"
 
-/// Hides its owner from enemies. At the start and after each fight, the owner is partly visible for a while. Of several
+/// Hides its owner from enemies. At the start and after each hit, the owner is partly visible for a while. Of several
 /// such effects, only the strongest is active.
 class CharacterEffectInvisibility
     : public Offers<CharacterEffectContinuous, ICharacterEffectDamage, ICharacterEffectInvisibility> {

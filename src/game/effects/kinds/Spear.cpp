@@ -105,7 +105,6 @@ void CharacterEffectSpearBase::ChooseTarget() {
     EventSpearTargeted.SafeInvoke(*this);
 }
 
-/// Watches the target until the javelin is thrown or the owner dies.
 void CharacterEffectSpearBase::Watch(ITarget& target) {
     using Self = CharacterEffectSpearBase;
     StopWatching();

@@ -2,8 +2,8 @@
 
 #include "game/effects/kinds/Speed.h"
 
-/// The effects of carrying Thor's hammer: slower, stronger, more experience for all of the player's characters, and no
-/// hiding.
+/// The effects of carrying Thor's hammer. The owner is slower, but stronger, and earns points over time. All of the
+/// player's characters gain more experience. If the owner is invisible, an effect still shows enemies the position.
 class CharacterEffectThorHammerAura
     : public Offers<CharacterEffectAcceleration, ICharacterEffectDamage, ICharacterEffectAura> {
 public:

@@ -14,17 +14,16 @@ class ArsenalCharacterStatsTab final : public UITabBehaviour {
 public:
     void OnInit() override;
 
-    /// Called when the player opens the tab.
     void Show();
     /// Called by the panel, such as when it shows another character.
     void ForceShow() { Show(); }
     void Hide();
-    /// Updates only the stats.
+    /// Updates the stats, but not the dice.
     void Refresh();
 
     /// Returns the dice results of the shown character. Empty for one that is for sale.
     CharacterSkillLuckInfo::LevelUps LevelUps() const;
-    // Includes the character's equipment. Null for a character for sale. Valid until a character is shown again.
+    // Includes the character's equipment. Null for a character for sale. Valid until the next update.
     const CharacterDescHealthCalculator* CharacterHealthCalculator() const { return m_heroStats.Health(); }
     const CharacterDescDamageCalculator* CharacterDamageCalculator() const { return m_heroStats.Damage(); }
 

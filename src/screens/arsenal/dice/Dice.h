@@ -34,8 +34,8 @@ private:
     engine::Handle<engine::Animation> m_anim;
     engine::Handle<engine::Image> m_picture;
     BXList<base::Ref<engine::Sprite>> m_faces;
-    int32_t m_face = 1;  // the result; set by the clip of the face
-    int32_t m_turns = 0; // remaining turns until the result; counted down by the clips
+    int32_t m_face = 1;  // shown after the remaining turns; also set by the clips
+    int32_t m_turns = 0; // remaining turns; counted down by the clips
     std::string m_rotateAnimName;
     int32_t m_variantsCount = 2;     // clips for each face
     int32_t m_maxRotationsCount = 3; // before the result

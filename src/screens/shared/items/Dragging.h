@@ -6,7 +6,7 @@
 
 namespace ZR_Client::UI::Village {
 
-/// The appearance of an item while it is dragged. Must be on the item's object.
+/// The appearance of an item while it is dragged.
 class DragPrimitiveSettings final : public engine::Component {
 public:
     const std::string& TemplatePath() const noexcept { return m_templatePath; }

@@ -44,7 +44,7 @@ void MaterialBehaviour::Refresh() {
 
 // ---- Selection and marks
 
-/// Disables materials that the player doesn't have.
+/// Greys out materials that the player doesn't have.
 void MaterialBehaviour::ShowState() {
     const bool fits = (m_isMarked || m_isSelectable) && Count() > 0;
     m_view->SetState(m_isChosen                 ? ItemState::Chosen

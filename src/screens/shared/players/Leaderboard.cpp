@@ -87,7 +87,7 @@ Task<> LeaderboardBehaviour::RefreshAsync(base::CancellationToken panelToken) {
         budget = {};
     }
     const auto* const ownRow = m_rows.Find([this](const auto* row) { return IsLocalItem(*row); });
-    if (ownRow) m_ownRow = (*ownRow)->Root().template Get<engine::Rectangle>();
+    if (ownRow) m_ownRow = (*ownRow)->Root().Get<engine::Rectangle>();
     _findMeButton->GetObject().SetActive(ownRow);
 }
 

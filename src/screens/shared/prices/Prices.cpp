@@ -14,7 +14,7 @@ DESCRIBE(PriceBehaviour, Base<UIBehaviourBase>, _price, _resourceImage)
 DESCRIBE(StoreDescCostBehaviour, Base<PriceBehaviour>)
 
 void PriceBehaviour::OnInit() {
-    if (!HasVillage()) return; // the board of an offer can be open without a village
+    if (!HasVillage()) return;
     auto& village = ::Village();
     m_subscriptions.Add(village.EventGoldChanged, Method<&PriceBehaviour::OnMoneyChanged>(this));
     m_subscriptions.Add(village.EventSilverChanged, Method<&PriceBehaviour::OnMoneyChanged>(this));

@@ -31,7 +31,7 @@ StoreCharacterInfo StoreCharacterInfoUtils::CreateDefault(CharacterType type) {
 
 void StoreCharacterInfoUtils::UpdatePrice(StoreCharacterInfo& info) {
     info.Price = Buildings().GreatHall().GetPrice(info.CharacterType, info.Level, /*withDiscount*/ true,
-                                                  /*withPersonalOffer*/ true); // with all discounts
+                                                  /*withPersonalOffer*/ true);
 }
 
 void StoreCharacterInfoUtils::NextLevel(StoreCharacterInfo& info) {
@@ -59,17 +59,16 @@ static void CallWhenHired(std::optional<CharacterType> type, const std::function
     subscriptions.Clear(); // the previous answer may never arrive
     subscriptions.Add(ZR_MultiplayerCore::CmdBuyCharacterAnswer::EventExecute, [type, onHired](const auto& answer) {
         if (type && ToCharacterViewType(*type) != answer->CharacterInfo.Character.Type) return;
-        const auto callback = onHired; // a copy, because Clear destroys this handler
         subscriptions.Clear();
         auto& sounds = SoundManager::Instance();
         sounds.PlayAudioClip(SoundLevel::InterfaceLevel, "gh_hire_character", /*parentTransform*/ nullptr, false,
                              /*item*/ nullptr);
         sounds.PlayBuySound();
-        callback();
+        onHired();
     });
 }
 
-/// Shows the story that comes with a premium character, if any.
+/// Shows a message about the story that comes with a premium character, if any.
 static void ShowNewStory(CharacterType type) {
     if (!IsPremium(type)) return;
     const PremiumCharacterType hero = ToPremiumCharacterType(type);
@@ -156,7 +155,7 @@ void StoreCharacterInfoUtils::TryBuyBundle(CharacterType hero) {
     const std::string name = TextProvider::GetComicsBundleName(ComicsBundleType::AllCharacters);
     const auto buy = [=] {
         const auto currentCost = BundleCost(); // not null, as Purchase has checked; a discount may have ended
-        currentCost && currentCost->Count != cost->Count ? TryBuyBundle(hero) : HireBundle(name);
+        currentCost->Count != cost->Count ? TryBuyBundle(hero) : HireBundle(name);
     };
     const Purchase purchase{.Board = UIMessageBoardType::ConfirmPurchaseComicsBundle,
                             .Args = {cost->Type, cost->Count, name},

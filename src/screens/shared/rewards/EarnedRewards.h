@@ -3,13 +3,12 @@
 #include "client/village/actions/SeasonActions.h"
 #include "ui/panels/Panel.h"
 
-/// Lets the player claim rewards of a season or a league. Shows each reward first, or several from which the player
-/// chooses one.
+/// Lets the player claim rewards of a season or a league.
 ///
 ///     EarnedRewards::Offer(reward, [=](std::optional<int32_t> choice) { ... }); // ask the host for it
 struct EarnedRewards {
-    /// Calls `take` with the index of the chosen reward, or with nullopt if there is no choice. A chest is claimed
-    /// immediately, because its contents aren't known yet.
+    /// Shows the reward, or several from which the player chooses one. Then calls `take` with the index of the chosen
+    /// reward, or with nullopt if there is no choice. A chest is claimed immediately, and Show presents its contents.
     static void Offer(const ZR_Core::RewardDesc& reward, std::function<void(std::optional<int32_t> choice)> take);
     /// Shows the contents of a chest that the player has received. Does nothing for other rewards.
     static void Show(const ZR_Core::RewardDesc& reward, const ZR_Core::RewardApplyDesc& applied);

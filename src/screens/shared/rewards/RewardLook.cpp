@@ -193,8 +193,7 @@ RewardLook RewardLook::Of(CardType type, Amount amount, ResourceType money) {
 }
 RewardLook RewardLook::Of(const ChoiceRewardDesc& choice) {
     const bool hasCards = choice.ChoiceRewards[0].Type() == RewardType::Cards;
-    RewardLook look = Of("", 1, hasCards ? Paths::ChoiceRewardIcon(choice) : "gui/icons/gift", ItemQuality::Violet);
-    return look;
+    return Of("", 1, hasCards ? Paths::ChoiceRewardIcon(choice) : "gui/icons/gift", ItemQuality::Violet);
 }
 
 // ---- Rings, emotes and characters

@@ -15,5 +15,5 @@ public:
 private:
     engine::Handle<UIRewardItem> _ringReward, _smileyReward;
     engine::Handle<engine::Image> _characterReward;
-    engine::Handle<ZRText> _ringText, _smileyText, _characterText; // null in templates without texts
+    engine::Handle<ZRText> _ringText, _smileyText, _characterText; // optional
 };

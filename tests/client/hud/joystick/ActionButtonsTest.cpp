@@ -198,7 +198,7 @@ TEST_F(ActionButtonsTest, TheHeroTakesTheNearerOfTwoTorches) {
         ASSERT_EQ(torches().Count(), 1);
         EXPECT_LT(torches()[0]->Position().X, position.X) << "the torch that is farther away is still there";
         torches()[0]->AliveTimeLeft = 0;
-        Hero().TryDropFire(false);
+        Hero().TryDropFire(/*createTorch*/ false);
         EXPECT_TRUE(RunUntil(5, [&] { return torches().empty(); }));
     }
     EXPECT_THAT(Errors, testing::IsEmpty());

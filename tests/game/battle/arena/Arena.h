@@ -37,7 +37,7 @@ struct ArenaYard {
 
 struct ArenaGround {
     BXList<ArenaPoint> Shore;   // the edge of the water, from left to right
-    BXList<ArenaPoint> Heights; // [metres inland, metres up], with straight slopes in between; cliffs surround the area
+    BXList<ArenaPoint> Heights; // [metres inland, metres up], with straight slopes in between
     BXList<ArenaPoint> Field;   // the outline of the playable area
     BXList<ArenaWay> Ways;
     BXList<ArenaYard> Yards;
@@ -115,7 +115,7 @@ struct ArenaBreakable : ArenaObject {
     std::string Look;
     TeamType Team = TeamType::Neutral;
     int32_t Durability = 1;        // hits
-    BXList<int32_t> DestroyLevels; // the remaining hits at which the appearance changes, starting with the first change
+    BXList<int32_t> DestroyLevels; // the remaining hits at which each appearance begins, the intact one first
     RECORD(ArenaBreakable)
 };
 

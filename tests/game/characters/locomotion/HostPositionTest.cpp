@@ -30,7 +30,7 @@ TEST(HostPositionTest, ACharacterThatRunsIntoAWallStaysInFrontOfIt) {
     hero.StateController().SetState(CharacterAction::MoveY, 1.0f);
     for (int i = 0; i < 10; i++) {
         fight.Run(0.2f);
-        hero.SetHostPosition({0, 0, 0.7f}); // on the host, the hero touches the wall: its radius is 0.3
+        hero.SetHostPosition({0, 0, 0.7f}); // on the host, the hero touches the wall: a hero's radius is 0.3
     }
     EXPECT_NEAR(hero.Position().Z, 0.7f, 0.02f);
 }

@@ -33,7 +33,7 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
     EXPECT_EQ(Mode.NextTarget().Get(), &ahead);
     Press(CharacterAction::Attack1);
     Field.Run(0.1f);
-    EXPECT_TRUE(IsTarget(ahead)); // enemies to the side have to be closer
+    EXPECT_TRUE(IsTarget(ahead)); // the enemy to the side is closer, but the angle counts, too
 
     Field.Run(2);
     Hero.SetTarget(nullptr);

@@ -74,8 +74,8 @@ public:
     void PlayCameraAnimation(std::string animationName, FinishCallback finishCallback = nullptr,
                              ProcessCallback processCallback = nullptr);
     void StopCameraAnimation() { StopAllRoutines(); }
-    /// Called when a screen starts or stops covering the village, which isn't redrawn in the meantime. Calls are
-    /// counted.
+    /// Called when a screen starts or stops covering the village. Calls are counted. A covered village is rarely
+    /// redrawn: see RequestRedraw.
     void SetActivePostEffects(bool isActive) override;
     /// Called when something in the village looks different: it has to be redrawn, since it may be visible around a
     /// screen that covers it.

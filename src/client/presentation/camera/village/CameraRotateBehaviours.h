@@ -3,7 +3,7 @@
 #include "client/presentation/camera/village/CameraBehaviour.h"
 
 /// Turns the camera around its look point, by a gesture, or by the right stick while the right shoulder button is held.
-/// A gesture may turn it slightly too far; then it springs back.
+/// Either may turn it too far; then it springs back.
 class BaseCameraRotateBehaviour : public CameraBehaviour {
 public:
     /// The point and the axis of the rotation, the degrees, and whether the axis is the camera's own.
@@ -36,8 +36,8 @@ private:
 
     float m_limitRotationYLeft = 20, m_limitRotationYRight = 20; // of the yaw, in degrees
     float m_limitRotationXUp = 30, m_limitRotationXDown = 9;     // of the pitch: Up rises and looks down, Down sinks
-    float m_overRotationXDelta = 30;                             // how much further a gesture may turn it to the sides
-    float m_overRotationYDelta = 10;                             // how much further a gesture may make it look down
+    float m_overRotationXDelta = 30;                             // how much further it may turn to the sides
+    float m_overRotationYDelta = 10;                             // how much further it may look down
     float m_returnTime = 1;                                      // seconds
     float m_gamepadSensitivity = 0.02f;                          // degrees per frame
 

@@ -29,9 +29,8 @@ void CharacterShockRendererVariant::Detach() {
     _chainEffect.TryDeInit();
 }
 
-/// False for dead characters, which are no longer registered.
 static bool IsShocked(const CharacterHuman& character) {
-    if (!character.IsRegistered()) return false;
+    if (!character.IsRegistered()) return false; // only the body is left
     const auto& mode = *character.Locomotion().ModeNormal;
     return !mode.IsHitImmuneTimeActive() && mode.IsHitShockTimeActive();
 }
