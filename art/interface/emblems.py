@@ -284,8 +284,8 @@ def _options():
     for place, colour in enumerate(("gold", "grey", "violet"), 1):
         yield f"village/leaderboard_icons/cup_{place}_place", medal("cup", colour)
     for league in range(0, 11):
-        rank = (10 - league) // 2  # league 1 is the best
-        cup = medal("cup", RINGS[min(4, rank)]) + pips(1 + rank)
+        rank = (12 - league) // 2 if league else 0  # league 1 is the best, and league 0 is for new players
+        cup = medal("cup", RINGS[max(0, rank - 1)]) + pips(rank)
         yield f"village/leaderboard_icons/league/ligue_icon_{league:02}", cup
     for name, sign in dict(up="up", down="down", none="minus").items():
         yield f"village/leaderboard_icons/arrow_{name}", plain(sign)

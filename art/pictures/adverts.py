@@ -1,4 +1,6 @@
 """Creates the adverts of merchants near the players' village: a picture and fifteen seconds of music for each."""
+import math
+
 import soundfile
 
 from figures.character_motions import relaxed_pose
@@ -89,9 +91,7 @@ def _music(row):
     """Repeats the merchant's tune until the time is up, with drums."""
     beat = 60 / 104
     melody, length = play_notes(row["tune"], beat, lambda tone, time: row["play"](time + .3, tone, .4))
-    rounds = int(LENGTH // length)
-    tune = [(i * length + start, .9, sound) for i in range(rounds) for start, _, sound in melody]
-    drums = [(i * beat, .5 if i % 2 else .8, drum(frequency=58 + 26 * (i % 2)))
-             for i in range(int(rounds * length / beat))]
-    bell = [(rounds * length, .5, modal_hit(1.5, ((880, 1, .5), (1320, .5, .4))))]
+    tune = [(i * length + start, .9, sound) for i in range(math.ceil(LENGTH / length)) for start, _, sound in melody]
+    drums = [(i * beat, .5 if i % 2 else .8, drum(frequency=58 + 26 * (i % 2))) for i in range(int(LENGTH / beat))]
+    bell = [(LENGTH - 2 * beat, .5, modal_hit(1.5, ((880, 1, .5), (1320, .5, .4))))]
     return normalize_loudness(add_reverb(mix(LENGTH, *tune, *drums, *bell), 1.2, .2), -20)

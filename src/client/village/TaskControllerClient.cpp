@@ -11,9 +11,10 @@ void TaskControllerClient::Init(VillageSessionClient& session) {
     m_session = &session;
     auto& tasks = *session.TaskController;
     m_subscriptions.Add(tasks.EventTaskCompleted, Method<&TaskControllerClient::OnTaskCompleted>(this));
-    m_subscriptions.Add(tasks.EventTaskRewardTaken, Method<&TaskControllerClient::OnTaskRewardTaken>(this));
-    m_subscriptions.Add(tasks.EventUpdateAllDailyTasks, Method<&TaskControllerClient::UpdateDailyTaskAttention>(this));
-    m_subscriptions.Add(session.EventControllersInited, Method<&TaskControllerClient::UpdateDailyTaskAttention>(this));
+    const auto updateWithout = [this](const Tasks::Task& task, const auto&...) { UpdateAttention(&task); };
+    m_subscriptions.Add(tasks.EventTaskRewardTaken, updateWithout);
+    m_subscriptions.Add(tasks.EventUnclaimedTaskExpired, updateWithout);
+    m_subscriptions.Add(session.EventControllersInited, [this] { UpdateAttention(); });
 }
 void TaskControllerClient::DeInit() {
     m_subscriptions.Clear();
@@ -36,23 +37,15 @@ void TaskControllerClient::OnTaskCompleted(Tasks::Task& task) {
         SetGeneralTaskEnabled(true);
 }
 
-void TaskControllerClient::OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_Core::RewardDesc>&) {
-    const auto hasAnother = [&](const TaskController::TasksById& tasks) {
-        return std::ranges::any_of(tasks, [&](const auto& other) {
-            return other.Key != task.ID() && other.Value->IsCompleted() && !other.Value->IsRewardTaken();
-        });
+/// Turns off the marks of lists without rewards to claim. `removed` is a task that is about to leave its list.
+void TaskControllerClient::UpdateAttention(const Tasks::Task* removed) {
+    const auto hasReward = [=](const auto& entry) {
+        const Tasks::Task& task = *entry.Value;
+        return &task != removed && task.IsCompleted() && !task.IsRewardTaken();
     };
-    if (IsDailyTask(task.TaskType())) {
-        if (!hasAnother(m_session->TaskController->DailyTasks())) SetDailyTaskEnabled(false);
-    } else if (IsGeneralTask(task.TaskType())) {
-        if (!hasAnother(m_session->TaskController->GeneralTasks())) SetGeneralTaskEnabled(false);
-    }
-}
-
-/// Tasks of the previous day that have been replaced need no more attention.
-void TaskControllerClient::UpdateDailyTaskAttention() {
-    const auto isWaiting = [](const auto& task) { return task.Value->IsCompleted() && !task.Value->IsRewardTaken(); };
-    if (std::ranges::none_of(m_session->TaskController->DailyTasks(), isWaiting)) SetDailyTaskEnabled(false);
+    const TaskController& tasks = *m_session->TaskController;
+    if (std::ranges::none_of(tasks.DailyTasks(), hasReward)) SetDailyTaskEnabled(false);
+    if (std::ranges::none_of(tasks.GeneralTasks(), hasReward)) SetGeneralTaskEnabled(false);
 }
 
 static bool HasSocialNetwork() {

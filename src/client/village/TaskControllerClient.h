@@ -2,7 +2,6 @@
 
 #include "client/village/Forward.h"
 #include "core/events/Event.h"
-#include "game/data/records/Rewards.h"
 
 /// Draws the player's attention to tasks whose reward can be claimed. The profile remembers whether the player has
 /// looked at them yet.
@@ -23,8 +22,7 @@ public:
 
 private:
     void OnTaskCompleted(Tasks::Task& task);
-    void OnTaskRewardTaken(Tasks::Task& task, const BXList<ZR_Core::RewardDesc>&);
-    void UpdateDailyTaskAttention();
+    void UpdateAttention(const Tasks::Task* removed = nullptr);
 
     base::Ptr<OnlineVillage> m_session;
     Subscriptions m_subscriptions;

@@ -326,9 +326,8 @@ void ArsenalCharacterSubpanel::Equip(const EquipmentItemDesc& item, const Arsena
     if (RejectIfTrial(m_character)) return;
     slot.ShowChange(item);
     PlayerActions::EquipItem(*m_character, item, slot.Slot());
-    const auto list = engine::As<IEquipmentList>(OtherSubpanel());
-    // With a gamepad or the arrow keys, the item stays selected.
-    if (list && !CursorController::Instance().IsNavigating()) list->ResetSelection(false);
+    // Another item may be in the selected row now.
+    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(false);
 }
 
 void ArsenalCharacterSubpanel::Unequip(ArsenalEquipmentSlot& slot) {

@@ -6,7 +6,6 @@
 #include "app/texts/TextProvider.h"
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
-#include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageControllerClient.h"
 #include "client/village/actions/SeasonActions.h"
 #include "screens/shared/VillageOverlayUpperContainer.h"
@@ -95,7 +94,7 @@ void BattlePassButtonHolder::UpdateInfo() {
 void BattlePassPanelHeader::OnInit() {
     BattlePassWidget::OnInit();
     PanelExtentions::BeginUpdateText(*Panel(), *_seasonEndTime,
-                                     [] { return StringUtils::Duration(PlayerSeason().TimeToSeasonEnd()); });
+                                     [] { return StringUtils::Duration(BattlePassController().TimeToSeasonEnd()); });
 }
 
 void BattlePassPanelHeader::UpdateInfo() {

@@ -34,6 +34,7 @@ void TaskScrollItem::OnInit() {
     };
     auto& tasks = PlayerTasks();
     m_subscriptions.Add(tasks.EventChangeTask, [this](int32_t) { UpdateInfo(); });
+    m_subscriptions.Add(tasks.EventUpdateAllDailyTasks, Method<&TaskScrollItem::UpdateInfo>(this));
     m_subscriptions.Add(tasks.EventTaskCurentScoreChanged, updateIfShown);
     m_subscriptions.Add(tasks.EventTaskRewardTaken, updateIfShown);
     m_subscriptions.Add(tasks.EventRepeatableTaskUpdated, [this](int32_t id) {

@@ -195,8 +195,14 @@ bool TaskController::CanChangeDailyTask(int32_t taskId) const {
 void TaskController::TickDailyTasks() {
     const bool isOver = !m_dailyTasks.empty() && DailyTasksFinishTime() < GameTime();
     const bool isNeeded = std::exchange(m_needsDailyTasks, false);
-    // With the premium battle pass, each task is replaced when its reward is claimed, instead of all tasks each day.
-    if ((isOver || isNeeded) && !m_session->BattlePassController().IsPremium()) RefreshAllDailyProgress();
+    if (isOver || isNeeded) {
+        // With the premium battle pass, each task is replaced when its reward is claimed, instead of all tasks each
+        // day. A new day only brings new exchanges.
+        if (m_session->BattlePassController().IsPremium())
+            EventDailyTasksUpdate.SafeInvoke({}, {}, /*updateChangeCounter*/ true);
+        else
+            RefreshAllDailyProgress();
+    }
     const int32_t level = m_session->VillageController->Level();
     if (m_villageLevel >= level) return;
     OnLevelChanged();

@@ -58,6 +58,16 @@ TEST_F(TrainingBattleTest, TheNextHeroCanSpawnSomeTimeAfterADeath) {
     EXPECT_THAT(freeSlots, testing::ElementsAre(0));
 }
 
+TEST_F(TrainingBattleTest, BotsHaveDifferentPortraits) {
+    EndBattle();
+    Village.TotalBattles = 100; // the bots of the first battles are chosen differently
+    BeginBattle({});
+    std::set<AvatarType> portraits;
+    for (const auto& [account, player] : Battle->PlayersGameplayInfo)
+        if (account != Battle->AccountID()) portraits.insert(player->Avatar.Type);
+    EXPECT_GT(portraits.size(), 1);
+}
+
 /// Collects the points that the events for analytics contain.
 struct LoggedPoints : IHostLog {
     void SendLogEventToHost(ZR_Core::LogEventData event) override {

@@ -92,10 +92,18 @@ TEST_F(CharacterEffectsTest, ACharacterThatBecomesVisibleHasAllItsEffects) {
 TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
     const auto effect = StartEffect(CharacterEffectType::EvilSpirit, R"({"SpiritTravelTime": 1})");
     auto& spirits = dynamic_cast<CharacterEffectSpirit&>(*effect);
-    const auto& characters = Battle->BattleController->CharacterManager->Objects;
-    for (int32_t i = 0; i < 2; i++)
-        spirits.AffectedTargets.Add({base::Ref<ITarget>(characters[i].Get()),
-                                     TimeManager::BattleHostTime() + float(i) * spirits.SpiritTravelTime(), false});
+    const auto others = Battle->BattleController->CharacterManager->Objects.FindAll(
+        [&](const auto& character) { return character->Alive && character.Get() != &Hero->Character(); });
+    const auto getDistance = [&](const auto& character) {
+        return Vector3f::Distance(character->Position(), Hero->Character().Position());
+    };
+    const auto firstTarget = *std::ranges::max_element(others, {}, getDistance); // far from the staff
+    const auto secondTarget = *std::ranges::min_element(others, {}, getDistance);
+    for (const auto& target : {firstTarget, secondTarget}) {
+        const float delay = float(spirits.AffectedTargets.Count()) * spirits.SpiritTravelTime();
+        spirits.AffectedTargets.Add(
+            {base::Ref<ITarget>(target.Get()), TimeManager::BattleHostTime() + delay, /*IsReached*/ false});
+    }
     spirits.EventAreaEffectActivated.SafeInvoke(spirits);
     const auto fly = [&](float seconds) {
         for (; seconds > 0; seconds -= Step) RunFrames(1);
@@ -104,10 +112,10 @@ TEST_F(CharacterEffectsTest, SpiritsFlyFromTargetToTarget) {
     const auto first = fly(spirits.SpiritTravelTime() / 2);
     ASSERT_EQ(first.size(), 1u);
     EXPECT_GT(first[0]->GetObject().Position().Y, 3) << "the spirit is halfway there";
-    const auto both = fly(spirits.SpiritTravelTime() * 0.6f);
+    const auto both = fly(spirits.SpiritTravelTime() * 0.51f); // the second spirit has just started
     ASSERT_EQ(both.size(), 2u);
-    const Vector3f firstTarget = ShownCharacters->GetControllerItem(*characters[0]).TagTarget->Position();
-    EXPECT_LT(Vector3f::Distance(both[0]->GetObject().Position(), firstTarget), 1.5f);
+    const Vector3f start = ShownCharacters->GetControllerItem(*firstTarget).TagTarget->Position();
+    EXPECT_LT(Vector3f::Distance(both[1]->GetObject().Position(), start), 1.5f);
 }
 
 TEST_F(CharacterEffectsTest, AnAttackHasAtMostOneTrail) {

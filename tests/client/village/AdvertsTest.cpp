@@ -5,12 +5,14 @@
 #include "client/village/actions/BuildingActions.h"
 #include "core/utils/CallIfRegistered.h"
 #include "engine/scene/Scene.h"
+#include "game/data/records/RewardContents.h"
 #include "screens/shared/SubpanelsContainer.h"
 #include "servers/village/HostVillage.h"
 #include "services/adverts/AdvertScreen.h"
 #include "village/TestBattle.h"
 #include "village/buildings/Smithy.h"
 #include "village/buildings/VillageController.h"
+#include "village/cards/CardsControllerBase.h"
 #include "village/player/SameVillage.h"
 #include "village/trade/AdsController.h"
 
@@ -29,6 +31,12 @@ struct AdvertsTest : VillageUiTest {
     }
     static bool IsAdvertPlaying() { return bool(engine::Scene::FindFirst<AdvertScreen>()); }
     static int32_t GetSilver() { return VillageSession().VillageController->GetResourceCount(ResourceType::Silver); }
+    /// Returns how much the player has of what the reward consists of: silver, gold or cards.
+    static int32_t CountOwned(const ZR_Core::RewardDesc& reward) {
+        const auto* const money = dynamic_cast<const ZR_Core::ChangeResourceCountRewardDesc*>(reward.BalanceDesc.Get());
+        return money ? VillageSession().VillageController->GetResourceCount(money->ResourceType)
+                     : VillageSession().CardsController().PlayerCards().Count();
+    }
     static const IapAdDesc& Advert() { return *VillageSession().AdsController->Desc().IapAds[0]; }
     /// Presses a button of the available advert.
     void PressOnAdvert(const std::string& button) {
@@ -135,18 +143,19 @@ TEST_F(AdvertsTest, EachTypePaysItsReward) {
     for (int day = 0; day < 4; ++day) {
         GoToTrader();
         types.insert(Advert().Type);
-        const int32_t silver = GetSilver();
+        const ZR_Core::RewardDesc reward = Advert().Rewards[0]; // the only one
+        const int32_t count = CountOwned(reward);
         WatchAdvert();
         EXPECT_TRUE(Advert().Viewed);
         PressOnAdvert("take");
         EXPECT_TRUE(Advert().RewardCollected);
-        if (Advert().Type == IapAdType::Silver) EXPECT_EQ(GetSilver(), silver + Advert().Rewards[0].RewardCount());
         if (Advert().Type == IapAdType::Card) {
             // In small steps, so that the host has enough real time to send the cards: the client only waits for ten
             // simulated seconds.
             RunUntil([] { return ShownScreen() == "ShowCards"; }, 30'000, 0.004);
             RunFor(5);
         }
+        EXPECT_EQ(CountOwned(reward), count + reward.RewardCount()) << base::EnumText(Advert().Type);
         ExpectSameVillage();
         SkipOfflineTime(24h);
     }

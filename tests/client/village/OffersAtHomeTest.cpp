@@ -9,6 +9,7 @@
 #include "servers/village/HostVillage.h"
 #include "village/TestBattle.h"
 #include "village/session/GameTime.h"
+#include "village/tasks/TaskController.h"
 
 namespace {
 
@@ -104,6 +105,38 @@ TEST_F(TraderRefreshTest, ExpiredGoodsAreReplacedByNewOnes) {
     EXPECT_TRUE(PlayerEquipmentStore().IsUpToDate());
     EXPECT_EQ(Village().Gold(), gold);
     EXPECT_EQ(Village().Silver(), silver);
+    ExpectEqualVillages();
+}
+
+/// The test starts at 1:50, ten minutes before the number of exchanges is renewed.
+struct TaskExchangeTest : OffersAtHomeTest {
+    TaskExchangeTest() : OffersAtHomeTest(1) {}
+
+    static const engine::SceneObject& FindExchangeButton() {
+        const auto list = GetFrontPanel()->GetObject().Find("window/daily/list")->Get<ZRScrollList>();
+        return *list->Items()[0]->GetObject().Find("change");
+    }
+    void ExchangeTask() {
+        const int32_t exchangesLeft = PlayerTasks().CurrentCountChangeDailyTask();
+        Press(FindExchangeButton());
+        RunUntil([=] { return PlayerTasks().CurrentCountChangeDailyTask() == exchangesLeft - 1; });
+        RunFor(1); // the button ignores double clicks
+    }
+};
+
+TEST_F(TaskExchangeTest, OwnersOfTheBattlePassGetNewExchangesEachDayAndKeepTheirTasks) {
+    ReadHostVillage([](GameServers::HostVillage& village) { village.Season->BattlePass->SetPremium(); });
+    PlayerBattlePass().SetPremium();
+    OpenPanel<PanelType::DailyTasksPanel>();
+    WaitUntilStable();
+    Press("window/tabs/daily");
+    while (FindExchangeButton().IsActive()) ExchangeTask();
+    EXPECT_EQ(PlayerTasks().CurrentCountChangeDailyTask(), 0);
+    const BXList<int32_t> tasks = PlayerTasks().DailyTasks().Keys();
+    AdvanceTime(std::chrono::minutes(12));
+    EXPECT_EQ(PlayerTasks().DailyTasks().Keys(), tasks);
+    ASSERT_TRUE(FindExchangeButton().IsActive());
+    ExchangeTask();
     ExpectEqualVillages();
 }
 

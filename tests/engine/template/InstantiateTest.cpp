@@ -60,6 +60,7 @@ struct Instantiating : Headless {
         Source.House = House;
         Source.Sign = base::Make<Picture>();
         Source.OwnLock = base::Make<Lock>();
+        Source.OwnLock->Pins = 6;
         Source.Width = 7;
         Source.Opened = 3;
     }
@@ -73,7 +74,7 @@ TEST_F(Instantiating, MakesADeepCopyWithInternalReferences) {
     EXPECT_EQ(copy.House, Handle(House));
     EXPECT_EQ(copy.Sign, Source.Sign);
     EXPECT_NE(copy.OwnLock, Source.OwnLock);
-    EXPECT_EQ(copy.OwnLock->Pins, 5);
+    EXPECT_EQ(copy.OwnLock->Pins, 6);
     EXPECT_EQ(copy.Width, 7);
     EXPECT_EQ(copy.Opened, 0);
     EXPECT_EQ(Instantiate(copy).GetObject().Name(), "door(Clone)(Clone)");

@@ -35,12 +35,12 @@ TEST_F(BalanceManagerTest, LoadsTheBalanceOfTheGame) {
 }
 
 TEST_F(BalanceManagerTest, ReplacesEverythingWithEachLoad) {
-    Balance.Load({{"ranks", R"([{"ID":7,"MinLevel":20},{"ID":5,"MinLevel":1}])"},
+    Balance.Load({{"ranks", R"([{"ID":5,"MinLevel":20},{"ID":7,"MinLevel":1}])"},
                   {"general_settings", R"([{"MaxChestsCount":3},{"MaxChestsCount":4}])"}});
-    EXPECT_THAT(KeysOf(Manager.Ranks), ElementsAre(5, 7)); // by level
+    EXPECT_THAT(KeysOf(Manager.Ranks), ElementsAre(7, 5)); // by level
     EXPECT_EQ(Manager.GeneralSettings->MaxChestsCount, 3);
 
-    const auto record = Manager.Ranks[7];
+    const auto record = Manager.Ranks[5];
     Balance.Load({{"ranks", R"([{"ID":1,"MinLevel":1}])"}});
     EXPECT_THAT(KeysOf(Manager.Ranks), ElementsAre(1));
     EXPECT_EQ(Manager.GeneralSettings->MaxChestsCount, 0);

@@ -12,8 +12,10 @@
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
 #include "screens/smithy/EquipmentInfoSubpanel.h"
+#include "screens/smithy/SmithEquipmentSubpanel.h"
 #include "ui/context/ContextButton.h"
 #include "ui/inputs/InputFieldAdapter.h"
+#include "ui/navigation/GamepadSubpanelBehaviour.h"
 #include "village/heroes/GreatHall.h"
 
 namespace {
@@ -21,6 +23,8 @@ namespace {
 using testing::Contains;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using ZR_Client::UI::Village::EquipmentScrollItem;
+using ZR_Client::UI::Village::SmithEquipmentSubpanel;
 using enum SubpanelType;
 
 /// The player equips heroes in the great hall.
@@ -141,6 +145,33 @@ TEST_F(EquippingTest, AHeroPutsOnAnItemAndTakesItOff) {
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ClearEquipmentSlot);
     EXPECT_EQ(GetWornChest(hero), chest);
+}
+
+TEST_F(EquippingTest, AGamepadEquipsOneItemEvenIfItsButtonIsPressedTwice) {
+    const Hero hero = Rows()[0]->Character();
+    const BXList<Item> items{AddChestFor(*hero), AddChestFor(*hero)};
+    ShowPage(hero);
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    RunFrames(3);
+    const auto& list = Halves().GetPanel<SmithEquipmentSubpanel>(SmithEquipment, PanelSide::Left).GetObject();
+    const auto press = [this](engine::PadPart part, float value) {
+        for (const float position : {value, 0.0f}) {
+            engine::Input::Current().Report(engine::PadChange{part, position});
+            RunFrames(3);
+        }
+    };
+    const auto pressA = [&] { press(engine::PadPart::A, 1); };
+    press(engine::PadPart::LeftStickX, -1); // to the other half
+    for (const Item& item : items) {        // the second one is the last in the list
+        for (const auto& row : list.GetAllInChildren<EquipmentScrollItem>())
+            if (row->Item() == item) list.Get<GamepadSubpanelBehaviour>()->SelectIn(row->GetObject());
+        pressA();
+        for (int presses = 0; presses < 2; ++presses) {
+            pressA();
+            EXPECT_EQ(GetWornChest(hero), item);
+        }
+    }
+    EXPECT_THAT(Errors, IsEmpty());
 }
 
 /// Heroes from a great hall of a high level come with items that look forged, but can't be removed.

@@ -24,8 +24,10 @@ TEST_P(JumpingClockTest, NoRequestIsSentTwice) {
     AnswerAndCountMessages();
     for (const int32_t hours : {1, 24, 24 * 31, -24 * 32, 24 * 32}) {
         Environment->Clock.Advance(base::TimeSpan::FromHours(hours));
-        for (const auto& [message, count] : AnswerAndCountMessages())
-            EXPECT_EQ(count, 1) << message << " after " << hours << " hours";
+        const auto counts = AnswerAndCountMessages();
+        for (const auto& [message, count] : counts) EXPECT_EQ(count, 1) << message << " after " << hours << " hours";
+        if (hours == 24 && std::string_view(GetParam()).ends_with("KnorrAmmunition"))
+            EXPECT_TRUE(counts.contains("CmdGetKnorrEquipmentDesc")) << "there are new items for sale each day";
         WaitForScreens();
         EXPECT_TRUE(IsInputFree());
     }

@@ -1,4 +1,5 @@
 #include "app/profile/Profile.h"
+#include "client/village/SeasonControllerClient.h"
 #include "client/village/VillageSessionClient.h"
 #include "client/village/actions/SeasonActions.h"
 #include "game/data/kinds/RewardTypes.h"
@@ -17,6 +18,7 @@ namespace {
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::StartsWith;
 using namespace ZR_MultiplayerCore;
 using ZR_Core::RewardDesc;
 
@@ -88,6 +90,17 @@ TEST_F(BattlePassTest, NewLevelsAreShownOnce) {
     Refresh();
     EXPECT_EQ(CountLevelsBeforeMark(screen), 0);
     RunFrames(60);
+}
+
+/// The season ends an hour before the next one starts.
+TEST_F(BattlePassTest, TheHeaderShowsTheTimeToTheSeasonsEndAndThenToTheNextSeason) {
+    PlayerSeason().FinishSeasonTime = Environment->UtcNow().AddMinutes(65.5);
+    const auto& screen = Open();
+    const auto getHeader = [&] { return GetText(screen, "header/when") + " " + GetText(screen, "header/time"); };
+    EXPECT_THAT(getHeader(), StartsWith("Season ends in 5m"));
+    Environment->Clock.Advance(base::TimeSpan::FromMinutes(10));
+    WaitForScreens();
+    EXPECT_THAT(getHeader(), StartsWith("Next season in 55m"));
 }
 
 /// The animation of the new level is played again the next time.

@@ -21,6 +21,8 @@
 #include "village/buildings/Videzevud.h"
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/session/GameTime.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 
 namespace {
 
@@ -119,11 +121,23 @@ TEST_F(MainVillagePanelTest, ASignDescribesItsBuildingAndLeadsThere) {
     EXPECT_TRUE(dynamic_cast<BuildingPanel*>(Frontend().CurrentPanel().Get()));
 }
 
-TEST_F(MainVillagePanelTest, ABadgeShowsThatATaskIsDone) {
-    Session->TaskControllerClient->EventGeneralTaskAttentionChanged.SafeInvoke(true);
+TEST_F(MainVillagePanelTest, ABadgeShowsThatATaskIsDoneUntilItsFeastEnds) {
+    constexpr int32_t FeastTask = 1305;
+    TaskController& tasks = PlayerTasks();
+    tasks.CreateTask(tasks.CreateProgress(*Balance().GetTaskDescByID(FeastTask), /*premium*/ false));
     const SceneObject& badge = *Screen().GetObject().Find("things/corner/tasks/badge");
+    EXPECT_FALSE(badge.IsActive());
+    Tasks::Task& task = *tasks.GetTaskByID(FeastTask);
+    task.SetCurrentScore(task.GoalScore());
     EXPECT_TRUE(badge.IsActive());
     EXPECT_EQ(badge.Find("count")->Get<ZRText>()->Text(), "!") << "done tasks aren't counted";
+    Environment->Clock.Advance(std::chrono::days(28));
+    Session->Tick();
+    EXPECT_FALSE(badge.IsActive());
+
+    PlayerTaskAttention().SetGeneralTaskEnabled(true);
+    Session->EventControllersInited.SafeInvoke();
+    EXPECT_FALSE(badge.IsActive()) << "the feast ended before the player logged in";
 }
 
 TEST_F(MainVillagePanelTest, SignsShowPendingEvents) {

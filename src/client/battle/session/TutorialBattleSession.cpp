@@ -128,10 +128,10 @@ void TutorialBattleSession::AddBots() {
         });
 
     const auto avatars = CallIfRegistered(&ZR_Client::ITutorialFlow::BotAvatars); // empty: any avatar
-    const AvatarType avatar =
-        avatars.empty() ? ZR_Core::BotGenerator::GetRandomAvatar() : RandomUtils::GetRandomElement(avatars);
     const auto settings = balance.GetBotGenerationSettings(BattleLevel, ArenaType());
     fill([&](TeamType team) {
+        const AvatarType avatar =
+            avatars.empty() ? ZR_Core::BotGenerator::GetRandomAvatar() : RandomUtils::GetRandomElement(avatars);
         BotGenerator->CreateSessionInfoBot(team, *settings, avatar, m_maxSlots, m_player.GameplayInfo->DrakarLevel);
     });
 }

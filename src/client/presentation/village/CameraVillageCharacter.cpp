@@ -72,6 +72,7 @@ void CameraVillageCharacter::PlaceCharacter(CharacterType type, PanelSide panelS
     model->SetLayerWithChildren(spawnPoint->Layer());
     side.Hero = model;
     side.Type = ToCharacterViewType(type);
+    side.Inertia = 0; // the previous hero may still have been turning
     ShowWeapons(weapons, panelSide);
     model->SetActive(true);
     GetObject().SetActive(true);

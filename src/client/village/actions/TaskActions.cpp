@@ -44,7 +44,7 @@ struct CmdChangeDailyTaskAnswer : CmdHandler<CmdChangeDailyTaskAnswerDesc> {
 struct CmdUpdateDailyTasks : CmdHandler<CmdUpdateDailyTasksDesc> {
     void Execute() override {
         if (Desc->UpdateChangeCounter)
-            IsChangingDailyTask() = false; // on a new day, the task that was to be exchanged no longer exists
+            IsChangingDailyTask() = false; // on a new day, the task that was to be exchanged may no longer exist
         PlayerTasks().UpdateAllDailyTasks(Desc->TasksForDelete, Desc->TasksForAdd, Desc->UpdateChangeCounter);
     }
 };

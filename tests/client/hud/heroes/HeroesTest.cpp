@@ -21,6 +21,20 @@ struct HeroesTest : ShownBattle {
             RunUntil(LoadingTimeout, [] { return Menu() && IsShow(Menu()->State()) && Frontend().IsMenuShown(); }));
         RunFrames(10);
     }
+    /// Moves a finger across the widget, and lifts it while it's still moving.
+    void Flick(const engine::SceneObject& widget) {
+        engine::Input& devices = engine::Input::Current();
+        Vector3f position = UIManager::Instance().UICamera()->WorldToScreen(widget.Position());
+        devices.Report(engine::FingerDown{1, {position.X, position.Y}});
+        for (int i = 0; i < 3; ++i) {
+            RunFrames(1);
+            position.X += 20;
+            devices.Report(engine::FingerMove{1, {position.X, position.Y}});
+        }
+        RunFrames(1);
+        devices.Report(engine::FingerUp{1});
+        RunFrames(1);
+    }
     void MovePad(engine::PadPart part, float value = 1) {
         for (const float now : {value, 0.0f}) {
             engine::Input::Current().Report(engine::PadChange{part, now});
@@ -43,8 +57,12 @@ TEST_F(HeroesTest, ThePlayerLooksAtTheirHeroes) {
     ASSERT_GT(heroes.Count(), 2);
     EXPECT_EQ(tab.SelectedCharacter()->DBID(), Input.Player()->DBID) << "the controlled hero is selected first";
     const auto other = heroes[0]->Desc()->DBID() == Input.Player()->DBID ? heroes[1] : heroes[0];
+    const auto rig = engine::Scene::FindFirst<CameraVillageCharacter>();
+    Flick(GetWidget("one/looks"));
+    EXPECT_TRUE(rig->IsInertiaRemaining(PanelSide::Right)) << "the hero keeps turning";
     Tap(other->GetObject());
     EXPECT_EQ(tab.SelectedCharacter(), other->Desc());
+    EXPECT_FALSE(rig->IsInertiaRemaining(PanelSide::Right)) << "the next hero doesn't turn by itself";
 
     Tap(GetWidget("one/tabs/figures"));
     const auto figures = GetWidget("one/figures/list").GetAllInChildren<BattleCharacterStatScrollItem>();
