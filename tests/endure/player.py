@@ -15,7 +15,7 @@ SANITIZER_OPTIONS = f"log_path={PROJECT}/build/endure.faults"
 VILLAGE_SECONDS = 40  # for each visit
 SENT_MESSAGE = re.compile(r'Sent message\.\n\nProperties: .*?"TypeInfo":"Cmd(\w+?)Desc\[.*?"Url":"[^"]*/metagame/')
 QUESTION = "Show MessageBoard = ZR_Client.UI.ZRMessageBoardPanel"  # logged when the game asks whether to quit
-AUTOMATIC = re.compile("Get|Sync|Can|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # sent by the program itself
+AUTOMATIC = re.compile("Get|Sync|Can(?!cel)|Load|Save|Refresh|LogEvent|SetDeviceInfo")  # sent by the program itself
 
 
 def copy_game(folder, seconds):

@@ -29,7 +29,8 @@ struct IBattleVoiceController {
     virtual void OnLoginTokenUpdated(const std::string& token) {}
     virtual void OnJoinTokenUpdated(const std::string& token) {}
 
-    /// True when the player starts to speak, false at the end.
+    /// True when the player starts to speak, false at the end. Also raised when the player is muted or unmuted, with
+    /// whether they are speaking.
     ActionNative<ZR_Core::SessionInfoPlayer&, bool> EventSpeechDetected;
     virtual bool IsSpeechDetected(const ZR_Core::SessionInfoPlayer& player) const = 0;
     // Muted by the local player.

@@ -341,7 +341,7 @@ void ArsenalCharacterSubpanel::SwapItem(const ArsenalEquipmentSlot& slot, const 
                                         CharacterSlotType otherSlot, const ArsenalEquipmentSlot* otherSlotView) {
     if (!IsEditable() || !other || RejectIfTrial(m_character) || RejectIfTrial(other)) return;
     if (otherSlotView) otherSlotView->ShowChange(*slot.Item());
-    slot.ShowChange(*EquipmentInventory().GetEquippedItem(other->DBID, otherSlot));
+    slot.ShowChange(*EquipmentInventory().GetSwappedItem(*m_character, slot.Slot(), *other, otherSlot));
     PlayerActions::SwapItems(*m_character, *other, slot.Slot(), otherSlot);
 }
 

@@ -32,7 +32,6 @@ DESCRIBE(ProfilePlayerSubpanel, Base<PlayerPage>, m_clanName, _playerId, m_renam
 void ProfilePlayerSubpanel::OnInit() {
     PlayerPage::OnInit();
     SetPlayer(PlayerSession().PlayerDesc, PlayerBattlePass().IsPremium());
-    UpdateCost();
 }
 
 void ProfilePlayerSubpanel::SetPlayer(const ZR_Core::PlayerDesc& player, bool isBattlePassPremium) {
@@ -43,6 +42,7 @@ void ProfilePlayerSubpanel::SetPlayer(const ZR_Core::PlayerDesc& player, bool is
 void ProfilePlayerSubpanel::Show() {
     using Self = ProfilePlayerSubpanel;
     PlayerPage::Show();
+    UpdateCost();
     ShowName(Desc->Name, IsBattlePassPremium);
     ShowFame(::Village().BattlePoints());
     ShowLikes(PlayerRatings().LikesCount());

@@ -89,6 +89,13 @@ const base::Ref<EquipmentItemDesc>& InventoryEquip::GetDefaultItem(int32_t chara
     return m_equipmentItems[m_defaultEquipment[characterID].GetSlotItemDBID(slot)];
 }
 
+const base::Ref<EquipmentItemDesc>& InventoryEquip::GetSwappedItem(const CharacterDesc& to, CharacterSlotType toSlot,
+                                                                   const CharacterDesc& from,
+                                                                   CharacterSlotType fromSlot) const {
+    const base::Ref<EquipmentItemDesc>& item = GetEquippedItem(from.DBID, fromSlot);
+    return IsDefaultItem(item->DBID) ? GetDefaultItem(to.DBID, toSlot) : item;
+}
+
 BXDictionary<int32_t, EquipmentItemDesc> InventoryEquip::GetCharacterItems(int32_t characterID) const {
     BXDictionary<int32_t, EquipmentItemDesc> items;
     BXList<int32_t> ids = m_equipment[characterID].GetEquipmentItemsIDs();
@@ -178,14 +185,8 @@ void InventoryEquip::EquipItem(CharacterDesc& character, const EquipmentItemDesc
 
 void InventoryEquip::SwapItems(CharacterDesc& firstCharacter, CharacterDesc& secondCharacter,
                                CharacterSlotType firstSlot, CharacterSlotType secondSlot, bool needSave) {
-    /// The item that a hero gets: the other hero's item or, if that is a default item, the hero's own default item.
-    const auto itemFor = [this](const CharacterDesc& to, CharacterSlotType toSlot, const CharacterDesc& from,
-                                CharacterSlotType fromSlot) {
-        const base::Ref<EquipmentItemDesc>& item = GetEquippedItem(from.DBID, fromSlot);
-        return IsDefaultItem(item->DBID) ? GetDefaultItem(to.DBID, toSlot) : item;
-    };
-    const auto forFirst = itemFor(firstCharacter, firstSlot, secondCharacter, secondSlot);
-    const auto forSecond = itemFor(secondCharacter, secondSlot, firstCharacter, firstSlot);
+    const auto forFirst = GetSwappedItem(firstCharacter, firstSlot, secondCharacter, secondSlot);
+    const auto forSecond = GetSwappedItem(secondCharacter, secondSlot, firstCharacter, firstSlot);
     SetSlot(firstCharacter, firstSlot, forFirst->DBID);
     SetSlot(secondCharacter, secondSlot, forSecond->DBID);
     UpdateCharacterMetascore(firstCharacter);

@@ -51,6 +51,10 @@ public:
     const CharacterDefaultEquipmentDesc& GetCharacterDefaultEquipment(int32_t characterId) const {
         return m_defaultEquipment[characterId];
     }
+    /// The item that a hero gets in a swap: the other hero's item or, if that is a default item, the hero's own default
+    /// item.
+    const base::Ref<EquipmentItemDesc>& GetSwappedItem(const CharacterDesc& to, CharacterSlotType toSlot,
+                                                       const CharacterDesc& from, CharacterSlotType fromSlot) const;
     /// The hero's equipped and default items, as battles and metascore calculators need them.
     BXDictionary<int32_t, EquipmentItemDesc> GetCharacterItems(int32_t characterID) const;
 

@@ -5,9 +5,11 @@
 #include "client/ShortBattles.h"
 #include "client/battle/WholeBattle.h"
 #include "client/hud/result/StatisticsSubpanel.h"
+#include "client/presentation/battle/BattleRenderer.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/score/ScoreController.h"
+#include "game/battle/world/Fires.h"
 #include "game/data/kinds/Arenas.h"
 #include "net/core/NetMessageFraming.h"
 #include "protocol/battle/ArenaCommands.h"
@@ -154,6 +156,27 @@ void TryViewerControls(ClientProgram& client) {
     Press(panel, "map"); // the map stays open until the result replaces it
 }
 
+/// Sets fire to a ship and drops a torch. Nobody has to play for the fires to burn.
+void ExpectFiresBurn(ClientProgram& client) {
+    Drakar& ship = *Battle().DrakarManager->Objects[0];
+    PunchInfo fire;
+    fire.m_bleedingPower = 1; // a ship that bleeds is on fire
+    fire.m_bleedingTime = 60;
+    ship.TakeHit(fire);
+    ZR_Core::Interactive::TorchRespawnData data;
+    data.UID = NoUID;
+    data.Name = "torch";
+    data.AliveTime = 3;
+    const InteractiveObject& torch = *Battle().InteractivObjectManager->Create(data);
+    Wait(client, 2);
+    const auto find = [](const ISceneObject& object, const char* part) {
+        return BattleRenderer::Instance().TryGetRenderer<RendererObject>(object)->GetObject().FindInChildren(part);
+    };
+    const auto* const dissolved = find(ship, "hull")->Get<engine::Renderer>()->Block().Find<float>("_DissolveValue");
+    EXPECT_TRUE(dissolved && *dissolved > 0);
+    EXPECT_LT(find(torch, "time")->Get<engine::Image>()->Fill, 0.5f);
+}
+
 TEST(ReplayTest, EndsLikeItsBattle) {
     const TempFolder folder;
     RecordBattle(folder.Path, ArenaType::Breendalen, 0);
@@ -170,6 +193,7 @@ TEST(ReplayTest, EndsLikeItsBattle) {
     EXPECT_EQ(Session().Team1->IsTeamWin, report.Result.Team1Win);
     EXPECT_EQ(Session().Team2->IsTeamWin, report.Result.Team2Win);
     EXPECT_EQ(Session().SessionController->EndReason, report.Result.EndReason);
+    ExpectFiresBurn(client);
 
     const engine::SceneObject& menu = FindPanel<ReplaySubpanels>()->GetObject();
     EXPECT_TRUE(client.RunUntil(10, [&] { return IsShow(menu.Find("holder/statistics")->Get<Subpanel>()->State()); }));

@@ -3,8 +3,10 @@
 #include "client/battle/TrainingBattle.h"
 #include "client/battle/session/BattleVoiceController.h"
 #include "client/battle/session/IBattleHostConnection.h"
+#include "client/hud/header/VoiceChatIndicatorSlot.h"
 #include "core/serialization/JsonSerializer.h"
 #include "engine/resources/Resources.h"
+#include "engine/template/Instantiate.h"
 #include "protocol/battle/JoiningCommands.h"
 #include "protocol/services/VoiceCommands.h"
 #include "services/voice/VivoxVoiceManager.h"
@@ -96,7 +98,15 @@ TEST_F(VoiceControllerTest, ThePlayerChoosesWhomTheyHear) {
     const TonePlayer bobsVoice(Relay, bob.UniqueSessionId, Channel);
     RunFramesUntil([&] { return Controller->IsSpeechDetected(bob); });
     EXPECT_THAT(notifications, ElementsAre(true));
-    Controller->MutePlayer(bob, true);
+    auto& speaker = *engine::Instantiate(*engine::Resources::Load<engine::SceneObject>("templates/ui/battle/speaker"))
+                         .Get<VoiceChatIndicatorSlot>();
+    speaker.UIBehaviour::Init();
+    speaker.SetParticipant(bob);
+    for (const bool isMuted : {true, false, true}) {
+        Controller->MutePlayer(bob, isMuted);
+        EXPECT_NE(speaker.GetObject().IsActive(), isMuted) << "while Bob is speaking";
+    }
+    speaker.DeInit();
     EXPECT_TRUE(Controller->IsPlayerMuted(bob));
     const auto participant =
         *voices.TransmittingSession()->Participants.Find([](const auto& participant) { return !participant->IsSelf; });

@@ -176,12 +176,19 @@ TEST_F(InputControllerTest, TheHeroFightsBackUntilThePlayerSteers) {
     CharacterHuman& enemy = Enemy();
     PunchInfo hit;
     hit.m_enemy = &enemy;
+    enemy.HealthController->GodMode = true;
+    enemy.SetDetected(Hero().TeamUID());
+    enemy.Relocate(Hero().Position() + Vector3f(0, 0, -1.2f));
     Hero().EventTakeHit.SafeInvoke(Hero(), &hit);
     EXPECT_EQ(Hero().Target(), &enemy);
-    EXPECT_TRUE(Input.BreakAutoAttackOnMovement());
-    Report(KeyChange{Key::D, true});
-    Report();
-    EXPECT_FALSE(Input.BreakAutoAttackOnMovement());
+    const auto isAttacking = [this] { return Hero().StateIsAttacking(); };
+    EXPECT_TRUE(RunUntil(3, isAttacking));
+    Input.IsJoystickShown = true;
+    Input.UpdateMoveDirection({0.4f, 0, 0}, /*forcedUpdate*/ false); // a slight movement is enough
+    Wait(0.5f);
+    Input.UpdateMoveDirection({}, /*forcedUpdate*/ false);
+    Wait(1); // until the last attack has ended
+    EXPECT_FALSE(RunUntil(3, isAttacking));
 }
 
 /// After their first battles, players can have two heroes in the fight.

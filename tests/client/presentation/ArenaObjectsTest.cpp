@@ -43,6 +43,13 @@ struct ArenaObjectsTest : WholeBattle {
         punch.m_damageDone = 1;
         for (int32_t i = 0; i < times; i++) breakable.TakeHit(punch);
     }
+    /// Moves the character between the camera and the player's hero.
+    static void MoveInFrontOfHero(CharacterHuman& character) {
+        const Vector3f position = GetMainManager().Session()->GetLocalPlayer()->Position();
+        Vector3f offset = GetBattleRenderer().CameraManager().GetMainCamera()->GetObject().Position() - position;
+        offset.Y = 0;
+        character.Relocate(position + offset.normalized() * 1.2f);
+    }
     static std::string ShownStageOf(const BreakableRenderer& renderer) {
         const engine::SceneObject* part = &renderer.Renderer()->GetObject();
         while (!part->Name().starts_with("stage_")) part = part->Parent().Get();
@@ -307,11 +314,21 @@ TEST_F(ArenaObjectsTest, OnlyVisibleFightersHaveAShadow) {
 }
 
 TEST_F(ArenaObjectsTest, TheHerosTargetIsOutlinedAndStaysSolid) {
-    const auto isOutlined = [] {
-        const auto enemy = GetBattleRenderer().CharactersRenderer->PlayerTarget();
-        return enemy && enemy->Renderer()->Highlight && !enemy->IsMostlyTransparent();
+    const BattleSessionBase& session = *GetMainManager().Session();
+    base::Ptr<CharacterHuman> enemy;
+    ASSERT_TRUE(RunUntil(15, [&] {
+        for (const auto& human : Battle().CharacterManager->Objects)
+            if (human->TeamUID() == session.GetEnemyTeam().TeamUID) enemy = human.Get();
+        return enemy && session.GetLocalPlayer();
+    }));
+    GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // a fight would also keep the enemy solid
+    const CharacterRenderer& renderer = GetBattleRenderer().GetControllerItem(*enemy);
+    const auto isClearlyVisible = [&] {
+        MoveInFrontOfHero(*enemy);
+        return renderer.Renderer()->Highlight && !renderer.IsMostlyTransparent();
     };
-    EXPECT_TRUE(RunUntil(60, isOutlined));
+    ASSERT_TRUE(RunUntil(5, isClearlyVisible));
+    EXPECT_FALSE(RunUntil(3, [&] { return !isClearlyVisible(); }));
 }
 
 TEST_F(ArenaObjectsTest, CharactersInFrontOfThePlayersHeroFadeUnlessTheyFight) {
@@ -321,9 +338,7 @@ TEST_F(ArenaObjectsTest, CharactersInFrontOfThePlayersHeroFadeUnlessTheyFight) {
         [&](const auto& human) { return human.Get() != &hero && human->TeamUID() == hero.TeamUID(); });
     ASSERT_TRUE(other);
     const auto isTransparent = [&] {
-        Vector3f offset = GetBattleRenderer().CameraManager().GetMainCamera()->GetObject().Position() - hero.Position();
-        offset.Y = 0;
-        (*other)->Relocate(hero.Position() + offset.normalized() * 1.2f);
+        MoveInFrontOfHero(**other);
         return GetBattleRenderer().GetControllerItem(**other).IsMostlyTransparent();
     };
     EXPECT_TRUE(RunUntil(1, isTransparent));

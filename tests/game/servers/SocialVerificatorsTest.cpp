@@ -50,8 +50,9 @@ TEST_F(SocialVerificatorsTest, VKConfirmsItsTokens) {
         EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), std::nullopt);
     VKVerificator::Init("1", "hush");
     EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), "12345");
-    EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), "12345"); // with the same service token
     EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("stolen")), std::nullopt);
+    VKVerificator::Init("1", "wrong");
+    EXPECT_EQ(Result(VKVerificator::GetVkIdByTokenAsync("a&b")), "12345") << "the service token is still valid";
 }
 
 TEST_F(SocialVerificatorsTest, FacebookConfirmsTokensForThisGame) {

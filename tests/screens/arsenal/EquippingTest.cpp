@@ -1,3 +1,4 @@
+#include "app/texts/Numbers.h"
 #include "app/texts/TextManager.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
@@ -8,9 +9,11 @@
 #include "game/balance/BalanceManager.h"
 #include "protocol/metagame/CharacterCommands.h"
 #include "protocol/metagame/ItemCommands.h"
+#include "screens/Dragging.h"
 #include "screens/FilledVillageTest.h"
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 #include "screens/arsenal/ArsenalCharactersSubpanel.h"
+#include "screens/arsenal/StatChange.h"
 #include "screens/smithy/EquipmentInfoSubpanel.h"
 #include "screens/smithy/SmithEquipmentSubpanel.h"
 #include "ui/context/ContextButton.h"
@@ -42,16 +45,17 @@ struct EquippingTest : FilledVillageTest {
     ArsenalCharactersSubpanel& List() const {
         return Halves().GetPanel<ArsenalCharactersSubpanel>(DrakkarCharacters, PanelSide::Right);
     }
-    static ArsenalCharacterSubpanel& Page() {
-        return Halves().GetPanel<ArsenalCharacterSubpanel>(ArsenalCharacter, PanelSide::Right);
+    static ArsenalCharacterSubpanel& Page(PanelSide side = PanelSide::Right) {
+        return Halves().GetPanel<ArsenalCharacterSubpanel>(ArsenalCharacter, side);
     }
     BXList<engine::Handle<ArsenalCharacterScrollItem>> Rows() const {
         auto rows = List().GetObject().GetAllInChildren<ArsenalCharacterScrollItem>(engine::Inactive::Included);
         std::ranges::sort(rows, {}, [](const auto& row) { return row->Index; });
         return rows;
     }
-    static ArsenalEquipmentSlot& FindSlot(CharacterSlotType type) {
-        for (const auto& slot : Page().GetObject().GetAllInChildren<ArsenalEquipmentSlot>(engine::Inactive::Included))
+    static ArsenalEquipmentSlot& FindSlot(CharacterSlotType type, PanelSide side = PanelSide::Right) {
+        const engine::SceneObject& page = Page(side).GetObject();
+        for (const auto& slot : page.GetAllInChildren<ArsenalEquipmentSlot>(engine::Inactive::Included))
             if (slot->Slot() == type) return *slot;
         throw base::Exception("There is no such slot.");
     }
@@ -172,6 +176,30 @@ TEST_F(EquippingTest, AGamepadEquipsOneItemEvenIfItsButtonIsPressedTwice) {
         }
     }
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(EquippingTest, AHeroWhoSwapsWithADefaultItemGetsTheirOwnBack) {
+    const Hero hero = Rows()[0]->Character();
+    const Item chest = AddChestFor(*hero);
+    const auto* const other = Rows().Find([&](const auto& row) {
+        const Hero& candidate = row->Character();
+        return candidate && candidate != hero && Balance().CanEquipItem(*chest, candidate->CharacterType());
+    });
+    ASSERT_TRUE(other);
+    const Hero otherHero = (*other)->Character();
+    GetWornChest(otherHero)->BalanceID = chest->BalanceID; // from a great hall of a higher level
+    PlayerActions::EquipItem(*hero, *chest, CharacterSlotType::Chest);
+    ShowPage(hero);
+    Halves().ShowCharacter(*otherHero, PanelSide::Left);
+    WaitForScreens();
+    const Item ownChest = Items().GetDefaultItem(hero->DBID, CharacterSlotType::Chest);
+    const int32_t change = StatChange::Of(*hero, *ownChest, CharacterSlotType::Chest).Value;
+    ASSERT_LT(change, 0);
+    const engine::SceneObject& slot = FindSlot(CharacterSlotType::Chest).GetObject();
+    Drag(*this, Page(), slot, Page(PanelSide::Left), FindSlot(CharacterSlotType::Chest, PanelSide::Left).GetObject());
+    EXPECT_EQ(GetWornChest(otherHero), chest);
+    EXPECT_EQ(GetWornChest(hero), ownChest);
+    EXPECT_EQ(slot.Find("change/number")->Get<ZRText>()->Text(), Numbers::FormatGrouped(change));
 }
 
 /// Heroes from a great hall of a high level come with items that look forged, but can't be removed.

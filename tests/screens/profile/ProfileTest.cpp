@@ -98,6 +98,28 @@ TEST_F(OwnProfileTest, ThePlayerIsRenamedOrToldWhyNot) {
     EXPECT_TRUE(IsVisible(half, std::string(RenameButton) + "/price/gold"));
 }
 
+TEST_F(OwnProfileTest, ThePriceOfANameShowsWhetherThePlayerHasEnough) {
+    TypeName("Sigrun");
+    SendAnswer(TextMessage::None, "Sigrun"); // the next name isn't free
+    const auto setGold = [this](int32_t count) {
+        Village().ChangeResourceCount(ResourceType::Premium, count - Village().Gold(), ResourceChangeReason::Tutorial);
+    };
+    const auto color = [this] {
+        return Half(PanelSide::Left)
+            .GetObject()
+            .Find(std::string(RenameButton) + "/price/amount")
+            ->Get<ZRText>()
+            ->Color;
+    };
+    const auto& colors = UIManager::Instance().ColorSettings();
+    setGold(PlayerSession().RenameCost());
+    EXPECT_EQ(color(), colors.GetEnoughMoney());
+    Press(PanelSide::Left, "content/ready/player/avatar");
+    setGold(PlayerSession().RenameCost() - 1); // the other half sells emotes
+    Press(PanelSide::Left, "content/ready/back");
+    EXPECT_EQ(color(), colors.GetNoEnoughMoney());
+}
+
 TEST_F(OwnProfileTest, AnAvatarIsChosenAndSentOnce) {
     Press(PanelSide::Left, "content/ready/player/avatar");
     auto& faces = dynamic_cast<ChangeAvatarSubpanel&>(Half(PanelSide::Left));

@@ -194,9 +194,9 @@ TEST_F(KilledHost, KeepsFriendshipsMutual) {
 
 /// Wherever the servers are killed, gold may only go to its recipients, or be spent on what it pays for.
 TEST_F(KilledHost, KeepsTheGoldOfAClanConsistent) {
-    const int32_t ann = m_ann.Info.ID, bob = StoredHost(m_file).RunAndSave([](Realm&realm) {
-        return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID;
-    });
+    const int32_t ann = m_ann.Info.ID;
+    const int32_t bob = StoredHost(m_file).RunAndSave(
+        [](Realm& realm) { return realm.Accounts->Register({.Name = "Bob", .Password = "longship"}).Info.ID; });
     const auto goldOf = [](Realm& realm, int32_t account) {
         return realm.Villages->Modify(account, [](HostVillage& village) {
             int32_t gold = village.VillageController->Gold();

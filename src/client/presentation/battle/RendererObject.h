@@ -22,8 +22,8 @@ public:
     /// Called each frame for ships, breakables and interactive objects, except in replays. `player` is the local
     /// player's character, or null, and `position` is where it stands.
     virtual void Tick(Vector3f position, base::Ptr<Character> player) {}
-    virtual void Tick() {} ///< called each frame; in replays, only for characters and weapons
-    virtual void LateTick() {}
+    virtual void Tick() {}     ///< called each frame; in replays, only for characters and weapons
+    virtual void LateTick() {} ///< called each frame, also in replays
     RECORD(RendererObject)
 
 protected:

@@ -130,7 +130,7 @@ void GrailRenderer::AttachTo(uint32_t characterUID) {
 }
 
 /// Once the grail has been dropped, it stays open.
-void GrailRenderer::Tick() {
+void GrailRenderer::LateTick() {
     if (ObjectAs<Grail>().IsDropped() && !m_animation->IsPlaying()) m_animation->Play(m_openedAnimation->Name());
 }
 void GrailRenderer::DeInit() {
@@ -173,7 +173,7 @@ void TorchRenderer::Init(ISceneObject& sceneObject) {
     if (!torch.IsSynced) _dropSound.TryPlay(*this, GetObject());
     m_subscriptions.Add(torch.EventPickedUp, Method<&TorchRenderer::OnPickedUp>(this));
 }
-void TorchRenderer::Tick() {
+void TorchRenderer::LateTick() {
     const Torch& torch = ObjectAs<Torch>();
     if (torch.AliveTimeTotal > 0) _progressImage->Fill = torch.AliveTimeLeft / torch.AliveTimeTotal;
 }

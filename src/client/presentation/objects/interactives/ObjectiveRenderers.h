@@ -74,8 +74,7 @@ class GrailRenderer final : public InteractivObjectRenderer {
 public:
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
-    using ArenaObjectRenderer::Tick;
-    void Tick() override;
+    void LateTick() override;
     RECORD(GrailRenderer)
 
 private:
@@ -108,8 +107,7 @@ class TorchRenderer final : public InteractivObjectRenderer {
 public:
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
-    using ArenaObjectRenderer::Tick;
-    void Tick() override;
+    void LateTick() override;
     RECORD(TorchRenderer)
 
 private:

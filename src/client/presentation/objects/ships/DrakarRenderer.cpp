@@ -69,6 +69,7 @@ void DrakarRenderer::LateTick() {
     const bool isUnderAttack = Drakar()->IsValid() && Drakar()->IsUnderAttack();
     if (std::exchange(m_isUnderAttack, isUnderAttack) != isUnderAttack)
         m_throwInMeOutlineAnimation.ResetAnimation(isUnderAttack);
+    if (m_startBurning) Burn();
 }
 
 // ---- Fire: a burning ship "bleeds", since it loses health all the time
@@ -80,10 +81,6 @@ void DrakarRenderer::OnStartBleeding(ZR_Core::World::Drakar&) {
     m_startBurning = true;
 }
 
-void DrakarRenderer::Tick(Vector3f position, base::Ptr<Character> player) {
-    ArenaObjectRenderer::Tick(position, player);
-    if (m_startBurning) Burn();
-}
 void DrakarRenderer::Burn() {
     m_currentBurningTime += engine::Time::FrameTime();
     const auto burn = [this](engine::Renderer& part, const engine::Curve& speed) {

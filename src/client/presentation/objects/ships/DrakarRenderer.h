@@ -48,7 +48,6 @@ public:
 
     void Init(ISceneObject& sceneObject) override;
     void DeInit() override;
-    void Tick(Vector3f position, base::Ptr<Character> player) override;
     void LateTick() override;
 
     bool NotBlink() const override { return true; } ///< doesn't restart a playing outline; unrelated to BlinkColor
