@@ -419,13 +419,13 @@ def grail():
 
 
 def thunder_hammer():
-    """A hammer that floats above a stone, with its head down."""
-    signs = join([beam((x, 1.02, .36), (x, 1.24, .36), .05, .03, "rune") for x in (-.28, 0, .28)]).glowing()
+    """A hammer that stands with its head on a stone."""
+    signs = join([beam((x, .39, .36), (x, .61, .36), .05, .03, "rune") for x in (-.28, 0, .28)]).glowing()
     return join(lathe([(.8, 0), (.7, .22)], 9, "rock").vary(.05), signs,
-                box(1.15, .6, .7, "iron", low=.85, cut=.1, surface=METAL),
-                [box(.14, .66, .76, "gold", low=.82).move(side * .46) for side in SIDES],
-                beam((0, 1.4, 0), (0, 2.25, 0), .16, paint="leather", count=6),
-                lathe([(.12, 2.22), (.14, 2.34), (.05, 2.42)], 6, "gold"))
+                box(1.15, .6, .7, "iron", low=.22, cut=.1, surface=METAL),
+                [box(.14, .66, .76, "gold", low=.19).move(side * .46) for side in SIDES],
+                beam((0, .77, 0), (0, 1.62, 0), .16, paint="leather", count=6),
+                lathe([(.12, 1.59), (.14, 1.71), (.05, 1.79)], 6, "gold"))
 
 
 def foot_ring():

@@ -79,6 +79,33 @@ TEST_F(GameServerTest, RollsBackTheChangesOfAFailedHandler) {
     EXPECT_EQ(answers, 1);
 }
 
+TEST_F(GameServerTest, ManyMessagesOfOneClientDoNotDelayOthers) {
+    const auto store = base::Make<Store>(Store::InMemory, base::Ref(base::SyncContext::Current()));
+    const auto server = base::Make<GameServer>(NetworkNodeType::MasterServer, store);
+    constexpr int Pings = 1000;
+    int handledPings = 0;
+    std::optional<int> pingsBeforeLogin;
+    server->Connection->AddHandler<CmdPingDesc>([&](auto&) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        ++handledPings;
+    });
+    server->Connection->AddHandler<CmdAuthorizeDesc>([&](auto&) { pingsBeforeLogin = handledPings; });
+    const BX::Network::test::TransportPair lines[2];
+    const auto connect = [&](const BX::Network::test::TransportPair& line) {
+        const auto peer = base::Make<ClientNetworkConnection>(line.Client);
+        RunUntil(peer->ConnectAsync());
+        server->Accept(line.Ends.second);
+        return peer;
+    };
+    const auto eve = connect(lines[0]), ann = connect(lines[1]);
+    for (int i = 0; i < Pings; ++i) eve->Send(CmdDesc::Get<CmdPingDesc>());
+    ann->Send(CmdDesc::Get<CmdAuthorizeDesc>());
+    RunUntil([&] { return pingsBeforeLogin.has_value(); });
+    EXPECT_LT(pingsBeforeLogin, Pings);
+    for (const auto& peer : {eve, ann}) peer->Dispose();
+    RunUntil(server->StopAsync());
+}
+
 /// Hashing the passwords of new accounts takes long, and would delay everybody who logs in.
 TEST_F(GameServerTest, ClientsThatRegisterManyAccountsAreDisconnected) {
     BX::Core::DefaultCrypter::Install();

@@ -19,9 +19,9 @@ static OcclusionRole CharacterOcclusionRole(Vector3f chest, Vector3f eye, Vector
 static bool LiesBetween(const Bounds& box, Vector3f eye, Vector3f focus) {
     const Vector3f offset = focus - eye, middle = (eye + focus) * 0.5f;
     if (Vector3f::Distance(box.ClosestPoint(middle), middle) > offset.magnitude() / 2 + FocusRadius) return false;
-    constexpr int Steps = 10;
-    for (int i = 0; i < Steps; ++i) {
-        const float fraction = float(i) / Steps;
+    const int steps = std::max(10, int(std::ceil(offset.magnitude()))); // of at most a metre each
+    for (int i = 0; i < steps; ++i) {
+        const float fraction = float(i) / float(steps);
         const Vector3f point = eye + offset * fraction;
         if (Vector3f::Distance(box.ClosestPoint(point), point) < std::max(FocusRadius * fraction, 0.5f)) return true;
     }

@@ -91,18 +91,19 @@ bool BattlePassPanel::HasHiddenReward(const BattlePassRewardsBehaviour& level) c
     return level.HasUntakenRewards() && !RectUtils::Contains(_rewardsScrollRect->View(), level.RectTransform());
 }
 
+float BattlePassPanel::OffsetFromMiddle(const BattlePassRewardsBehaviour& level) const {
+    const engine::Rectangle &view = _rewardsScrollRect->View(), &rectangle = level.RectTransform();
+    const Vector2f middle = RectUtils::ToLocalSpaceFromOther(view, rectangle, rectangle.Area().PointAt(0.5f, 0.5f));
+    return middle.X - view.Area().PointAt(0.5f, 0.5f).X;
+}
+
 void BattlePassPanel::UpdateScrollButtons() {
     const float position = _rewardsScrollRect->HorizontalPosition();
     _leftScrollButtonDummy->SetActive(position > 0.001f);
     _rightScrollButtonDummy->SetActive(position < 0.999f);
-    const float start = std::abs(_rewardsScrollRect->Content->AnchoredPosition().X);
     int32_t left = 0, right = 0;
-    for (const auto& level : m_rewards) {
-        if (!HasHiddenReward(*level)) continue;
-        const float x = level->RectTransform().AnchoredPosition().X;
-        left += start > x;
-        right += start < x;
-    }
+    for (const auto& level : m_rewards)
+        if (HasHiddenReward(*level)) ++(OffsetFromMiddle(*level) < 0 ? left : right);
     _leftNotifierDummy->SetActive(left > 0);
     _leftNotifierText->SetText(base::ToText(left));
     _rightNotififerDummy->SetActive(right > 0);
@@ -110,14 +111,12 @@ void BattlePassPanel::UpdateScrollButtons() {
 }
 
 BattlePassPanel::ScrollTarget BattlePassPanel::FindUntakenReward(int32_t direction) const {
-    const float position = _rewardsScrollRect->HorizontalPosition() * _rewardsScrollRect->Content->Size().X;
     ScrollTarget nearest;
     float nearestDistance = std::numeric_limits<float>::max();
     for (const auto& level : m_rewards) {
-        const float distance = position - level->RectTransform().AnchoredPosition().X;
-        if (!HasHiddenReward(*level) || (distance >= 0 ? 1 : -1) != direction || std::abs(distance) >= nearestDistance)
-            continue;
-        nearestDistance = std::abs(distance);
+        const float distance = OffsetFromMiddle(*level) * float(-direction); // negative on the other side
+        if (!HasHiddenReward(*level) || distance < 0 || distance >= nearestDistance) continue;
+        nearestDistance = distance;
         nearest = level->GetObject().Get<engine::Rectangle>();
     }
     return nearest;

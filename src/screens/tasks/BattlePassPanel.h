@@ -40,6 +40,8 @@ private:
     /// 1, or to the right if it is -1. Returns null if there is none.
     ScrollTarget FindUntakenReward(int32_t direction) const;
     bool HasHiddenReward(const BattlePassRewardsBehaviour& level) const;
+    /// Returns how far the middle of the level is to the right of the middle of the view. Negative on the left.
+    float OffsetFromMiddle(const BattlePassRewardsBehaviour& level) const;
 
     Task<> AnimateAsync(Token token);
     Task<> UnlockLevelAsync(Token token);

@@ -194,7 +194,7 @@ void UIScrollableArea::OnDown(const engine::Handle<UILegacy::Control>& control) 
     m_swipeScrollingContentStartLocalPos = m_swipeScrollingContentDestLocalPos = ContentContainerOffset();
     SetInProggres(true);
     m_swipeCurrVelocity = 0;
-    m_isSwipeScrollingInProgress = false;
+    m_isSwipeScrollingInProgress = m_reachEnd = false;
 }
 
 void UIScrollableArea::OnRelease(const engine::Handle<UILegacy::Control>& control) {

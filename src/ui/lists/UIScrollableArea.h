@@ -135,8 +135,8 @@ private:
 
     Vector3f m_swipeScrollingTouchDownStartLocalPos, m_swipePrevScrollingContentTouchLocalPos;
     Vector3f m_swipeScrollingContentStartLocalPos, m_swipeScrollingContentDestLocalPos; // offsets
-    bool m_isSwipeScrollingInProgress = false; // stays true after the finger was lifted
-    bool m_reachEnd = false;
+    bool m_isSwipeScrollingInProgress = false;     // stays true after the finger was lifted
+    bool m_reachEnd = false;                       // EventReachEndCallback was raised for this swipe
     int32_t m_hoveredCounter = 0;                  // counts the area and its items
     engine::Handle<engine::Rectangle> m_rectangle; // null: the window keeps the length that it was given
     engine::Handle<engine::Collider> m_collider;

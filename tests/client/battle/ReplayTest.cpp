@@ -6,6 +6,7 @@
 #include "client/battle/WholeBattle.h"
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "client/presentation/battle/BattleRenderer.h"
+#include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/score/ScoreController.h"
@@ -223,6 +224,23 @@ void ExpectNoRepeatedStates(const std::string& folder) {
     std::printf("%.0f messages per second\n", double(replay.CmdDescs.Count()) / seconds);
 }
 
+/// The colours of control points depend on the team of the watched player. Does nothing on arenas without them.
+void ExpectControlPointsFollowTheViewer(ClientProgram& client) {
+    for (const auto& renderer : BattleRenderer::Instance().ControlPointRenderers) {
+        const auto isBlue = [&] { return renderer->CurrentColor().Blue > renderer->CurrentColor().Red; };
+        const TeamType team = Session().GetPlayerTeam().TeamUID;
+        renderer->GetObject().Get<Vevozu::Engine::ControlPoint>()->Capture(team);
+        Wait(client, 0.1);
+        EXPECT_TRUE(isBlue());
+        EXPECT_TRUE(client.RunUntil(5, [&] {
+            if (Session().GetPlayerTeam().TeamUID != team) return true;
+            Press(FindPanel<ReplayMainPanel>()->GetObject(), "watched/next");
+            return false;
+        }));
+        EXPECT_FALSE(isBlue()) << "the point belongs to the enemies of the player who is watched now";
+    }
+}
+
 struct ArenaReplayTest : testing::TestWithParam<ArenaType>, ShortBattles {
     ArenaReplayTest() : ShortBattles(20) {}
 };
@@ -233,6 +251,7 @@ TEST_P(ArenaReplayTest, PlaysToItsEnd) {
     ExpectNoRepeatedStates(folder.Path);
     ClientProgram client;
     WatchReplay(client, folder.Path);
+    ExpectControlPointsFollowTheViewer(client);
     ASSERT_TRUE(
         client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }));
     ASSERT_TRUE(client.RunUntil(

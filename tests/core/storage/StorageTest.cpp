@@ -126,12 +126,16 @@ TEST_F(StorageTest, SplitsALongTextAndForgetsTheOldParts) {
 TEST_F(StorageTest, StartsEmptyIfTheSavedDataIsMissingOrDamaged) {
     EXPECT_TRUE(Storage.Load());
     EXPECT_EQ(DescribeStoredKeys(), "save:24 "); // Load has saved the empty storage
+    const auto withEmptyOtherTypes = [](base::Bytes numbers) {
+        numbers.resize(numbers.size() + 12); // the number of values of each other type
+        return numbers;
+    };
     for (const base::Bytes& damaged :
-         {base::Bytes{1, 0, 0, 0, 2, 0, 0, 0, 'a', 0, 1, 0, 0, 0, 1},                 // truncated
-          base::Bytes{1, 0, 0, 0, 3, 0, 0, 0, 'a', 0, 'b', 0, 0, 0, 0, 0},            // half a code unit
-          base::Bytes{2, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0}}) { // a duplicate
+         {base::Bytes{1, 0, 0, 0, 2, 0, 0, 0, 'a', 0, 1, 0, 0, 0, 1},                           // truncated
+          withEmptyOtherTypes({1, 0, 0, 0, 3, 0, 0, 0, 'a', 0, 'b', 0, 0, 0, 0}),               // half a code unit
+          withEmptyOtherTypes({2, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0, 0})}) { // a duplicate
         Prefs.SetString("save", base::ToBase64(damaged));
-        EXPECT_FALSE(Storage.Load());
+        EXPECT_FALSE(Storage.Load()) << base::ToHex(damaged);
         EXPECT_EQ(base::ToHex(Storage.GetAsByteArray()), std::string(32, '0'));
     }
     Prefs.SetString("save", "no Base64");

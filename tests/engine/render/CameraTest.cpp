@@ -2,6 +2,7 @@
 
 #include "engine/Headless.h"
 #include "engine/device/Screen.h"
+#include "engine/render/Occlusion.h"
 #include "engine/render/SpriteRenderer.h"
 #include "engine/render/Terrain.h"
 
@@ -105,6 +106,20 @@ TEST_F(CameraTest, MirrorsCutOffWhatIsBehindThem) {
     EXPECT_FALSE(isSeen(4.9f));
     EXPECT_TRUE(isSeen(5.1f));
     EXPECT_EQ(View.WorldToViewport(eye + forward * 7), Vector3f(0.5f, 0.5f, 7)) << "everything else stays the same";
+}
+
+/// The camera is farthest away when it looks steeply down.
+TEST_F(CameraTest, AFlatRoofIsAnOccluderAtAnyHeight) {
+    Mesh roof;
+    for (const Vector3f& position : {Vector3f(-20, 0, -20), {-20, 0, 20}, {20, 0, 20}, {20, 0, -20}})
+        roof.Vertices.push_back({.Position = position});
+    roof.Parts = {{0, 1, 2, 0, 2, 3}};
+    roof.OnChanged();
+    const Vector3f eye(5, 14.5f, 0), character;
+    for (float height = 1; height < eye.Y; height += 0.25f) {
+        const Affine toWorld{.Origin = {0, height, 0}};
+        EXPECT_EQ(OcclusionRoleOf(roof, 0, {&toWorld, 1}, eye, character), OcclusionRole::Occluder) << height;
+    }
 }
 
 TEST_F(CameraTest, TheGroundKnowsItsHeight) {

@@ -5,12 +5,12 @@ namespace {
 
 using testing::ElementsAre;
 
-struct Picture : Object {
+struct TestPicture : Object {
     std::string Title;
     const std::string& Name() const override { return Title; }
-    RECORD(Picture)
+    RECORD(TestPicture)
 };
-DESCRIBE(Picture, Base<Object>, Title)
+DESCRIBE(TestPicture, Base<Object>, Title)
 
 struct IHinge {
     virtual ~IHinge() = default;
@@ -31,7 +31,7 @@ struct Door : Component {
     Handle<SceneObject> Knob;
     BXList<Handle<IHinge>> Hinges;
     Handle<SceneObject> House;
-    base::Ref<Picture> Sign;
+    base::Ref<TestPicture> Sign;
     base::Ref<Lock> OwnLock;
     int32_t Width = 1;
     int32_t Opened = 0; // designers can't set this field
@@ -58,7 +58,7 @@ struct Instantiating : Headless {
         Source.Knob = knob;
         Source.Hinges = {knob.Add<Leaf>(), Template->Add<Leaf>()};
         Source.House = House;
-        Source.Sign = base::Make<Picture>();
+        Source.Sign = base::Make<TestPicture>();
         Source.OwnLock = base::Make<Lock>();
         Source.OwnLock->Pins = 6;
         Source.Width = 7;

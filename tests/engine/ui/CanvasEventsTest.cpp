@@ -149,7 +149,7 @@ TEST_F(CanvasEventsTest, AScrollViewFollowsTheFingerAndSpringsBack) {
     Report(WheelTurn{-2});
     EXPECT_NEAR(view.VerticalPosition(), 1 - 60 / 800.f, 0.001f); // two steps of 30 pixels
     CallLog::PopLines();
-    Tap({0, 300});
+    Tap({0, -300});
     EXPECT_THAT(CallLog::PopLines(), IsEmpty()) << "outside the mask";
 }
 

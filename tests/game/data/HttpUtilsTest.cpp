@@ -5,7 +5,6 @@
 #include "base/Base64.h"
 #include "base/BinaryWriter.h"
 #include "base/ManualClock.h"
-#include "base/Thread.h"
 #include "core/utils/RSAKey.h"
 #include "core/utils/Singleton.h"
 #include "game/data/web/HttpService.h"
@@ -133,34 +132,24 @@ TEST_F(HttpUtilsTest, AsksServices) {
     EXPECT_THROW(Service::IsMaintenanceServer(), base::Exception);
 }
 
-struct SilentBridge : ZR_Core::Utils::IWWWBridge {
+/// Responds only after the timeout.
+struct SlowBridge : ZR_Core::Utils::IWWWBridge {
     Duskel::Async::Task<base::Bytes> ReadBytesAsync(std::string, base::CancellationToken token,
                                                     OnProgress) const override {
-        IsAsked.Set();
-        co_await Duskel::Async::Delay(std::chrono::hours(1), token);
-        co_return {};
+        Clock.Advance(Service::MaintenanceRequestTimeout);
+        token.ThrowIfCancellationRequested();
+        co_return base::ToBytes(base::AsBytes(R"({"error":0,"maintenance_current":true})"));
     }
-    mutable base::ManualResetEvent IsAsked;
+    mutable base::ManualClock Clock;
 };
 
 TEST_F(HttpUtilsTest, RequestsToTheMaintenanceServiceHaveATimeout) {
     using Bridge = BX::Core::SingletonManual<ZR_Core::Utils::IWWWBridge>;
     Utils::UpdateServerUrl = "http://localhost/";
-    base::ManualClock clock;
     const auto previousBridge = Bridge::Instance();
-    const auto silent = base::Make<SilentBridge>();
-    Bridge::SetInstance(silent.Get());
-    std::atomic hasEnded = false;
-    std::thread clockThread([&] {
-        silent->IsAsked.Wait();
-        while (!hasEnded) { // the request may check the clock later than expected
-            clock.Advance(Service::MaintenanceRequestTimeout);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-        }
-    });
+    const auto slow = base::Make<SlowBridge>();
+    Bridge::SetInstance(slow.Get());
     EXPECT_THROW(Service::IsMaintenanceServer(), base::Exception);
-    hasEnded = true;
-    clockThread.join();
     Bridge::SetInstance(&*previousBridge);
 }
 

@@ -152,6 +152,32 @@ TEST_F(BattlePassTest, ARewardIsClaimedWhenThePlayerConfirmsIt) {
     EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "this level isn't open yet";
 }
 
+TEST_F(BattlePassTest, ARewardThatIsCutOffAtTheLeftEdgeIsToTheLeft) {
+    for (int32_t i = 1; i < Season.Levels.Count(); ++i)
+        Season.Levels[i].FreeRewardTaken = Season.Levels[i].PremiumRewardTaken = true;
+    auto& screen = Open();
+    RunFrames(60);
+    const auto view = screen.GetObject().Find("window/view")->Get<engine::ScrollView>();
+    const Vector3f start = screen.Camera()->WorldToScreen(view->GetObject().Position());
+    engine::Input::Current().Report(engine::FingerDown{1, {start.X, start.Y}});
+    for (const float distance : {15.0f, 30.0f}) { // the first movement only starts the drag
+        RunFrames(1);
+        engine::Input::Current().Report(engine::FingerMove{1, {start.X - distance, start.Y}});
+    }
+    RunFrames(3); // the finger rests, so that the levels don't keep moving
+    engine::Input::Current().Report(engine::FingerUp{1});
+    RunFrames(3);
+    EXPECT_TRUE(screen.GetObject().Find("window/left/badge")->IsActive());
+    EXPECT_FALSE(screen.GetObject().Find("window/right/badge")->IsActive());
+    TapOn(screen, *screen.GetObject().Find("window/right"));
+    RunFrames(200);
+    EXPECT_GT(view->HorizontalPosition(), 0.99f)
+        << "there is no reward on the right, so the levels scroll to their end";
+    TapOn(screen, *screen.GetObject().Find("window/left"));
+    RunFrames(200);
+    EXPECT_LT(view->HorizontalPosition(), 0.01f);
+}
+
 /// Rewards that need a choice, a board or free space aren't included.
 TEST_F(BattlePassTest, OnePressClaimsAllRewards) {
     Season.IsPremium = false;

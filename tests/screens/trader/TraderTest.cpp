@@ -252,7 +252,8 @@ TEST_F(TraderTest, ACardThatHasExpiredIsSoldOut) {
     offer(Balance().CardsSettings[1]);
     WaitForBoard();
     EXPECT_EQ(GetShownType(), UIMessageBoardType::ShowCards);
-    EXPECT_FALSE(IsVisibleOnBoard("window/buttons/buy"));
+    for (const char* button : {"buy", "choose"})
+        EXPECT_FALSE(IsVisibleOnBoard(std::string("window/buttons/") + button)) << button;
 }
 
 TEST_F(TraderTest, NewCardsAreUnpacked) {

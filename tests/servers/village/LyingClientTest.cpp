@@ -61,7 +61,10 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
         });
     };
     const auto unpack = [](int32_t count) {
-        return MakeSender<CmdUnpackResourcesDesc>([=](auto& request) { request.Count = count; });
+        return MakeSender<CmdUnpackResourcesDesc>([=](auto& request) {
+            request.CraftingResourceType = CraftingResourceType::Material;
+            request.Count = count;
+        });
     };
     const auto makeGlyphs = [](int32_t count) {
         return MakeSender<CmdStartRunespellProcessDesc>([=](auto& request) { request.Count = count; });
@@ -92,8 +95,12 @@ TEST_F(LyingClientTest, ChangesNothingAndHasToLogInAgain) {
         {"unpack a negative number of sacks", unpack(-1)},
         {"unpack more sacks than the player has", unpack(HugeNumber)},
         {"make a negative number of glyphs", makeGlyphs(-1)},
-        {"hire a hero for nothing",
-         MakeSender<CmdBuyCharacterDesc>([](auto& request) { request.StoreCharacterInfo.Price = 0; })},
+        {"hire a hero for nothing", MakeSender<CmdBuyCharacterDesc>([](auto& request) {
+             request.StoreCharacterInfo = {.CharacterType = CharacterType::Swordsman,
+                                           .ResourceType = ResourceType::Silver,
+                                           .Price = 0,
+                                           .Level = 1};
+         })},
         {"buy premium time that isn't for sale",
          MakeSender<CmdPurchasePremiumTimeDesc>([](auto& request) { request.PurchaseDescID = -1; })},
         {"wear a ring that wasn't bought",

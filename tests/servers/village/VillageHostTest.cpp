@@ -57,7 +57,7 @@ TEST_F(VillageHostTest, AnswersEachRequestOnce) {
     EXPECT_TRUE(connection.IsOpen()) << *connection.DisconnectReason;
 }
 
-TEST_F(VillageHostTest, EndlessRequestsOfOnePlayerDoNotDelayOthers) {
+TEST_F(VillageHostTest, EndlessRequestsOnlyDisconnectTheirSender) {
     ServerConnection ann(*this, AddPlayer("Ann")), eve(*this, AddPlayer("Eve"));
     for (int i = 0; i < 5000; ++i) eve.Send<ZR_MultiplayerCore::CmdGetVillageDesc>();
     ann.Sync();

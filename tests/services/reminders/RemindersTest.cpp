@@ -114,11 +114,12 @@ TEST_F(RemindersTest, AnnounceAGiftOnceItIsAvailable) {
         setenv("TZ", zone, 1);
         tzset();
         Program.EventApplicationFocus.SafeInvoke(false);
+        std::vector<DateTime> reminders;
         for (const int32_t id : Folder.GetIds(State::Waiting))
-            if (const auto notice = Folder.Read(id, State::Waiting); notice->IntentData == "DailyRewardUnclaimed") {
-                EXPECT_GE(notice->FireTime.ToUniversalTime(), newDay) << zone;
-                EXPECT_LT(notice->FireTime.ToUniversalTime(), newDay.AddDays(1)) << zone;
-            }
+            if (const auto notice = Folder.Read(id, State::Waiting); notice->IntentData == "DailyRewardUnclaimed")
+                reminders.push_back(notice->FireTime.ToUniversalTime());
+        EXPECT_THAT(reminders, ElementsAre(testing::AllOf(testing::Ge(newDay), testing::Lt(newDay.AddDays(1)))))
+            << zone;
         Program.EventApplicationFocus.SafeInvoke(true);
     }
 }

@@ -152,6 +152,24 @@ TEST_F(UIScrollListTest, ADragFromAnItemMovesTheListWhichSpringsBack) {
     EXPECT_THAT(CallLog::PopLines(), ElementsAre());
 }
 
+TEST_F(UIScrollListTest, EachSwipeBeyondItsEndIsReported) {
+    Start();
+    Fill(10);
+    List.EventReachEndCallback += [] { CallLog::Add("end"); };
+    UILegacy::Control& control = *List.Control();
+    for (int swipe = 1; swipe <= 3; ++swipe) {
+        MoveTouch(control, -3.5f);
+        control.Down();
+        MoveTouch(control, 3.5f);
+        RunFrames();
+        control.Release();
+        RunFrames();
+        EXPECT_THAT(CallLog::PopLines(), ElementsAre("end")) << swipe;
+        Fill(2); // more rows are loaded while the list springs back
+        RunFrames(50);
+    }
+}
+
 TEST_F(UIScrollListTest, AFlickScrollsEquallyFarAtAnyFrameRate) {
     Start();
     Fill(50);

@@ -238,23 +238,24 @@ TEST_F(TaskKindsTest, FollowTheLevelsOfHeroes) {
 TEST_F(TaskKindsTest, EachGainOfStrengthCounts) {
     const auto& task = StartTask("DailyTaskMetascore", 10);
     EXPECT_EQ(task.GoalScore(), 10) << "10 for each level of the smithy, which is at level 1";
-    int64_t score = 0;
+    std::vector<int64_t> scores;
     for (const int32_t id : {1, 2}) {
         EquipmentItemDesc sword;
         sword.DBID = id;
         sword.BalanceID = 1;
         sword.MainMaterial = MaterialQuality::Brilliant;
         Owner.InventoryEquip->AddUnequippedItemToInventory(sword, /*usesReservedSlot*/ false);
-        EXPECT_GT(task.CurrentScore(), std::exchange(score, task.CurrentScore()));
+        scores.push_back(task.CurrentScore());
         Owner.InventoryEquip->DestroyItem(id);
-        EXPECT_EQ(task.CurrentScore(), score);
+        EXPECT_EQ(task.CurrentScore(), scores.back());
     }
-    EXPECT_EQ(score % 2, 0) << "both swords count the same";
+    EXPECT_GT(scores[0], 0);
+    EXPECT_EQ(scores[1], 2 * scores[0]) << "both swords count the same";
 
     EquipmentItemDesc unknown;
     unknown.DBID = 3;
     Owner.InventoryEquip->AddUnequippedItemToInventory(unknown, /*usesReservedSlot*/ false);
-    EXPECT_EQ(task.CurrentScore(), score);
+    EXPECT_EQ(task.CurrentScore(), scores[1]);
 }
 
 TEST_F(TaskKindsTest, OneTaskCountsOthers) {

@@ -21,7 +21,14 @@ bool ControlPointRenderer::IsAllyTeamControlling() const { return IsAlly(Point()
 
 void ControlPointRenderer::Init() {
     MeshRenderers = _rendererRoot->GetAllInChildren<engine::MeshRenderer>(engine::Inactive::Included);
-    if (!GetMainManager().IsHost()) UpdateIndicator();
+    if (GetMainManager().IsHost()) return;
+    m_subscriptions.Add(GetMainManager().Session()->EventLocalSessionInfoChanged,
+                        Method<&ControlPointRenderer::UpdateIndicator>(this));
+    UpdateIndicator();
+}
+void ControlPointRenderer::DeInit() {
+    m_subscriptions.Clear();
+    MeshRenderers.Clear();
 }
 void ControlPointRenderer::Tick() {
     if (!GetMainManager().IsHost() && (Point().State().HasStateChanges || !Point().IsIdle())) UpdateIndicator();

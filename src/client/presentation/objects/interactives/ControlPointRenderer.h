@@ -1,6 +1,7 @@
 #pragma once
 
 #include "arena/scenario/ControlPoint.h"
+#include "core/events/ViewSubscriptions.h"
 #include "engine/render/MeshRenderer.h"
 #include "engine/render/ParticleSystem.h"
 
@@ -16,7 +17,7 @@ public:
     engine::Color CurrentColor() const { return _captureIndicator->StartColor; }
 
     void Init();
-    void DeInit() { MeshRenderers.Clear(); }
+    void DeInit();
     void Tick();
     void UpdateIndicator();
 
@@ -31,6 +32,7 @@ private:
     base::Ref<Vevozu::Engine::ControlPointIndicatorSettings> _indicatorSettings;
     engine::Handle<engine::MeshRenderer> _spinMarker;
     engine::Handle<engine::SceneObject> _rendererRoot;
+    ViewSubscriptions m_subscriptions;
 };
 
 }
