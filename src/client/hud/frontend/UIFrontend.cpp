@@ -29,7 +29,7 @@ void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     CachedAvatarsOfPlayers();
 }
 
-/// Loads the avatars in advance, because the battle's result shows all of them.
+/// Adds the avatars from social networks to the cache. Each is downloaded when a widget shows it for the first time.
 void UIFrontend::CachedAvatarsOfPlayers() {
     const BattleSessionBase& session = *GetMainManager().Session();
     for (const auto& player : session.SessionInfoPlayers) {
