@@ -149,7 +149,7 @@ void VillageRoom(benchmark::State& state) {
             home.Step(Home::FrameTime);
             longest = std::max(longest, SecondsSince(start));
         }
-        Home::Buildings().HideActiveBuilding(true);
+        Home::Buildings().HideActiveBuilding(/*switchToMainCamera*/ true);
         state.SetIterationTime(longest);
     }
     if (!home.Errors.empty()) state.SkipWithError(home.Errors[0].c_str());

@@ -445,9 +445,10 @@ def gate_leaf(side, stage, is_whole=False):
     lost_fraction, tilt = (0, .2, .55)[stage], (0, 3.2, 6.4)[stage]
     boards, shape = [], []
     for i in range(4):
+        # All stages must draw the same numbers. A broken board doesn't tilt, so `lean` determines its length instead.
         chance, lean, tone = uniform(0, 1), uniform(-1, 1), uniform(.9, 1.15)
         is_lost = chance < lost_fraction
-        tall = height * uniform(.95, 1.) * (uniform(.25, .5) if is_lost else 1)
+        tall = height * uniform(.95, 1.) * (.375 + .125 * lean if is_lost else 1)
         shape.append(box(half / 4, tall, .24).move((i + .5) * half / 4, .05))
         plank = box(half / 4 * .95, tall, .24, toned("wood", tone)).shade(0, height, .76, 1.08)
         if is_lost:

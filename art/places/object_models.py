@@ -128,10 +128,10 @@ def gate(model):
         if stage == 3:
             break
         for side, name in zip(SIDES, ("left", "right")):
-            rng.seed("gate")
+            rng.seed("gate planks")
             hinge = side * GATE_WIDTH / 2, 0, 0
             leaf = model.part(f"leaf_{name}_{stage}", gate_leaf(side, stage), holder, hinge, [gate_frame()])
-            rng.seed("gate")
+            rng.seed("gate planks")
             model.part("whole", gate_leaf(side, stage, is_whole=True), leaf)  # provides the outline
             opening.append((side, leaf))
     for clip, degrees in (("open", (0, 8, 88, 95, 92)), ("close", (92, 84, 6, -2, 0))):

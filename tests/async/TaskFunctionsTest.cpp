@@ -35,13 +35,13 @@ TEST(TaskFunctions, WhenAllWaitsForAllAndFailsWithTheFirstFailure) {
     TaskCompletionSource<> a, b;
     TaskCompletionSource<int> c;
     const Task<> all = WhenAll({a.Task(), b.Task(), c.Task()});
-    b.SetException(base::IOException("b"));
+    c.SetException(base::FormatException("c"));
     a.TrySetCanceled();
     context.Run();
     EXPECT_FALSE(all.IsCompleted());
-    c.SetException(base::FormatException("c"));
+    b.SetException(base::IOException("b"));
     context.Run();
-    EXPECT_THROW(all.GetResult(), base::IOException);
+    EXPECT_THROW(all.GetResult(), base::IOException) << "b comes before c in the list";
     EXPECT_TRUE(WhenAll({}).IsCompleted());
 }
 

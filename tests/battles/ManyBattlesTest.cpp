@@ -69,7 +69,7 @@ struct ManyBattlesTest : WholeBattle {
             buildings.ShowVillageBuilding(type);
             RunFor(0.3);
         }
-        buildings.HideActiveBuilding(true);
+        buildings.HideActiveBuilding(/*switchToMainCamera*/ true);
     }
 
     void FightWithInterruptions() {

@@ -49,7 +49,7 @@ struct HomePictures : ClientProgram {
         m_name += "_" + argument;
         if (argument == "upgrade") return UpgradeAll();
         if (argument == "out")
-            buildings.HideActiveBuilding(true);
+            buildings.HideActiveBuilding(/*switchToMainCamera*/ true);
         else if (const auto building = base::TryParseEnum<VillageBuildingType>(argument))
             buildings.ShowVillageBuilding(*building);
         else if (argument.starts_with("tap:"))

@@ -309,7 +309,9 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
         {"KnorrSupplies", "both",
          [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowStartKnorr(KnorrPanelState::Materials); }); }},
         {"ProfilePlayer", "both",
-         [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowProfileFull(false); }); }},
+         [](AllPages& test) {
+             test.ShowHalves([&] { test.GetHalves().ShowProfileFull(/*showWithNameArrow*/ false); });
+         }},
         {"DrakkarCharacters", "both",
          [](AllPages& test) { test.ShowHalves([&] { test.GetHalves().ShowStartArsenal(); }); }},
         {"SmithEquipment", "both",
@@ -332,8 +334,8 @@ inline std::span<const AllPages::PageRoute> AllPages::GetPageRoutes() {
              dynamic_cast<ICharactersPanel&>(*test.Subpanels().CurrentPanel())
                  .SelectCharacter(CharacterType::Brynhildr);
          }},
-        {"ShrinePanel", "item", [](AllPages& test) { test.ChooseItemForGlyph(false); }},
-        {"ShrinePanel", "choice", [](AllPages& test) { test.ChooseItemForGlyph(true); }},
+        {"ShrinePanel", "item", [](AllPages& test) { test.ChooseItemForGlyph(/*isBegun*/ false); }},
+        {"ShrinePanel", "choice", [](AllPages& test) { test.ChooseItemForGlyph(/*isBegun*/ true); }},
         {"ProfileCollection", "emotes",
          [](AllPages& test) { test.RunWithHost(5), test.RunPendingWork(); }}, // the pictures of emotes load slowly
         {"KnorrAmmunition", "arms",

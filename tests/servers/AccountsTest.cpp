@@ -84,7 +84,7 @@ TEST_F(AccountsTest, ASessionContinuesWhenTheClockJumps) {
 /// Some tasks depend on the number of days since the registration.
 TEST_F(AccountsTest, TheAgeOfAnAccountIsNeverNegative) {
     const auto ageAtLogin = [this] {
-        PlayerAccounts->Time->Update(false);
+        PlayerAccounts->Time->Update(/*isAnybodyHere*/ false);
         EXPECT_EQ(LogIn(AuthorizeType::PlayerID, AccountID, "", "secret"), None);
         return (PlayerAccounts->Time->UtcNow() - PlayerAccounts->Find(AccountID)->Info.CreateDate).Days();
     };

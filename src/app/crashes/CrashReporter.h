@@ -19,8 +19,8 @@ struct CmdSendCrashLogDesc;
 
 namespace BX::Analytics::Client {
 
-/// The connection to the analytics service, which runs on the same host as the village. Its owner registers itself as
-/// SingletonManual<IAnalyticsService>.
+/// The connection to the analytics service, which runs on the same host as the village. The implementation registers
+/// itself as SingletonManual<IAnalyticsService>.
 struct IAnalyticsService {
     virtual ~IAnalyticsService() = default;
     /// False until the player has agreed that data may be sent.

@@ -38,7 +38,7 @@ base::Ref<GraphicEffect::Reference> GraphicEffect::Reference::Acquire(::GraphicE
 }
 void GraphicEffect::Reference::OnUnreferenced() const noexcept {
     auto& self = const_cast<Reference&>(*this);
-    self.Delink(true);
+    self.Delink(/*forgetSource*/ true);
     self.Revive();
     if (!IdleReferences().TryReturn(&self)) delete this;
 }

@@ -15,7 +15,7 @@ public:
     ReferenceManager() = default;
     ReferenceManager(const ReferenceManager&) = delete;
     virtual ~ReferenceManager() {
-        while (!m_links.empty()) m_links.front()->Delink(true);
+        while (!m_links.empty()) m_links.front()->Delink(/*forgetSource*/ true);
     }
 
     virtual void Init() {}
@@ -44,12 +44,12 @@ public:
     /// Ends the link on behalf of the caller.
     void Unlink() {
         TargetObjectDestroyLink();
-        Delink(true);
+        Delink(/*forgetSource*/ true);
     }
     /// Ends the link on behalf of the object. Source still returns the object.
     void Invalidate() {
         SourceObjectDestroyLink();
-        Delink(false);
+        Delink(/*forgetSource*/ false);
     }
     /// Removes the link from the list without notifications. Without `forgetSource`, Source still returns the object.
     void Delink(bool forgetSource) {

@@ -106,8 +106,8 @@ void LoadingScreen::CheckLevelAssets(std::string_view sceneName) {
                 return texture + ". Path " + SceneBehaviourExtensions::GetPath(component);
             });
     };
-    checkShown(Utils::GetAllComponentsInScene<engine::SpriteRenderer>(true));
-    checkShown(Utils::GetAllComponentsInScene<engine::Image>(true));
+    checkShown(Utils::GetAllComponentsInScene<engine::SpriteRenderer>(/*includeKept*/ true));
+    checkShown(Utils::GetAllComponentsInScene<engine::Image>(/*includeKept*/ true));
     for (const auto& asset : engine::Resources::Loaded()) {
         const auto* sprite = dynamic_cast<const engine::Sprite*>(asset.Get());
         check(sprite, [&](const std::string& texture) {

@@ -4,11 +4,11 @@
 #include "base/Json.h"
 
 void AnyStreamAsset::DecRefCount() {
-    if (--m_refCount == 0 && IsAutoUnload()) TryUnload(false);
+    if (--m_refCount == 0 && IsAutoUnload()) TryUnload(/*force*/ false);
 }
 
 void AnyStreamAsset::UnloadIfUnused() {
-    if (IsAutoUnload() && IsLoaded()) TryUnload(false);
+    if (IsAutoUnload() && IsLoaded()) TryUnload(/*force*/ false);
 }
 
 void AnyStreamAsset::LoadAsync() {

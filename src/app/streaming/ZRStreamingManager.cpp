@@ -23,7 +23,7 @@ void ZRStreamingManager::Init() {
 
 void ZRStreamingManager::DeInit() {
     StopAllRoutines();
-    UnloadAllAssets(true);
+    UnloadAllAssets(/*force*/ true);
     SingletonSceneObject::DeInit();
 }
 

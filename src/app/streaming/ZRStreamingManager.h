@@ -37,7 +37,7 @@ public:
     /// Unloads all assets without references, or with `force` all assets, and returns their number. Also removes assets
     /// that aren't loaded: the next request creates new ones.
     int32_t UnloadAllAssets(bool force);
-    int32_t UnloadUnused() { return UnloadAllAssets(false); }
+    int32_t UnloadUnused() { return UnloadAllAssets(/*force*/ false); }
     /// Does nothing, since clips remain valid after their archive has been unloaded.
     static void CheckDependentAssetsForUnloading(const ZR_Core::IStreamAsset& /*assetArchive*/) {}
 

@@ -78,7 +78,7 @@ void CharacterResources::LoadSync() {
         AssetProvider::Instance().LoadAsset<T>(path, LoadingParams::DefaultCached);
     });
     if (!m_rendererInstance) MakeInstance();
-    TryComplete(true);
+    TryComplete(/*isSync*/ true);
 }
 
 void CharacterResources::MakeInstance() {

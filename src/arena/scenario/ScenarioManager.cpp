@@ -117,7 +117,7 @@ void ScenarioManager::ResetAllBuildings() {
     const auto& objects = battle.InteractivObjectManager->Objects;
     for (int32_t i = 0; i < objects.Count(); ++i)
         if (auto* gate = dynamic_cast<KeyGate*>(objects[i].Get())) gate->Close();
-    battle.RobBuildingController->DeregisterAllBuildings(true);
+    battle.RobBuildingController->DeregisterAllBuildings(/*cancelRobbing*/ true);
     RegisterBuildings();
     if (GetMainManager().IsLocalBattleLogic())
         ZR_Core::Interactive::LootRandomizer::GenerateLoot(*GetMainManager().Session());

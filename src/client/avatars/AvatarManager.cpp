@@ -43,7 +43,7 @@ void AvatarManager::OnFrame() {
 
 void AvatarManager::Prune() {
     m_list.RemoveAll([](const auto& avatar) {
-        if (avatar->GetRefCount() == 0 && avatar->IsLoaded()) avatar->TryUnload(false);
+        if (avatar->GetRefCount() == 0 && avatar->IsLoaded()) avatar->TryUnload(/*force*/ false);
         if (avatar->GetUseCount() != 0) return false;
         avatar->DeInit();
         return true;

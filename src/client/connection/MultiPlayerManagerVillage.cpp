@@ -146,7 +146,7 @@ FireAndForget MultiPlayerManager::LoadVillageAsync(base::Ref<CmdGetVillageAnswer
         if (CallIfRegistered(&ITutorialFlow::ShouldLoadTutorialBattle))
             CallIfRegistered(&ITutorialFlow::LoadCurrentTutorialBattle);
         else
-            SingletonManual<IClientWorkflow>::Instance()->BeginLoadVillage(false);
+            SingletonManual<IClientWorkflow>::Instance()->BeginLoadVillage(/*afterBattle*/ false);
         ContinueOnGetVillage(*answer);
         m_enteringBlock = nullptr;
         co_return;

@@ -15,8 +15,8 @@ public:
     }
 
     ActionNative<> EventNewsUpdated;
-    NewsList News() const { return FindAll(false); }
-    NewsList MessageBoardNews() const { return FindAll(true); }
+    NewsList News() const { return FindAll(/*onBoards*/ false); }
+    NewsList MessageBoardNews() const { return FindAll(/*onBoards*/ true); }
     /// The number of items of both kinds, without the excluded ones.
     int32_t GetNewsCount(const BXList<int32_t>& excludedNewsId) const {
         return m_news.Count() - excludedNewsId.FindAll([this](int32_t id) { return m_news.ContainsKey(id); }).Count();

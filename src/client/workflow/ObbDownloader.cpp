@@ -37,7 +37,7 @@ void ObbDownloader::Init(engine::Handle<engine::Camera>) {
     BX::Core::Logger::LogWarning("Starting obb downloading screen!");
 
     CallIfRegistered(&IExpansionFiles::SetPublicKey, m_publicKey);
-    m_loadedInitially = TryLoadGame(false);
+    m_loadedInitially = TryLoadGame(/*logInstallation*/ false);
     TrackEvent(m_loadedInitially ? ZRAppsFlyerEvents::InstallStageResourcesOk
                                  : ZRAppsFlyerEvents::InstallStageResourcesFailure);
 }
@@ -53,12 +53,12 @@ void ObbDownloader::DeInit() {
 void ObbDownloader::Tick() {
     ZRPanelContainer::Tick();
     m_controlInput->Tick();
-    TryLoadGame(true);
+    TryLoadGame(/*logInstallation*/ true);
 }
 
 void ObbDownloader::OnDownloadObb() {
     TrackEvent(ZRAppsFlyerEvents::InstallStageInstallationBegins);
-    if (!TryLoadGame(true)) CallIfRegistered(&IExpansionFiles::BeginDownload);
+    if (!TryLoadGame(/*logInstallation*/ true)) CallIfRegistered(&IExpansionFiles::BeginDownload);
 }
 
 bool ObbDownloader::TryLoadGame(bool logInstallation) {

@@ -71,7 +71,8 @@ class AlwaysFailure final : public TreeDecorator {
     RECORD(AlwaysFailure)
 };
 
-/// Runs its child repeatedly. A child that ends in its first update is restarted in the next update.
+/// Runs its child repeatedly. A child that ends is restarted immediately, but one that ended in its first
+/// update only in the next one.
 class Repeater final : public TreeTask {
 public:
     int32_t Count = 0; // 0: unlimited

@@ -242,7 +242,7 @@ void CharacterHuman::AbsorbByShields(PunchInfo& punch) {
         punch.m_absorbedAmount += absorbed;
     }
     if (punch.m_absorbedAmount <= 0) return;
-    RecalculateAbsorb(false);
+    RecalculateAbsorb(/*sync*/ false);
     punch.m_remainingAbsorbAmount = Absorb;
     punch.m_damageDone -= punch.m_absorbedAmount;
 }
@@ -250,7 +250,7 @@ void CharacterHuman::AbsorbByShields(PunchInfo& punch) {
 void CharacterHuman::OnTakeHit() {
     if (IsReactable(ReceivePunch.m_type) && HasTorch()) {
         Battle().CharacterLogController->RecordTorchLost(*this);
-        TryDropFire(true);
+        TryDropFire(/*createTorch*/ true);
     }
     UpdateHitImmunes(ReceivePunch);
     Character::OnTakeHit();

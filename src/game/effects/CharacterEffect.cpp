@@ -141,7 +141,8 @@ void CharacterEffect::DeInit() {
 }
 
 void CharacterEffect::HandleEffectChange(bool) {
-    if (IsLocalBattleLogic() && Offers<ICharacterEffectAbsorbDamage>() && m_target) m_target->RecalculateAbsorb(true);
+    if (IsLocalBattleLogic() && Offers<ICharacterEffectAbsorbDamage>() && m_target)
+        m_target->RecalculateAbsorb(/*sync*/ true);
 }
 
 base::Ref<CharacterEffect::SyncData> CharacterEffect::ToSyncData() {

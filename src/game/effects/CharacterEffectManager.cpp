@@ -67,14 +67,14 @@ void CharacterEffectManager::OnRegister(CharacterEffect& effect, IConfigurationP
     const auto target = GetTargetSelection(effect.CurActivateDesc());
     if (!target) return;
     target->AddCharacterEffect(effect);
-    if (HandleEffectChanges) effect.HandleEffectChange(true);
+    if (HandleEffectChanges) effect.HandleEffectChange(/*added*/ true);
 }
 
 void CharacterEffectManager::OnDeregister(CharacterEffect& effect) {
     const auto target = effect.Target();
     if (!target) return;
     target->RemoveCharacterEffect(effect);
-    if (HandleEffectChanges) effect.HandleEffectChange(false);
+    if (HandleEffectChanges) effect.HandleEffectChange(/*added*/ false);
 }
 
 void CharacterEffectManager::Tick() {

@@ -9,10 +9,9 @@ namespace {
 constexpr std::string_view Separators = R"(()<>@,;:\"/[]?={})";
 
 void ValidateSubprotocol(const std::string& name) {
-    if (base::Trim(name).empty())
+    if (base::Trim(name).empty()) // the text is old: for no subprotocol, don't add one
         throw base::ArgumentException(
-            "Empty string is not a valid subprotocol value. Please use \"null\" to specify no value.",
-            "subProtocol");
+            "Empty string is not a valid subprotocol value. Please use \"null\" to specify no value.", "subProtocol");
     std::string_view rest = name;
     while (!rest.empty()) {
         const char32_t character = base::PopCharacter(rest);

@@ -77,7 +77,8 @@ void CmdThorHammerPickedUp(const CmdThorHammerPickedUpDesc& command) {
 }
 
 void CmdDropFire(const CmdDropFireDesc& command) {
-    if (const auto human = TryHuman(command.CharacterUid)) human->TryDropFire(true); // the torch stays on the ground
+    if (const auto human = TryHuman(command.CharacterUid))
+        human->TryDropFire(/*createTorch*/ true); // the torch stays on the ground
 }
 
 base::Ptr<CharacterHuman> GrailCarrier() {

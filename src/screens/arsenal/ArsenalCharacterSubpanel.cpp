@@ -327,7 +327,7 @@ void ArsenalCharacterSubpanel::Equip(const EquipmentItemDesc& item, const Arsena
     slot.ShowChange(item);
     PlayerActions::EquipItem(*m_character, item, slot.Slot());
     // Another item may be in the selected row now.
-    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(false);
+    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(/*onlySecond*/ false);
 }
 
 void ArsenalCharacterSubpanel::Unequip(ArsenalEquipmentSlot& slot) {
@@ -367,7 +367,7 @@ void ArsenalCharacterSubpanel::SlotUnselected() {
     const Slot previousSlot = std::exchange(m_currentSlot, nullptr);
     if (!previousSlot) return;
     previousSlot->ResetSelection();
-    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(true);
+    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(/*onlySecond*/ true);
 }
 
 void ArsenalCharacterSubpanel::ResetSelection() {

@@ -166,7 +166,7 @@ void ArsenalCharactersSubpanel::UpdateTexts(const BXList<Hired>& heroes, int32_t
 
 void ArsenalCharactersSubpanel::ItemSelected(ArsenalCharacterScrollItem& row) {
     const auto list = engine::As<IEquipmentList>(OtherSubpanel());
-    if (list) list->ResetSelection(false);
+    if (list) list->ResetSelection(/*onlySecond*/ false);
     m_selectedRow = row;
     for (const Row& other : m_items) other->ResetSelection();
     row.SetFirstSelected();
@@ -177,7 +177,8 @@ void ArsenalCharactersSubpanel::ItemUnselected() {
     const Row previousRow = std::exchange(m_selectedRow, nullptr);
     if (!previousRow) return;
     previousRow->ResetSelection();
-    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(true); // only its marks
+    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel()))
+        list->ResetSelection(/*onlySecond*/ true); // only its marks
 }
 
 void ArsenalCharactersSubpanel::ResetSelection() {
@@ -235,7 +236,7 @@ void ArsenalCharactersSubpanel::EquipItem(const ZR_Core::EquipmentItemDesc& item
     PlayerActions::EquipItem(*hero, item, slot); // fills the rows again, so `row` may show another hero now
     for (const Row& newRow : m_items)
         if (newRow->Character() == hero) newRow->ShowChange(change.Value, change.IsDamage);
-    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(false);
+    if (const auto list = engine::As<IEquipmentList>(OtherSubpanel())) list->ResetSelection(/*onlySecond*/ false);
 }
 
 bool ArsenalCharactersSubpanel::IsCanDrag() const {

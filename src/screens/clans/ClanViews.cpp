@@ -90,8 +90,8 @@ void ClanInteractionView::Reload(bool isRequestSent) {
 /// meantime, the clan service turns the attempt to join into a request.
 void ClanInteractionView::Join() {
     if (PlayerClans().InClan()) return m_onJoin.SafeInvoke();
-    const auto proceed = [this] { PlayerClans().InClan() ? m_onJoin.SafeInvoke() : Reload(true); };
-    Send(m_clan->JoinClan(Panel()->Token()), proceed, [this] { Reload(false); });
+    const auto proceed = [this] { PlayerClans().InClan() ? m_onJoin.SafeInvoke() : Reload(/*isRequestSent*/ true); };
+    Send(m_clan->JoinClan(Panel()->Token()), proceed, [this] { Reload(/*isRequestSent*/ false); });
 }
 
 void ClanInteractionView::SendRequest() {
@@ -99,7 +99,7 @@ void ClanInteractionView::SendRequest() {
                                 [this](const InputFieldMessageBoard& board) {
                                     SetRequestSent(true);
                                     Send(m_clan->SendRequest(board.Text(), Panel()->Token()), nullptr,
-                                         [this] { Reload(false); });
+                                         [this] { Reload(/*isRequestSent*/ false); });
                                 });
 }
 

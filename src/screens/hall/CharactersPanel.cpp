@@ -111,11 +111,16 @@ void CharactersPanel::Show() {
         UpdateCharacter(dynamic_cast<CharacterItem&>(item).CharacterType());
     });
     constexpr int32_t StartIndex = 2; // this character has others on both sides
-    _characterBezierCurveController->InitializeSlots(m_characterItems,
-                                                     std::min(StartIndex, m_characterItems.Count() - 1));
+    int32_t index = std::min(StartIndex, m_characterItems.Count() - 1);
+    if (const auto choice = s_lastChoice.Restore()) {
+        m_isOnDrakkar = choice->IsOnDrakkar;
+        if (const auto* const item = FindItem(choice->Character)) index = m_characterItems.IndexOf(*item);
+    }
+    _characterBezierCurveController->InitializeSlots(m_characterItems, index);
 }
 
 void CharactersPanel::Hide() {
+    s_lastChoice.Save(Choice{m_offer.CharacterType, m_isOnDrakkar});
     m_shownSubscriptions.Clear();
     m_characterToHighlight.reset();
     _characterBezierCurveController->RemoveAllItems(); // the stage destroys them
@@ -153,10 +158,14 @@ void CharactersPanel::SetOnDrakkarValue(bool isOnDrakkar) {
     m_offer.OnDrakkar = isOnDrakkar;
 }
 
+const BezierCurveController::Item* CharactersPanel::FindItem(CharacterType type) const {
+    return m_characterItems.Find(
+        [type](const auto& one) { return dynamic_cast<CharacterItem&>(*one).CharacterType() == type; });
+}
+
 void CharactersPanel::SelectCharacter(CharacterType type) {
     m_characterToHighlight = type;
-    if (const auto* item = m_characterItems.Find(
-            [type](const auto& one) { return dynamic_cast<CharacterItem&>(*one).CharacterType() == type; }))
+    if (const auto* const item = FindItem(type))
         _characterBezierCurveController->CenteredItem(**item); // moves it to the middle
     UpdateHighlightEffect();
 }

@@ -3,6 +3,7 @@
 #include "engine/animation/Animation.h"
 #include "engine/render/ParticleSystem.h"
 #include "screens/shared/MainScreen.h"
+#include "screens/shared/ReturnState.h"
 #include "screens/shared/VillagePanel.h"
 #include "screens/shared/prices/Prices.h"
 #include "screens/shared/stage/BezierCurveController.h"
@@ -59,8 +60,16 @@ public:
     RECORD(CharactersPanel)
 
 private:
+    /// What the player has chosen on this screen.
+    struct Choice {
+        CharacterType Character;
+        std::optional<bool> IsOnDrakkar;
+    };
+
     BXList<CharacterType> CharacterTypes() const;
     void AddCharacter(CharacterType type);
+    /// Returns null if this character can't be hired.
+    const BezierCurveController::Item* FindItem(CharacterType type) const;
     void UpdateCharacter(CharacterType type);
     void UpdatePrice();
     void UpdateButtons() const;
@@ -83,4 +92,5 @@ private:
     std::optional<bool> m_isOnDrakkar;   // whether hired characters go to the ship; nullopt: if there is space
     std::optional<CharacterType> m_characterToHighlight;
     Subscriptions m_shownSubscriptions;
+    static inline ReturnState<Choice> s_lastChoice;
 };

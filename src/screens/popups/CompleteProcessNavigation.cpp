@@ -89,8 +89,9 @@ constexpr Route Routes[] = {
      }},
     {Move::Profile,
      [](const CompleteProcessArgs&) {
-         VillageOverlayUpperContainer::Clear(
-             [] { VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); }); });
+         VillageOverlayUpperContainer::Clear([] {
+             VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(/*showWithMailArrow*/ false); });
+         });
      }},
     {Move::Friends,
      [](const CompleteProcessArgs&) {

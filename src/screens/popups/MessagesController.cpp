@@ -169,7 +169,7 @@ bool MessagesController::TryShowLeagueReset() {
     const BonusTransmitterDesc& bonus = found->Value;
     if (bonus.Type() != RewardType::ChangeResourceCount)
         throw base::Exception("CompensationTrophies can add only silver");
-    UpdateLeagueChangeNotification(true);
+    UpdateLeagueChangeNotification(/*skip*/ true);
     Boards().ShowMessage(Board::LeagueReset, {.FirstButtonCallback =
                                                   [id = bonus.ID] {
                                                       PlayerActions::AcceptBonus(id);
@@ -182,7 +182,7 @@ bool MessagesController::TryShowLeagueReset() {
 bool MessagesController::TryShowLeagueStart() {
     const bool isKnown = PlayerBattlePass().SeasonID != 0; // the season is 0 without a connection to the servers
     if (!isKnown || PlayerSeason().NewSeasonViewed || PlayerLeague().TotalBattles() == 0) return false;
-    UpdateLeagueChangeNotification(true);
+    UpdateLeagueChangeNotification(/*skip*/ true);
     Boards().ShowMessage(Board::LeagueStart, [] {
         PlayerSeason().ViewNewSeason(PlayerSession().CancellationTokenSource.Token());
         Boards().HidePanel();
@@ -235,7 +235,7 @@ bool MessagesController::TryShowLeagueReward() {
 // ---- Battles and tasks
 
 bool MessagesController::TryShowBattleReward() {
-    UpdateLeagueChangeNotification(false);
+    UpdateLeagueChangeNotification(/*skip*/ false);
     auto* const overlays = VillageOverlayUpperContainer::Current();
     if (PlayerBattleResults().empty() || !overlays) return false;
     overlays->ForceShowPanel(PanelType::BattleResultsPanel, [this](const engine::Handle<Panel>& panel) {
@@ -393,7 +393,7 @@ bool MessagesController::TryShowLocalNews() {
     Boards().ShowMessage(Board::LocalNews, {.FirstButtonCallback =
                                                 [close] {
                                                     close();
-                                                    ShowNews(true);
+                                                    ShowNews(/*focusOnReleaseNotes*/ true);
                                                 },
                                             .SecondButtonCallback = close});
     return true;
@@ -412,7 +412,7 @@ bool MessagesController::TryShowMaintenanceNews() {
     const auto* const unseen = FindUnseen(PlayerNews().News(), ZR_Core::NewsType::Maintenance);
     if (!unseen) return false;
     MessageSettings().ViewedNews.Add(unseen->ID);
-    ShowNews(false);
+    ShowNews(/*focusOnReleaseNotes*/ false);
     return true;
 }
 
@@ -427,7 +427,7 @@ bool MessagesController::TryShowNews() {
     Boards().ShowMessage(Board::NewsShow, {.FirstButtonCallback =
                                                [close] {
                                                    close();
-                                                   ShowNews(true);
+                                                   ShowNews(/*focusOnReleaseNotes*/ true);
                                                },
                                            .SecondButtonCallback = close,
                                            .Args = {*unseen}});

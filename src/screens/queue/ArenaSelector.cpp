@@ -36,7 +36,8 @@ void ArenaSelector::OnInit() {
         m_single.Add(AddCard(_arenaViewTemplate));
         m_single.Last()->SetArenaType(arena);
     }
-    if (!CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess)) DiscardSelection(true); // no search is running
+    if (!CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess))
+        DiscardSelection(/*focus*/ true); // no search is running
     m_subscriptions.Add(_scrollRect->EventScrolled, [this](Vector2f) {
         for (const auto& card : AllArenaViews) card->HideContextMenu();
     });

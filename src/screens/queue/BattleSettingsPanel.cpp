@@ -75,7 +75,7 @@ void BattleSettingsPanel::OnInit() {
         ForceSelectRaid();
     else
         ForceSelectBattleMode(Choice().SelectedBattleMode);
-    UpdateBattleGroup(true);
+    UpdateBattleGroup(/*focus*/ true);
 }
 
 void BattleSettingsPanel::OnDeInit() {
@@ -99,7 +99,7 @@ void BattleSettingsPanel::SubscribeToSettings() {
     subscribe(servers.EventFindHostControllerDestroyed, updateWarnings);
     subscribe(servers.EventFailedFindBattleHost, updateWarnings);
     subscribe(servers.EventLeaveBattleQueue, updateWarnings);
-    subscribe(servers.BattleSearch().Queue.EventPenaltyStateChanged, [this] { UpdateBattleGroup(false); });
+    subscribe(servers.BattleSearch().Queue.EventPenaltyStateChanged, [this] { UpdateBattleGroup(/*focus*/ false); });
 }
 
 void BattleSettingsPanel::SubscribeToGroup() {
@@ -162,7 +162,7 @@ void BattleSettingsPanel::OnBattleModeToggled(const BX::Core::Engine::UI::TabBeh
         _arenaSelector->UpdateBattleMode(mode);
     } else {
         _arenaSelector->UpdateBattleMode(mode);
-        _arenaSelector->DiscardSelection(true);
+        _arenaSelector->DiscardSelection(/*focus*/ true);
     }
     UpdateLock();
     UpdateFindBattleView();
@@ -185,13 +185,13 @@ void BattleSettingsPanel::ChangeGroupMode() {
     if (CallIfRegistered(&IBattleSearch::IsAnyControllerInProcess))
         CallIfRegistered(&IBattleSearch::LeaveAnyBattleQueue);
     PlayerActions::SendCmdChangeArenaTypeBattleGroup(Choice());
-    _arenaSelector->DiscardSelection(true);
+    _arenaSelector->DiscardSelection(/*focus*/ true);
 }
 
 void BattleSettingsPanel::OnGroupSettingsChanged() {
     if (IsAdmin()) return;
     ForceSelectBattleMode(PlayerSession().BattleGroup.BattleMode);
-    UpdateBattleGroup(true);
+    UpdateBattleGroup(/*focus*/ true);
 }
 
 // ---- Group and locks
@@ -258,7 +258,7 @@ void BattleSettingsPanel::OnArenaSelectionConfirmed(const BXList<ArenaType>& are
     Choice().SetSelectedArenaTypes(arenas);
     if (IsAdmin() && IsMultiplayer(Choice().SelectedBattleMode)) {
         PlayerActions::SendCmdChangeArenaTypeBattleGroup(Choice());
-        UpdateBattleGroup(false);
+        UpdateBattleGroup(/*focus*/ false);
     }
     StartBattle();
     if (!HasGroup()) OnCloseButtonClick();

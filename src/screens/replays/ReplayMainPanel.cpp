@@ -50,10 +50,10 @@ void ReplayMainPanel::UpdateStatistics() {
 
 // Both pass false for `force`: while the menu is opening or closing, a click does nothing.
 void ReplayMainPanel::ShowStatisticsClick() {
-    if (ReplayFrontend()) ReplayFrontend()->ShowStatistics(false);
+    if (ReplayFrontend()) ReplayFrontend()->ShowStatistics(/*force*/ false);
 }
 void ReplayMainPanel::ShowMinimapClick() {
-    if (ReplayFrontend()) ReplayFrontend()->ShowMinimap(false);
+    if (ReplayFrontend()) ReplayFrontend()->ShowMinimap(/*force*/ false);
 }
 
 // ---- Playback speed

@@ -23,7 +23,7 @@ void TutorialResultPanel::Show() {
     ZRPanel::Show();
     BlockBattleInput(true);
     ShowRewards();
-    SoundManager::Instance().PlayWinOrLoseTheme(true);
+    SoundManager::Instance().PlayWinOrLoseTheme(/*isTeamWin*/ true);
 }
 
 void TutorialResultPanel::Hide() {

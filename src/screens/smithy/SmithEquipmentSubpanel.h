@@ -45,7 +45,7 @@ public:
     void SlotSelected(CharacterViewType hero, CharacterSlotType slot) override;
     void CharacterSelected(const ZR_Core::CharacterDesc* hero) override;
     void ResetSelection(bool onlySecond) override; ///< the second selection marks items that fit a hero or slot
-    void ResetSelection() override { ResetSelection(false); }
+    void ResetSelection() override { ResetSelection(/*onlySecond*/ false); }
 
     /// Returns the selected row, or null.
     const Row& GetSelected() const noexcept { return m_selectedRow; }
@@ -67,8 +67,8 @@ private:
     void RefreshScrollList();
     void ScrollToNewest() const;
     void OnItemEquipped(ZR_Core::CharacterDesc&, ZR_Core::EquipmentItemDesc&, bool) { RefreshScrollList(); }
-    void OnItemAdded(ZR_Core::EquipmentItemDesc&) { ChangeItems(false); }
-    void OnItemDestroyed(ZR_Core::EquipmentItemDesc&) { ChangeItems(true); }
+    void OnItemAdded(ZR_Core::EquipmentItemDesc&) { ChangeItems(/*resetsNeighbour*/ false); }
+    void OnItemDestroyed(ZR_Core::EquipmentItemDesc&) { ChangeItems(/*resetsNeighbour*/ true); }
     void OnItemChanged(ZR_Core::EquipmentItemDesc& item);
     void ChangeItems(bool resetsNeighbour);
 

@@ -178,7 +178,8 @@ void SmithSchemesSubpanel::ItemSelected(SchemeScrollItem& row) {
     Unselect();
     m_lastSelected = row;
     row.SetFirstSelected();
-    if (const auto equipment = engine::As<IEquipmentList>(OtherSubpanel())) equipment->ResetSelection(false);
+    if (const auto equipment = engine::As<IEquipmentList>(OtherSubpanel()))
+        equipment->ResetSelection(/*onlySecond*/ false);
 }
 
 /// The player has selected something in the other half, the inventory.

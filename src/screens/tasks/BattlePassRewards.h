@@ -40,8 +40,8 @@ public:
 
     // Called by the template's buttons.
 
-    void OnFreeRewardTakeClicked() { OnClaimClicked(false); }
-    void OnPremiumRewardTakeClicked() { OnClaimClicked(true); }
+    void OnFreeRewardTakeClicked() { OnClaimClicked(/*isPremium*/ false); }
+    void OnPremiumRewardTakeClicked() { OnClaimClicked(/*isPremium*/ true); }
     RECORD(BattlePassRewardsBehaviour)
 
 private:

@@ -41,11 +41,11 @@ void DailyTasksPanel::Show() {
         !_generalTab->IsCompletedNotClaimedTasksExists() && _dailyTab->IsCompletedNotClaimedTasksExists();
     TaskTab& tab = isDaily ? static_cast<TaskTab&>(*_dailyTab) : *_generalTab;
     tab.SetToggled(true);
-    NotifyTabs(true);
+    NotifyTabs(/*isPanelShown*/ true);
     tab.MoveScrollListToCompletedNotClaimedTask();
 }
 
 void DailyTasksPanel::Hide() {
-    NotifyTabs(false);
+    NotifyTabs(/*isPanelShown*/ false);
     ZRPanel::Hide();
 }

@@ -92,14 +92,14 @@ void ToYule(const Task& task) {
 // ---- Account and friends. `true` adds an arrow that points to the e-mail address or the name.
 
 void ToAccount(const Task&) {
-    VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });
+    VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(/*showWithMailArrow*/ false); });
 }
 void ToMail(const Task&) {
     if (PlayerSession().AccountDesc.Mail.empty())
-        VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(true); });
+        VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(/*showWithMailArrow*/ true); });
 }
 void ToName(const Task&) {
-    VillageSubpanels::Open([](auto& halves) { halves.ShowProfileFull(true); });
+    VillageSubpanels::Open([](auto& halves) { halves.ShowProfileFull(/*showWithNameArrow*/ true); });
 }
 void ToFriends(const Task&) {
     SubpanelsContainer::Open<ICommunicationsPanel>(

@@ -104,16 +104,16 @@ void BattleSearchButtonBehaviour::UpdateCancelButton() {
 
 void BattleSearchButtonBehaviour::OnSearchStarted() {
     Search().Queue.StartQueue();
-    ShowButton(true);
+    ShowButton(/*isSearching*/ true);
 }
 
 void BattleSearchButtonBehaviour::OnSearchFailed() {
-    ShowButton(false);
+    ShowButton(/*isSearching*/ false);
     UpdateStateLabels();
 }
 
 void BattleSearchButtonBehaviour::OnLobbyServerAvailable(bool isAvailable) {
-    ShowButton(false);
+    ShowButton(/*isSearching*/ false);
     if (isAvailable) return PlayerPopups().ShowLobbyServerBecameAvailable();
     UpdateStateLabels();
     if (!Search().IsSearchingForBattle()) return;

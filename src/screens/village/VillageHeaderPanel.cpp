@@ -110,7 +110,7 @@ void VillageHeaderPanel::Show() {
     Panel::Show();
     for (const auto& button : {m_backButton, m_closeButton}) button->GetObject().SetActive(false);
     OnSwitchBuildingMenuChanged(false);
-    ShowMainParts(true);
+    ShowMainParts(/*isOnMain*/ true);
     ShowCommunicationsBar(true);
     SetUpgradeOwner(nullptr);
     SetBlockForClicks(false, nullptr, /*isSyncPos*/ false);

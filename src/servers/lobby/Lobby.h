@@ -52,7 +52,7 @@ private:
     void SendQueueSize(int32_t account, Player& player) const;
     void NotifyBattlePlayersCount();
 
-    // A battle, from the teams to the host.
+    // A round: the players who are chosen for one battle, until its host is ready.
     void CreateRound(const Matchup& matchup);
     void UpdateRound(const base::Ref<Round>& round);
     void Begin(Round& round);
@@ -60,7 +60,7 @@ private:
     /// Ends a round. `spoilers` are the players to blame, if any.
     void End(Round& round, LobbyState state, const std::set<int32_t>& spoilers = {},
              GroupState reason = GroupState::StartBattle);
-    /// Sends a player the result of their round, and allows them to join another one.
+    /// Informs a player whether the battle takes place, and allows them to join another round.
     void Release(int32_t account, LobbyState state);
     void Punish(int32_t account) const;
     void StopGroup(int32_t account, GroupState reason, const std::set<int32_t>& spoilers) const;

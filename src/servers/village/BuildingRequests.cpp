@@ -48,7 +48,8 @@ void FinishUpgrade(const VillageRequest& context, const CmdInstantFinishUpgradeD
     const base::Ref<UpgradeProcess> upgrade = BuildingOf(context, request.BuildingType).UpgradeProcess();
     if (upgrade) context.Require(upgrade->CanBeFinishedInstantly(), "not enough gold");
     const int32_t cost =
-        upgrade ? -MeasureGain(context, ResourceType::Premium, [&] { upgrade->FinishInstantly(true); }) : 0;
+        upgrade ? -MeasureGain(context, ResourceType::Premium, [&] { upgrade->FinishInstantly(/*changeMoney*/ true); })
+                : 0;
     context.Answer<CmdInstantFinishUpgradeAnswerDesc>([&](auto& answer) {
         answer.FinishedInstantly = bool(upgrade); // otherwise it has finished by itself
         answer.ResourceType = ResourceType::Premium;
@@ -60,7 +61,8 @@ void CancelUpgrade(const VillageRequest& context, const CmdCancelUpgradeDesc& re
     VillageBuilding& building = BuildingOf(context, request.BuildingType);
     const bool isRunning = building.IsUpgrading(); // otherwise it has just finished
     const ResourceType type = isRunning ? building.UpgradeProcess()->CostResourceType() : ResourceType::Silver;
-    const int32_t refund = isRunning ? MeasureGain(context, type, [&] { building.CancelUpgrade(true); }) : 0;
+    const int32_t refund =
+        isRunning ? MeasureGain(context, type, [&] { building.CancelUpgrade(/*changeResources*/ true); }) : 0;
     context.Answer<CmdCancelUpgradeAnswerDesc>([&](auto& answer) {
         answer.CanceledSuccessfully = isRunning;
         answer.ReturnedResourceType = type;

@@ -27,9 +27,9 @@ void AdvertScreen::OnFrame() {
     _timeLeft->SetText(StringExt::SetMessageArgs(StringExt::Translate("advert_time_left"),
                                                  int32_t(std::ceil(std::max(_seconds - m_watchedTime, 0.0f)))));
     if (m_watchedTime >= _seconds)
-        End(true);
+        End(/*isSeen*/ true);
     else if (IsClosedEarly())
-        End(false);
+        End(/*isSeen*/ false);
 }
 
 bool AdvertScreen::IsClosedEarly() const {

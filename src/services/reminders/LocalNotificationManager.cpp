@@ -26,7 +26,7 @@ Duskel::Async::Task<> LocalNotificationManager::InitAsync(Vevozu::Engine::MainMa
     m_subscriptions.Add(program->EventApplicationFocus, Method<&LocalNotificationManager::HandleFocus>(this));
     m_isFocused = engine::Application::HasFocus();
     CheckForClickedNotifications();
-    CancelAll(true); // what was scheduled when the game last ended
+    CancelAll(/*forced*/ true); // what was scheduled when the game last ended
     UpdateState(false);
     return {};
 }
@@ -60,7 +60,7 @@ void LocalNotificationManager::UpdateState(bool handleClickedNotifications) {
     m_isInForeground = isInForeground;
     if (!isInForeground) return Leave();
     if (handleClickedNotifications) CheckForClickedNotifications();
-    CancelAll(false);
+    CancelAll(/*forced*/ false);
     m_platformManager->OnApplicationForeground(true);
 }
 

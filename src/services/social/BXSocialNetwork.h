@@ -25,8 +25,8 @@ public:
     std::optional<PlayerInfo> CurPlayerInfo; ///< nullopt while logged out
 
     /// Asks the player to sign in only if the last session has expired.
-    void Login() override { BeginLogin(true); }
-    void TryLogin() override { BeginLogin(false); }
+    void Login() override { BeginLogin(/*canPrompt*/ true); }
+    void TryLogin() override { BeginLogin(/*canPrompt*/ false); }
     /// Always asks the player to sign in.
     void ForceLogin() { BeginSignIn(); }
     void Logout() override {

@@ -62,11 +62,11 @@ void ComicsFrameContainer::ForceShow() {
 
 void ComicsFrameContainer::Hide() {
     ComicsItem::Hide();
-    HideAllItem(false);
+    HideAllItem(/*force*/ false);
 }
 
 void ComicsFrameContainer::ForceHide() {
-    HideAllItem(true);
+    HideAllItem(/*force*/ true);
     ComicsItem::ForceHide();
 }
 
@@ -105,7 +105,7 @@ void ComicsFrameContainer::ForceShowNext() {
 
 void ComicsFrameContainer::ForceShowPrev() {
     if (!PrevAvailable()) return;
-    HideLastShown(true);
+    HideLastShown(/*force*/ true);
     ShowItem(m_currentItemIndex, /*force*/ true);
     SetShowingState();
 }

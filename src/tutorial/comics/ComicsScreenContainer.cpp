@@ -59,7 +59,7 @@ void ComicsScreenContainer::ShowFirst(bool force, int32_t startFrameIndex) {
     Load(*m_currentLoader, m_currentIndex, [this, force] {
         m_block.reset();
         Current().ShowFirst(force, 0);
-        UpdateTheme(false);
+        UpdateTheme(/*inverse*/ false);
         force ? ForceShow() : Show();
     });
 }
@@ -73,7 +73,7 @@ void ComicsScreenContainer::GoForward(void (*show)(ComicsFrameContainer& screen)
         m_block.reset();
         ++m_currentIndex;
         show(Current());
-        UpdateTheme(false);
+        UpdateTheme(/*inverse*/ false);
     };
     Load(*m_nextLoader, m_currentIndex + 1, [this, turn] { m_delay.AddDelayLoadingScreen(turn); });
 }
@@ -96,7 +96,7 @@ void ComicsScreenContainer::LoadPrev() {
         m_block.reset();
         --m_currentIndex;
         Current().ForceShow();
-        UpdateTheme(true);
+        UpdateTheme(/*inverse*/ true);
     });
 }
 

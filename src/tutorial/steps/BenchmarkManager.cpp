@@ -68,9 +68,9 @@ void BenchmarkFrameRate::Show() const {
 // ---- The last step. It never hides itself; the return to the village ends the screen
 
 void BenchmarkConfirmationTutorialAction::OnShown() {
-    UIMessageBoard::Instance().ShowMessage(
-        UIMessageBoardType::ApplyBenchmarkSettings,
-        {.FirstButtonCallback = [this] { Answer(true); }, .SecondButtonCallback = [this] { Answer(false); }});
+    UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ApplyBenchmarkSettings,
+                                           {.FirstButtonCallback = [this] { Answer(/*isConfirmed*/ true); },
+                                            .SecondButtonCallback = [this] { Answer(/*isConfirmed*/ false); }});
 }
 
 void BenchmarkConfirmationTutorialAction::Answer(bool isConfirmed) {

@@ -28,7 +28,7 @@ void TutorialScreenPlayer::Play() {
     m_tutorialActions = GetObject().GetAllInChildren<TutorialAction>(engine::Inactive::Included);
     if (std::ranges::any_of(m_tutorialActions, [](const auto& action) { return action->IsScreenFinished(); })) {
         OnForceScreenFinished(nullptr); // notifies all steps
-        return Finish(true);
+        return Finish(/*force*/ true);
     }
     GetObject().SetActive(true);
     UIManager::Instance().EnableMessageBoardCamera();
@@ -80,7 +80,7 @@ bool TutorialScreenPlayer::HasEnded() const {
 
 void TutorialScreenPlayer::OnFinishedTutorialAction(TutorialAction&) {
     if (ITutorialManager::DebugLockFinishScreen) return;
-    if (m_isPlaying && HasEnded() && !std::exchange(m_hasFinished, true)) Finish(false);
+    if (m_isPlaying && HasEnded() && !std::exchange(m_hasFinished, true)) Finish(/*force*/ false);
 }
 
 Duskel::Async::FireAndForget TutorialScreenPlayer::FinishAsync(bool force) {

@@ -60,7 +60,8 @@ void UIMessageBoard::DeInit() {
 
 // ---- Requests
 
-/// Falls back to the default type, so that the message is shown in any case.
+/// Falls back to the default type, so that the message is shown in any case. The text is old: the table in
+/// BoardTypes.cpp lacks the type.
 static const BoardType& GetBoardType(UIMessageBoardType type) {
     if (const BoardType* row = BoardType::Find(type)) return *row;
     BX::Core::Engine::Assert::Throw("Check m_lastMessageBoardType '" + base::EnumText(type) + "' in UIMessageBoard");

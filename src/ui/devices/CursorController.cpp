@@ -84,7 +84,7 @@ void CursorController::SetLastInputType(InputType type) {
     EventLastInputChanged.SafeInvoke(type);
     for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(type);
     UpdatePicture();
-    UpdateVisibility(true);
+    UpdateVisibility(/*hasDeviceChanged*/ true);
 }
 
 static bool AreArrowKeysUsed() {
@@ -110,7 +110,7 @@ void CursorController::UpdateKeyNavigation() {
     const bool hasCursorChanged = std::exchange(m_isCursorHiddenByKeys, hidesCursor) != hidesCursor;
     if (hasModeChanged)
         for (IInputListener* listener : BXList(m_listeners)) listener->OnLastInputChanged(m_lastInputType);
-    if (hasModeChanged || hasCursorChanged) UpdateVisibility(true);
+    if (hasModeChanged || hasCursorChanged) UpdateVisibility(/*hasDeviceChanged*/ true);
 }
 
 // ---- The cursor

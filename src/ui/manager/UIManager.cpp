@@ -167,7 +167,7 @@ void UIManager::ShowFrontend() {
     UIBattleInScene.Create(BattleCamera());
     UIBattleHeader.Create(m_uiCamera);
     if (ZRApplication::IsDevelopmentEnabled()) UIDebug.Create(m_uiCamera);
-    ShowBattleCameras(true);
+    ShowBattleCameras(/*isBattle*/ true);
 }
 
 void UIManager::HideFrontend() {
@@ -182,7 +182,7 @@ void UIManager::ShowReplayFrontend() {
     LastGroupDeInit = [this] { HideReplayFrontend(); };
     UIBattleInScene.Create(BattleCamera());
     UIReplayFrontend.Create(m_uiCamera);
-    ShowBattleCameras(true);
+    ShowBattleCameras(/*isBattle*/ true);
 }
 
 void UIManager::HideReplayFrontend() {
@@ -200,7 +200,7 @@ void UIManager::ShowBattleCameras(bool isBattle) {
 }
 
 void UIManager::HideBattleGroup(std::initializer_list<ContainerSlot*> containers) {
-    ShowBattleCameras(false);
+    ShowBattleCameras(/*isBattle*/ false);
     LastGroupDeInit = nullptr;
     StopAllEffects();
     ReleaseInput();

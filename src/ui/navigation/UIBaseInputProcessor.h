@@ -107,11 +107,11 @@ private:
 /// For gamepads, and for players who navigate with the arrow keys.
 class UIJoystickProcessor final : public UIBaseInputProcessor {
 public:
-    UIJoystickProcessor() : UIBaseInputProcessor(true) {}
+    UIJoystickProcessor() : UIBaseInputProcessor(/*isForNavigation*/ true) {}
 };
 
 /// For touch, the mouse, and keys that are assigned to single buttons.
 class UIKeyboardProcessor final : public UIBaseInputProcessor {
 public:
-    UIKeyboardProcessor() : UIBaseInputProcessor(false) {}
+    UIKeyboardProcessor() : UIBaseInputProcessor(/*isForNavigation*/ false) {}
 };

@@ -40,7 +40,7 @@ public:
 
 private:
     static T& Start(T& instance, const engine::Handle<engine::Camera>& camera) {
-        instance.GetObject().SetParent(SceneSlot::Holder(true));
+        instance.GetObject().SetParent(SceneSlot::Holder(/*survivesScenes*/ true));
         TickableManager::Register(instance);
         FirstError errors;
         if (!errors.Try([&] { static_cast<PanelContainer&>(instance).Init(camera); }))

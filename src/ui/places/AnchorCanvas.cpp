@@ -8,11 +8,11 @@ namespace ZR_Client::UI::Common {
 DESCRIBE(AnchorCanvas, Base<engine::Component>, OffsetLeft, OffsetRight, OffsetTop, OffsetBottom, m_parent,
          m_anchorHorizontalType, m_anchorVerticalType, OPERATION(OnParentBoundsChange))
 
-void AnchorCanvas::OnEnabled() { Bind(true); }
+void AnchorCanvas::OnEnabled() { Bind(/*keepsOffsets*/ true); }
 
 /// A canvas also calls this on its own object, which is anchored to the canvas above.
 void AnchorCanvas::OnParentBoundsChange(engine::Handle<engine::SceneObject> canvas) {
-    if (canvas != engine::Handle(GetObject())) Bind(true);
+    if (canvas != engine::Handle(GetObject())) Bind(/*keepsOffsets*/ true);
 }
 
 bool AnchorCanvas::FindParentCanvas() {

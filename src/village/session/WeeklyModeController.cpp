@@ -10,7 +10,7 @@ void WeeklyModeController::Init(VillageSessionBase& villageSession,
                                 const BXDictionary<BattleMode, base::DateTime>& winDates) {
     m_session = &villageSession;
     m_winDates = winDates;
-    UpdateWeeklySettings(false);
+    UpdateWeeklySettings(/*notify*/ false);
 }
 
 void WeeklyModeController::DeInit() {
@@ -21,7 +21,7 @@ void WeeklyModeController::DeInit() {
 
 void WeeklyModeController::Tick() {
     const base::DateTime now = GameTime();
-    if (now > m_periodEndTime || now < m_periodStartTime) UpdateWeeklySettings(true);
+    if (now > m_periodEndTime || now < m_periodStartTime) UpdateWeeklySettings(/*notify*/ true);
 }
 
 bool WeeklyModeController::HasWonOn(base::DateTime day) const {

@@ -71,7 +71,7 @@ TEST_F(StreamingTest, RequestsForTheSamePathShareOneAsset) {
     EXPECT_EQ(gold->GetData()->Shader(), "Sprites/Default");
     EXPECT_THAT(gold->ToString(), HasSubstr(R"("Type": "Material")"));
 
-    EXPECT_FALSE(gold->TryUnload(false));
+    EXPECT_FALSE(gold->TryUnload(/*force*/ false));
     EXPECT_EQ(Streaming().UnloadUnused(), 0);
     gold->DecRefCount();
     EXPECT_TRUE(gold->IsLoaded());
@@ -99,7 +99,7 @@ TEST_F(StreamingTest, MaterialsAreUnloadedWithTheirTextures) {
         ASSERT_TRUE(texture);
         EXPECT_EQ(texture->GetData(), material->GetData()->TextureOf("_MainTex"));
         EXPECT_EQ(texture->GetRefCount(), 1);
-        EXPECT_TRUE(material->TryUnload(false));
+        EXPECT_TRUE(material->TryUnload(/*force*/ false));
         EXPECT_EQ(texture->GetRefCount(), 0);
     }
     EXPECT_THAT(unloaded, testing::ElementsAre("shield", "shield"));
@@ -124,10 +124,10 @@ TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
 
     const auto data = idle->GetData();
     Streaming().CheckDependentAssetsForUnloading(*swordsman);
-    EXPECT_TRUE(swordsman->TryUnload(true));
+    EXPECT_TRUE(swordsman->TryUnload(/*force*/ true));
     EXPECT_EQ(idle->GetData(), data) << "clips outlive their archive";
     EXPECT_EQ(data->Length, 1);
-    EXPECT_THAT([&] { swordsman->TryUnload(true); },
+    EXPECT_THAT([&] { swordsman->TryUnload(/*force*/ true); },
                 ThrowsMessage<std::exception>(HasSubstr("is not loaded when trying to unload!")));
 }
 

@@ -33,7 +33,7 @@ TEST_F(UtilsTest, FindsEachComponentOfTheSceneOnce) {
     kept.Add<Bubble>();
     kept.KeepAcrossScenes();
     EXPECT_EQ(Utils::GetAllComponentsInScene<Bubble>().Count(), 2);
-    EXPECT_EQ(Utils::GetAllComponentsInScene<Bubble>(true).Count(), 3); // with those kept across scenes
+    EXPECT_EQ(Utils::GetAllComponentsInScene<Bubble>(/*includeKept*/ true).Count(), 3); // with those kept across scenes
     EXPECT_EQ(Utils::FindChildsRecursive(holder, "inner").Count(), 1);
     EXPECT_EQ(SceneBehaviourExtensions::GetComponentsInChildrenOnly<Bubble>(holder, engine::Inactive::Included).Count(),
               1);

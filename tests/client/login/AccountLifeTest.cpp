@@ -135,7 +135,8 @@ struct AccountLifeTest : testing::Test {
         Step();
     }
     engine::Handle<Panel> OpenAccountPage() {
-        VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ForceShowAccount(false); });
+        VillageSubpanels::Open(
+            [](VillageSubpanels& subpanels) { subpanels.ForceShowAccount(/*showWithMailArrow*/ false); });
         return WaitForHalf(SubpanelType::ProfileAccount);
     }
     /// Returns the page that the player's browser gets.

@@ -38,7 +38,7 @@ TEST_F(PlayerHeroTest, ThePathToTheNextTaskIsShown) {
     Step();
     EXPECT_EQ(getArrows().Count(), 0) << "the path disappears when the player disables it";
     EXPECT_TRUE(pointer->IsActive());
-    quality.RevertPendingSettings(true);
+    quality.RevertPendingSettings(/*loadSavedSettings*/ true);
     EXPECT_FALSE(pointer->IsActive()) << "this arrow is only for players without the path";
 
     path.EnableMinimapTasks = false;

@@ -53,7 +53,7 @@ TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
         RunUntil(IsInBattle);
         Workflow().LoadVillageAfterTutorial();
         RunUntil([] { return !IsInBattle(); });
-        RestoreServerKey(); // also waits until the game, which has lost its village, has restarted
+        RestoreServerKey(); // since the game, which has lost its village, restarts
         RunUntil([&] { return AnswerNextBoard(), ClientProgram::IsVillageShown(); }, 3000);
         WaitUntilStable();
     }

@@ -54,7 +54,8 @@ TEST_F(VillageSessionTest, EachActionHasItsOwnMessage) {
     const auto& daily = Balance().DailyTaskDescs.begin()->Value.begin()->Value;
     tasks.UpdateAllDailyTasks({}, {tasks.CreateProgress(*daily, /*premium*/ false)}, /*updateChangeCounter*/ true);
     const int32_t storeCard = AddCardOffer();
-    for (int32_t i = 0; i < 20; ++i) Village().AddAdditionalCharacterSlot(true); // room for all heroes
+    for (int32_t i = 0; i < 20; ++i)
+        Village().AddAdditionalCharacterSlot(/*isDrakkarSlot*/ true); // room for all heroes
     const int32_t hero = Village().Arsenal().Characters().begin()->Key;
     CardDesc card;
     card.SetType(CardType::RethrowDice);

@@ -137,7 +137,7 @@ TEST_F(HostAnswersTest, ExchangedSilverReachesAllPendingRequests) {
     EXPECT_EQ(notificationCount, 2);
 }
 
-TEST_F(HostAnswersTest, AllRethrownDiceAreReported) {
+TEST_F(HostAnswersTest, ScreensNoticeEachDieThatIsThrownAgain) {
     const auto hero = Village().Arsenal().Characters().begin()->Value;
     Village().Arsenal().AddValor(hero->DBID, 3000);
     hero->CurThrowDicesAttemptsCount = 3;

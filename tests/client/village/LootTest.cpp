@@ -240,7 +240,7 @@ struct PaymentsTest : LootTest {
         Pay([=] { return PlayerActions::StartRunespellProcess(glyph, 1); });
         Pay([=] { return PlayerActions::StartEnchantment(Axe, glyph, 0); });
         Pay([=] { return PlayerActions::ApplyEnchantment(Axe, 0); });
-        PlayerActions::BuyCharacterSlot(true);
+        PlayerActions::BuyCharacterSlot(/*isDrakkarSlot*/ true);
         RecordState();
         PlayerActions::BuyCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Berserk));
         RecordState();

@@ -61,7 +61,7 @@ inline void OpenHero() {
     });
 }
 inline void OpenProfile() {
-    VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ShowProfileFull(false); });
+    VillageSubpanels::Open([](VillageSubpanels& subpanels) { subpanels.ShowProfileFull(/*showWithNameArrow*/ false); });
 }
 inline void OpenHiring() {
     VillageSubpanels::OpenIn(VillageBuildingType::GreatHall, [](VillageSubpanels& subpanels) {

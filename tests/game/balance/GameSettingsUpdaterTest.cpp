@@ -55,7 +55,7 @@ struct GameSettingsUpdaterTest : testing::Test {
         const auto update = GameSettingsUpdater::DownloadUpdateAsync(
             {.Version = version, .UpdatePath = LocalFolder / "Json", .Compressed = form == Form::Archive}, {},
             onProgress);
-        Duskel::Async::Wait(Duskel::Async::WhenAny({update}));
+        Duskel::Async::Wait(update);
         try {
             update.GetResult();
             return "";

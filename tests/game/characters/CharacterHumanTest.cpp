@@ -90,7 +90,7 @@ TEST_P(TorchTest, IsLostWithTheFirstHit) {
 
     Field.IsRemote = true;
     PickUpTorch();
-    Hero.TryDropFire(true);
+    Hero.TryDropFire(/*createTorch*/ true);
     EXPECT_EQ(Listener.Torches.size(), 1u) << "only the host creates the torch on the ground";
 }
 

@@ -279,7 +279,7 @@ TEST_F(ChatTest, NewsAreGroupedByType) {
     EXPECT_FALSE(isActive(5, "foot/move")) << "there is no such building";
     const auto& ratingButtons = *rows[6]->GetObject().Find("foot/rate");
     EXPECT_TRUE(ratingButtons.IsActive());
-    screen.OpenNewsSubpanel(true); // the release notes of this version
+    screen.OpenNewsSubpanel(/*focusOnReleaseNotes*/ true); // the release notes of this version
     WaitForScreens();
     EXPECT_TRUE(IsVisible(screen, "pages/mail/content/news"));
     for (const auto& tab : {"battles", "clans", "tips"}) {

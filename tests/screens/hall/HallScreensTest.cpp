@@ -1,6 +1,7 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
 #include "screens/FilledVillageTest.h"
+#include "screens/arsenal/ArsenalCharacterScrollItem.h"
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
 #include "screens/hall/CharactersPanel.h"
 #include "screens/hall/GreatHallCharacterSubpanel.h"
@@ -42,6 +43,16 @@ struct CarouselTest : HallScreensTest {
         GetCarousel().SelectCharacter(type);
         RunFrames(60);
     }
+    /// Hires the selected hero, and returns the messages to the host.
+    auto Hire() {
+        Host->PopMessages();
+        Tap(GetCarousel(), "window/about/hire");
+        WaitForBoard();
+        EXPECT_EQ(GetShownType(), UIMessageBoardType::ConfirmHireCharacter);
+        BoardTest::Tap(0);
+        WaitForBoard();
+        return Host->PopMessages();
+    }
 };
 
 TEST_F(CarouselTest, ShowsAllAvailableHeroesInOrder) {
@@ -65,14 +76,8 @@ TEST_F(CarouselTest, AHeroCanBeHiredButAPremiumHeroOnlyOnce) {
                   Village().GreatHall().GetPrice(CharacterType::Berserk, /*level*/ 1, /*withDiscount*/ true,
                                                  /*withPersonalOffer*/ true),
                   3));
-    Host->PopMessages();
-    Tap(GetCarousel(), "window/about/hire");
-    WaitForBoard();
-    ASSERT_EQ(GetShownType(), UIMessageBoardType::ConfirmHireCharacter);
-    BoardTest::Tap(0);
-    WaitForBoard();
-    EXPECT_THAT(Host->PopMessages(), Contains(AllOf(HasSubstr("CmdBuyCharacterDesc"), HasSubstr("Berserk"),
-                                                    HasSubstr("\"OnDrakkar\":false"))));
+    EXPECT_THAT(Hire(), Contains(AllOf(HasSubstr("CmdBuyCharacterDesc"), HasSubstr("Berserk"),
+                                       HasSubstr("\"OnDrakkar\":false"))));
     AddHiredHero(CharacterViewType::Berserk);
     HideAll();
 
@@ -84,6 +89,26 @@ TEST_F(CarouselTest, AHeroCanBeHiredButAPremiumHeroOnlyOnce) {
     rurik.Character.Type = CharacterViewType::Rurik;
     Village().Arsenal().AddCharacter(rurik, {});
     EXPECT_FALSE(CanHire());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(CarouselTest, TheChoiceRemainsWhileThePlayerReadsAboutTheHero) {
+    ++Village().AdditionalDrakkarCharacterSlotCount; // new heroes join the ship if it has space
+    const Panel& raiders = Open("templates/scripts/ui/panels/VillageSubpanels/ArsenalCharacters");
+    const auto places = raiders.GetObject().GetAllInChildren<ArsenalCharacterScrollItem>();
+    const auto* const emptyPlace = places.Find([](const auto& place) { return !place->Character(); });
+    ASSERT_TRUE(emptyPlace);
+    (*emptyPlace)->PerformClick();
+    WaitForScreens();
+    SelectType(CharacterType::Berserk);
+    Tap(GetCarousel(), "window/about/info");
+    WaitForScreens();
+    ASSERT_TRUE(VillageSubpanels::Current());
+    Tap(*UIManager::VillageHeader.Instance()->CurrentPanel(), "canvas/header/back");
+    WaitForScreens();
+    EXPECT_EQ(GetSelectedName(), TextProvider::GetCharacterName(CharacterType::Berserk));
+    EXPECT_THAT(Hire(), Contains(AllOf(HasSubstr("CmdBuyCharacterDesc"), HasSubstr("\"OnDrakkar\":false"))));
+    AddHiredHero(CharacterViewType::Berserk);
     EXPECT_THAT(Errors, IsEmpty());
 }
 

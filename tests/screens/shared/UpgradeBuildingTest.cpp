@@ -90,7 +90,7 @@ TEST_F(UpgradeBuildingTest, WorkingSmithsBlockAnUpgradeButFinishedItemsDoNot) {
     Village().ChangeResourceCount(ResourceType::Silver, silver, ResourceChangeReason::BuyRing, "", "");
 
     while (Village().InventoryEquip->HasAvailableSlot()) Village().InventoryEquip->ReserveSlot();
-    smithy.Processes()[0]->FinishInstantly(false);
+    smithy.Processes()[0]->FinishInstantly(/*changeMoney*/ false);
     smithy.Tick();
     ASSERT_EQ(smithy.NotFinishedBecauseOfSlots(), 1);
     Press("start");

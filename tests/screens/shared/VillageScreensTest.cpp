@@ -119,7 +119,7 @@ TEST_F(VillageScreens, EachWayInShowsItsHalves) {
         {[](Halves& halves) { halves.ShowComicsBundleInfo(ComicsBundleType::Rurik); },
          {"GreatHallCharacter: Rurik", "GreatHallCharacter: left", "ArsenalCharacter: Rurik", "ArsenalCharacter: None",
           "ArsenalCharacter: right"}},
-        {[](Halves& halves) { halves.ForceShowAccount(true); },
+        {[](Halves& halves) { halves.ForceShowAccount(/*showWithMailArrow*/ true); },
          {"ProfileSocialNetwork: left", "ProfileAccount: right", "ProfileAccount: arrow"}},
         {[](Halves& halves) { halves.ShowChangePassword(ChangePasswordState::ResetPassword); },
          {"ProfileChangePassword: ResetPassword", "ProfileChangePassword: right"}},
@@ -182,7 +182,7 @@ TEST_F(VillageScreens, AGamepadStartsInTheRequestedHalf) {
 
 TEST_F(VillageScreens, AGamepadStartsOnTheRightByDefault) {
     UseGamepad(true);
-    VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(false); });
+    VillageSubpanels::Open([](auto& halves) { halves.ForceShowAccount(/*showWithMailArrow*/ false); });
     WaitForScreens();
     EXPECT_TRUE(VillageSubpanels::Current()->GetPanel(ProfileAccount, Right).IsGamepadSelected());
 }

@@ -260,7 +260,8 @@ TEST_F(ForgeTest, AQuickSmithLeavesNoEmptyList) {
     RecipeDesc recipe = GetForgeHalf().Desc();
     recipe.Materials[0].Quality = MaterialQuality::Trash;
     GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), /*discount*/ 0);
-    GetSmithy().Processes()[0]->FinishInstantly(false); // as in a lesson, before the list of running work has loaded
+    // As in a lesson, before the list of running work has loaded.
+    GetSmithy().Processes()[0]->FinishInstantly(/*changeMoney*/ false);
     GetSmithy().Tick();
     ASSERT_THAT(GetSmithy().Processes(), IsEmpty());
     WaitForScreens(); // the list of running work opens

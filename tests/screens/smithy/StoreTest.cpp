@@ -16,8 +16,8 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// The page of a hero next to the list. Its only slot accepts all items that the hero can use. It is shown as the
-/// subpanel ArsenalGlyph, which the game itself doesn't use.
+/// The page of a hero next to the list of unequipped items. Its only slot accepts all items that the hero can use. It
+/// is shown as the subpanel ArsenalGlyph, which the game itself doesn't use.
 class TestHero final : public VillageBuildingSubpanel,
                        public IArsenalCharacterSubpanel,
                        public ICanEquipPanel,
@@ -204,7 +204,7 @@ TEST_F(StoreTest, AHeroCanBeEquippedInEachWay) {
     const std::string worn = "wears " + std::to_string(Rows()[fitting]->Item()->DBID);
     const auto& hand = *hero.GetObject().Find("hand");
     const auto popCalls = [&, this] {
-        GetListHalf().ResetSelection(false);
+        GetListHalf().ResetSelection(/*onlySecond*/ false);
         return engine::CallLog::PopLines();
     };
 

@@ -161,7 +161,7 @@ TEST_F(FirstLessons, HaveAnotherTorchForPlayersWhoLoseTheirs) {
     Game->Start();
     WaitForFirstLesson();
     FollowLessonUntil([] { return IsShown("burn"); });
-    MainManager::Instance()->InputController()->Player()->TryDropFire(true);
+    MainManager::Instance()->InputController()->Player()->TryDropFire(/*createTorch*/ true);
     FollowLessonUntil([] { return IsShown("lost"); });
     FollowScreenToEnd(1);
     WaitForVillage();

@@ -111,7 +111,8 @@ TEST_F(StepsTest, StepsWaitForOthers) {
                   R"("m_tutorialActions": ["@a", "@b"], "m_waitForAnyAction": true)") +
          MakeStep("all", "WaitTutorialActionsHiddenTutorialAction", R"("m_tutorialActions": ["@a", "@b"])") +
          MakeStep("end", "ForceHideActionsTutorialAction", R"("m_tutorialActions": ["@b"])", "any"));
-    Wait(10);
+    const auto states = Wait(10);
+    EXPECT_THAT(std::vector(std::ranges::find(states, "b Hidden"), states.end()), testing::Contains("all Hiding"));
     EXPECT_FALSE(CurrentPlayer->IsPlaying());
 }
 

@@ -17,18 +17,24 @@ TEST_F(TimerSleepDeviceTest, TheDisplayStaysAwakeWhileThePlayerPlaysOrWaits) {
     };
     TimerSleepDevice& timer = TimerSleepDevice::CreateTimer(2, engine::Scene::Create("parent"));
     EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
-    const engine::InputEvent inputs[] = {engine::FingerDown{1, {}}, engine::KeyChange{engine::Key::W, true},
-                                         engine::MouseClick{engine::MouseButton::Left, true},
-                                         engine::MouseMove{{}, {1, 0}},
-                                         engine::PadChange{engine::PadPart::LeftStickX, 1}};
-    for (const engine::InputEvent& input : inputs) {
-        engine::Input::Current().Report(input);
-        EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
+    struct Case {
+        engine::InputEvent Begin, End;
+        double Seconds = 1.5; // between them
+    };
+    using namespace engine;
+    // A finger or stick also keeps the display on while it is held. The stick ends in its dead zone.
+    const Case cases[] = {{FingerDown{1, {}}, FingerUp{1}, 5},
+                          {KeyChange{engine::Key::W, true}, KeyChange{engine::Key::W, false}},
+                          {MouseClick{MouseButton::Left, true}, MouseClick{MouseButton::Left, false}},
+                          {MouseMove{{}, {1, 0}}, MouseMove{{}, {-1, 0}}},
+                          {PadChange{PadPart::LeftStickX, 1}, PadChange{PadPart::LeftStickX, 0.1f}, 5}};
+    for (const auto& [begin, end, seconds] : cases) {
+        EXPECT_EQ(timeoutAfter(3), Screen::SystemSetting);
+        Input::Current().Report(begin);
+        EXPECT_EQ(timeoutAfter(seconds), Screen::NeverSleep) << "input " << begin.index();
+        Input::Current().Report(end);
     }
-    engine::Input::Current().Report(engine::FingerUp{1});
-    engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 0.1f}); // within the dead zone
-    EXPECT_EQ(timeoutAfter(1.5), Screen::NeverSleep);
-    EXPECT_EQ(timeoutAfter(1.5), Screen::SystemSetting);
+    EXPECT_EQ(timeoutAfter(3), Screen::SystemSetting);
 
     for (auto* const mustStayAwake : {&TimerSleepDevice::IsDownloading, &TimerSleepDevice::IsReplayRunning}) {
         *mustStayAwake = [] { return true; };

@@ -78,7 +78,7 @@ TEST_F(PlacesTest, AnAnchorFollowsItsCanvas) {
         EXPECT_EQ(bar.LocalPosition(), Vector3f(-1, 0, 0));
         EXPECT_NEAR(bar.Get<engine::SpriteRenderer>()->Box().Size().X, 2 * halfWidth - 4, 0.001f);
     }
-    icon.Get<AnchorCanvas>()->Bind(false);
+    icon.Get<AnchorCanvas>()->Bind(/*keepsOffsets*/ false);
     EXPECT_EQ(icon.LocalPosition(), Vector3f(-5, 4.5f, 0))
         << "the icon's edge is at the edge of the canvas, without an offset";
 }

@@ -52,7 +52,7 @@ TEST_F(BuildingsTest, ACancelledUpgradeReturnsPartOfItsPrice) {
         });
         const int32_t silver = Owner.Silver();
         Building.StartUpgrade();
-        Building.CancelUpgrade(true);
+        Building.CancelUpgrade(/*changeResources*/ true);
         EXPECT_EQ(Owner.Silver(), silver - cost + refund);
     }
     EXPECT_THAT(EndEvents, ElementsAre("given up 1", "given up 1", "given up 1"));
@@ -64,7 +64,7 @@ TEST_F(BuildingsTest, GoldFinishesAnUpgradeAtOnce) {
     const auto process = Building.UpgradeProcess();
     const int32_t cost = process->FinishCost(), gold = Owner.Gold();
     ASSERT_GT(cost, 0);
-    process->FinishInstantly(true);
+    process->FinishInstantly(/*changeMoney*/ true);
     EXPECT_EQ(Owner.Gold(), gold - cost);
     EXPECT_TRUE(process->IsFinishedInstantly());
     EXPECT_EQ(Building.Level(), 2);
@@ -102,7 +102,7 @@ TEST_F(BuildingsTest, TheShipyardReportsUpgradesOfTheDrakkar) {
     Owner.Shipyard().EventDrakkarUpgradeStarted += [&] { started++; };
     Owner.Shipyard().EventDrakkarUpgradeFinished += [&] { ended++; };
     Owner.Drakkar().StartUpgrade();
-    Owner.Drakkar().CancelUpgrade(false);
+    Owner.Drakkar().CancelUpgrade(/*changeResources*/ false);
     Building.StartUpgrade(); // not the Drakkar
     EXPECT_EQ(started, 1);
     EXPECT_EQ(ended, 1);

@@ -59,11 +59,12 @@ TEST_F(CommunicationControllerTest, UpdatesMessagesThatAModeratorDeletes) {
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1));
     Chats.OnReceiveChannelMessage(MakeMessage(1, 1, Ann, PlayerChatMessageFlags::Banned));
     EXPECT_THAT(ReceivedMessages, ElementsAre(1, 1));
+    std::vector<PlayerChatMessageFlags> flags;
     // Despite its name, this reports all messages, not only private ones.
-    Chats.StartPrivateMessagesCollection([](const ChatMessageDto& message) {
-        EXPECT_EQ(message.Sender.MessageFlags, PlayerChatMessageFlags::Banned)
-            << "screens that open later must know that it was deleted";
-    });
+    Chats.StartPrivateMessagesCollection(
+        [&](const ChatMessageDto& message) { flags.push_back(message.Sender.MessageFlags); });
+    EXPECT_THAT(flags, ElementsAre(PlayerChatMessageFlags::Banned))
+        << "screens that open later must know that it was deleted";
 }
 
 TEST_F(CommunicationControllerTest, KeepsEachMessageOnce) {

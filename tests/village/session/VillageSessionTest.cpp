@@ -35,7 +35,7 @@ void PlayRandomly(TestVillage& village, uint32_t seed) {
             *std::next(owner.VillageBuildingsController->Buildings().begin(), number % 10)->Value;
         CharacterDesc& hero = *std::next(heroes.begin(), number % heroes.size())->Value;
         switch (number / 16 % 8) {
-        case 0: building.IsUpgrading() ? building.CancelUpgrade(true) : void(); break;
+        case 0: building.IsUpgrading() ? building.CancelUpgrade(/*changeResources*/ true) : void(); break;
         case 1: building.IsUpgradeAvailable() ? building.StartUpgrade() : void(); break;
         case 2: owner.ChangeResourceCount(ResourceType::Silver, 500, ResourceChangeReason::Clan); break;
         case 3: owner.AddBattlePoints(30); break;

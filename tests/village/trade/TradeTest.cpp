@@ -127,7 +127,8 @@ TEST_F(TradeTest, SubscribersAreNotifiedOfEachOffer) {
     Offers.RegisterOffer(PersonalOfferType::Gold500, GameTime().AddHours(-1), "");
     Offers.StartCollection(add, remove);
     Offers.RegisterOffer(PersonalOfferType::IAPPack1, GameTime().AddHours(1), " AfterTutorial");
-    EXPECT_EQ(Offers.TryGetPersonalOffer(false)->OfferType, PersonalOfferType::IAPPack1); // the first one has expired
+    EXPECT_EQ(Offers.TryGetPersonalOffer(/*isViewedByPlayer*/ false)->OfferType,
+              PersonalOfferType::IAPPack1); // the first one has expired
     EXPECT_TRUE(Offers.IsPersonalOfferExists(PersonalOfferCategory::IAP));
     Offers.DeregisterOffer(PersonalOfferType::Gold500, /*hasBeenUsed*/ true);
     Offers.DeregisterOffer(PersonalOfferType::Gold500, /*hasBeenUsed*/ false); // no longer exists: reported as "-"

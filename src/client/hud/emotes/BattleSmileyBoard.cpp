@@ -199,8 +199,8 @@ void BattleSmileyBoard::TrackCooldown() {
     ShowCooldown(!controller.CanAddAction());
 }
 
-void BattleSmileyBoard::OnCooldownStarted(ActionCooldownController&) { ShowCooldown(true); }
-void BattleSmileyBoard::OnCooldownEnded(ActionCooldownController&) { ShowCooldown(false); }
+void BattleSmileyBoard::OnCooldownStarted(ActionCooldownController&) { ShowCooldown(/*isWaiting*/ true); }
+void BattleSmileyBoard::OnCooldownEnded(ActionCooldownController&) { ShowCooldown(/*isWaiting*/ false); }
 
 void BattleSmileyBoard::ShowCooldown(bool isWaiting) {
     m_cooldownText->GetObject().SetActive(isWaiting);

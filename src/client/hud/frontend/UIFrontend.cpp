@@ -29,7 +29,7 @@ void UIFrontend::Init(engine::Handle<engine::Camera> camera) {
     CachedAvatarsOfPlayers();
 }
 
-/// Loads the avatars in advance, because the battle's result shows all of them.
+/// Adds the avatars from social networks to the cache. Each is downloaded when a widget shows it for the first time.
 void UIFrontend::CachedAvatarsOfPlayers() {
     const BattleSessionBase& session = *GetMainManager().Session();
     for (const auto& player : session.SessionInfoPlayers) {
@@ -125,7 +125,7 @@ void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
     case BattleSessionState::Battle:
     case BattleSessionState::BattlePaused: return;
     case BattleSessionState::BattleFinishing: return ShowMainHUD(); // the winner stands where the menu would be
-    case BattleSessionState::BattleFinished: return ShowStatistics(true);
+    case BattleSessionState::BattleFinished: return ShowStatistics(/*force*/ true);
     }
     throw base::Exception("unknown sessionState " + base::EnumText(state));
 }
@@ -133,5 +133,5 @@ void UIFrontend::OnSessionStateChanged(BattleSessionState state) {
 void UIFrontend::OnCharacterDead(Character& character, const PunchInfo&) {
     const BattleSessionBase& session = *GetMainManager().Session();
     if (IsAnyFinish(session.SessionState()) || character.AccountID() != session.AccountID()) return;
-    if (LocalHeroTracker::AreAllDead(session.AccountID())) ShowStatistics(true);
+    if (LocalHeroTracker::AreAllDead(session.AccountID())) ShowStatistics(/*force*/ true);
 }

@@ -29,7 +29,7 @@ public:
 
     bool IsMenuShown() const override;
     void ShowMainHUD();
-    void ShowBattleMenu() { ShowStatistics(false); }
+    void ShowBattleMenu() { ShowStatistics(/*force*/ false); }
     // These functions open the menu at a tab. Once the battle is decided, only the statistics can be opened.
     void ShowStatistics(bool force); ///< `force`: even if the menu is just closing
     void ShowMiniMap(::MapActionType mapAction, std::optional<int32_t> signalTarget = {});

@@ -50,7 +50,7 @@ void HealthChangePlate::SetMessage(std::string text, const CharacterRenderer& ta
 void HealthChangePlate::Tick() {
     if (!CameraManager::Instance()->WatchingCamera()) return;
     m_currentlifeTime -= engine::Time::FrameTime();
-    if (m_currentlifeTime <= 0) return RemoveBehaviour(false);
+    if (m_currentlifeTime <= 0) return RemoveBehaviour(/*immediate*/ false);
     if (m_currentlifeTime > m_timeOnHide) return;
     engine::TextStyle style = ShownLabel().Style();
     style.Color.Opacity = std::max(0.0f, style.Color.Opacity - engine::Time::FrameTime() / m_timeOnHide);

@@ -192,7 +192,7 @@ void CameraJoysctick::EventControlDown() {
 
 void CameraJoysctick::OnMove() {
     Stick().SetActive(true);
-    FollowFinger(false);
+    FollowFinger(/*isKeptOnRim*/ false);
 }
 
 void CameraJoysctick::Tick() {

@@ -229,7 +229,7 @@ void BattleCharacterSlotBehaviour::OnRelease() {
     if (!std::exchange(m_isDown, false)) return;
     const bool isLong = std::exchange(m_longPressTimeLeft, 0.0f) <= 0;
     if (ModeSelectorShown())
-        m_aiModeSelector->HideSelection(true);
+        m_aiModeSelector->HideSelection(/*isImmediate*/ true);
     else if (ChoiceListShown())
         m_aiChoiceBehaviour->ForceHideList();
     else if (isLong && CanUsePlayerAIModes && m_character)
@@ -254,7 +254,7 @@ void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
     PlayerInput().ModifyPlayerAIMode(LocalInfo(), m_respawnSlotIndex, mode);
     UpdatePlayerAIModeIcon();
     m_aiModeSelector->UpdateCurrentSelection(mode);
-    m_aiModeSelector->HideSelection(false);
+    m_aiModeSelector->HideSelection(/*isImmediate*/ false);
 }
 
 // ---- The list of heroes and the mode selector
@@ -262,10 +262,10 @@ void BattleCharacterSlotBehaviour::SelectPlayerAIMode(CompanionMode mode) {
 void BattleCharacterSlotBehaviour::ForceShowCharacterChoiceList() { m_aiChoiceBehaviour->OfferChoiceList(); }
 void BattleCharacterSlotBehaviour::ForceHideSelectors() {
     m_aiChoiceBehaviour->ForceHideList();
-    m_aiModeSelector->HideSelection(true);
+    m_aiModeSelector->HideSelection(/*isImmediate*/ true);
 }
 void BattleCharacterSlotBehaviour::OnSelectorShowBegin(bool isModeSelector) {
-    if (!isModeSelector) m_aiModeSelector->HideSelection(true); // both pop-ups use the same area
+    if (!isModeSelector) m_aiModeSelector->HideSelection(/*isImmediate*/ true); // both pop-ups use the same area
     UpdateAliveCharacterEffect();
     EventCharacterChoiceListShowBegin.SafeInvoke(*this, isModeSelector);
     if (isModeSelector) UIBattlePlayerAIModeHint::ConfirmHint();

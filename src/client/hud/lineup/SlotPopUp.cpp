@@ -14,7 +14,7 @@ void SlotPopUp::OnInit() {
 }
 
 void SlotPopUp::OnDeInit() {
-    Hide(true);
+    Hide(/*isImmediate*/ true);
     GamepadBase::OnDeInit();
 }
 

@@ -105,7 +105,7 @@ void UIBattleAIChoiceBehaviour::Refill() {
 
 void UIBattleAIChoiceBehaviour::OnCharactersChanged(Drakar&, DrakarCharacterState state) {
     if (state == DrakarCharacterState::PreparingToSpawn || state == DrakarCharacterState::InBattle)
-        return HideChoiceList(false);
+        return HideChoiceList(/*isImmediate*/ false);
     if (!ChoiceListShown()) return;
     // The rows stay, but may show other heroes.
     const auto waiting = WaitingCharacters();
@@ -115,7 +115,7 @@ void UIBattleAIChoiceBehaviour::OnCharactersChanged(Drakar&, DrakarCharacterStat
 void UIBattleAIChoiceBehaviour::ItemSelected(BattleCharacterScrollItem& item) {
     const base::Ptr<DrakarCharacter> character = item.Desc();
     if (m_timeToSeeLeft > 0 || !character || character->State() != DrakarCharacterState::Wait) return;
-    HideChoiceList(false);
+    HideChoiceList(/*isImmediate*/ false);
     EventCharacterSelected.SafeInvoke(*character);
 }
 

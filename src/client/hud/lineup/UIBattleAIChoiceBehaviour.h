@@ -31,7 +31,7 @@ public:
     /// moment.
     void OfferChoiceList();
     void HideChoiceList(bool isImmediate) { Hide(isImmediate); }
-    void ForceHideList() { HideChoiceList(true); }
+    void ForceHideList() { HideChoiceList(/*isImmediate*/ true); }
     /// Enables the buttons again after the tutorial has disabled them.
     void EnableRespawnControls();
     void SetDefaultSorter();

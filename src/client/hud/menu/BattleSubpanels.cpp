@@ -104,7 +104,7 @@ void BattleSubpanels::SubscribeToBattle() {
     BattleController& battle = *Session().BattleController;
     subscribe(Session().EventSessionStateChanged, Method<&BattleSubpanels::OnSessionStateChanged>(this));
     subscribe(Session().SessionController->EventCharacterSurrenderChange, [this](Team&, int32_t, bool) {
-        RefreshControlStates(false);
+        RefreshControlStates(/*showInfo*/ false);
         RefreshInfoAreaState();
     });
     subscribe(Session().SessionController->EventChangeWaitSurrender,
@@ -137,7 +137,7 @@ void BattleSubpanels::OnTabSelected(int32_t index) {
         Assert::Throw("Invalid index for tabs toggle.", this);
     else if (const auto& tab = *tabs[index]; tab && CurrentSubpanel(*m_holder) != tab)
         ShowSubPanel(*m_holder, *tab);
-    RefreshControlStates(true);
+    RefreshControlStates(/*showInfo*/ true);
 }
 
 /// For gamepads, a list in a tab is a single item of the menu.
@@ -153,7 +153,7 @@ void BattleSubpanels::DeInitSubpanel(Subpanel& subpanel) {
 // ---- State of the buttons
 
 void BattleSubpanels::RefreshAll() {
-    RefreshControlStates(true);
+    RefreshControlStates(/*showInfo*/ true);
     RefreshRespawn();
 }
 void BattleSubpanels::RefreshRespawn() {

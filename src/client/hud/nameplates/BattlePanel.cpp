@@ -84,7 +84,7 @@ void BattlePanel::OnTick() {
     for (const auto& [building, bar] : m_robberies) bar->SetActive(areShown);
     for (const auto& [action, marker] : m_mapActions) marker->SetActive(areShown);
     for (const LastText& text : {m_heroText, m_enemyText})
-        if (!areShown && text.IsShown()) text.Plate->RemoveBehaviour(true);
+        if (!areShown && text.IsShown()) text.Plate->RemoveBehaviour(/*immediate*/ true);
     SpaceHealthBars();
 }
 

@@ -111,7 +111,8 @@ void BattlePanel::RemoveCharacter(CharacterRenderer& renderer) {
     if (const auto found = m_characterPlates.extract(&renderer); !found.empty()) RemovePlate(found.mapped().HealthBar);
     if (!renderer.TagFlag) return;
     for (const auto& plate : renderer.TagFlag->GetAllInChildren<HealthChangePlate>(engine::Inactive::Included))
-        plate->RemoveBehaviour(true); // returned to the pool before the character is destroyed with its children
+        // Returned to the pool before the character is destroyed with its children.
+        plate->RemoveBehaviour(/*immediate*/ true);
 }
 
 void BattlePanel::MakeHealthBar(CharacterRenderer& renderer) {
@@ -170,7 +171,7 @@ void BattlePanel::CreateHealthChangePlate(std::string text, CharacterRenderer& r
 HealthChangePlate* BattlePanel::AcquirePlate(LastText& text, int32_t weight) {
     if (text.IsShown()) {
         if (text.Weight > weight) return nullptr;
-        text.Plate->RemoveBehaviour(true);
+        text.Plate->RemoveBehaviour(/*immediate*/ true);
     }
     HealthChangePlate& plate = m_plates->GetFromPool();
     for (LastText* const last : {&m_heroText, &m_enemyText}) // the plate may have shown one of these texts before

@@ -208,7 +208,7 @@ bool CharacterAnimationManager::UnloadIfUnused(const base::Ref<Clip>& clip) {
 void CharacterAnimationManager::UnloadAnimation(CurrentUsageState& usage, Clip& clip) {
     const BXList<base::Ref<CharacterAnimationState>> states = usage.States; // each removes itself
     for (int32_t i = states.Count() - 1; i >= 0; i--) states[i]->Unload();
-    clip.TryUnload(true);
+    clip.TryUnload(/*force*/ true);
 }
 
 void CharacterAnimationManager::LogAnimationStats() const {

@@ -138,7 +138,7 @@ void CharacterRenderer::UnsubscribeFromCharacter() {
 void CharacterRenderer::Tick() {
     if (!m_renderVisible) return;
     UpdateHitStop();
-    UpdateInvisibilityMaterial(false);
+    UpdateInvisibilityMaterial(/*force*/ false);
     if (m_disappearing) return TickDisappearing();
     if (!m_headLookController || !CharacterQuality().EnableHeadLookController || m_character->Dead()) return;
     if (!HeadLookPaused) m_headLookState.Tick(*m_character, *m_headLookSettings, *m_headLookController);

@@ -30,7 +30,7 @@ void CharacterRenderer::OnInvisibilityStateChanged(InvisibilityState last, Invis
     TargetInvisibilityAlpha = isAlly ? settings.AllyDetectedAlpha : settings.EnemyDetectedAlpha;
     if (last != InvisibilityState::Invisible || isAlly) return;
     CurrentInvisibilityAlpha = 0; // the character appears from nothing
-    UpdateInvisibilityMaterial(true);
+    UpdateInvisibilityMaterial(/*force*/ true);
 }
 
 void CharacterRenderer::UpdateInvisibilityMaterial(bool force) {

@@ -40,8 +40,8 @@ public:
     void Pause();
     void Resume();
     /// Plays the start animation once; then the outline continues as before, or fades out.
-    void PlayStartAnimationOnce() { PlayOnce(true); }
-    void PlayPeriodicAnimationOnce() { PlayOnce(false); }
+    void PlayStartAnimationOnce() { PlayOnce(/*isStart*/ true); }
+    void PlayPeriodicAnimationOnce() { PlayOnce(/*isStart*/ false); }
     RECORD(OutlineAnimationControllerBase)
 
 protected:

@@ -337,7 +337,8 @@ void ShipyardInteriorRenderer::DeInit() {
 }
 void ShipyardInteriorRenderer::Show(VillageBuildingRenderer& exterior) {
     VillageBuildingInteriorRenderer::Show(exterior);
-    if (!VillageBuilding().VillageController().Drakkar().IsUpgrading()) return m_shipman->PlayIdleAnimation(true);
+    if (!VillageBuilding().VillageController().Drakkar().IsUpgrading())
+        return m_shipman->PlayIdleAnimation(/*randomTime*/ true);
     m_shipman->PlayWorkingAnimation(true);
     m_upgradingSound.TryPlay();
 }

@@ -72,7 +72,7 @@ void VillageBuildingInteriorRenderer::Hide(VillageBuildingRenderer&) {
     GetObject().SetActive(false);
     for (const auto& slot : m_characterSlots) slot->DestroyCharacterRenderer();
     if (m_stopMainTheme) SoundManager::Instance().PlayVillageMainTheme(0);
-    if (m_stopEmbientSounds) VillageRenderer().VillageSettings().PlayEmbientSounds(false);
+    if (m_stopEmbientSounds) VillageRenderer().VillageSettings().PlayEmbientSounds(/*isVillageIntro*/ false);
     VillageRenderer().SetShadowDistance(&ShadowSettings::VillageShadowDistance);
     if (m_disableVillageLightsOnEnter) VillageRenderer().SetVillageLightsActivity(true);
     if (m_disableFog && m_camera) m_camera->HasFog = m_hadFog;

@@ -64,7 +64,7 @@ void VillageBuildingsRenderer::OnBuildingRegistered(VillageBuilding& building) {
 void VillageBuildingsRenderer::OnBuildingDeregistered(VillageBuilding& building) {
     if (!m_exteriors.ContainsKey(building.BuildingType())) return;
     building.EventUpgradeFinished -= ViewMethod<&VillageBuildingsRenderer::OnBuildingUpgradeFinished>(this);
-    if (IsEntered(building)) HideActiveBuilding(true);
+    if (IsEntered(building)) HideActiveBuilding(/*switchToMainCamera*/ true);
     DestroyExteriorRenderer(building.BuildingType());
 }
 
@@ -168,12 +168,12 @@ void VillageBuildingsRenderer::ShowVillageBuilding(VillageBuildingType type) {
     VillageBuilding& building = m_exteriors[type]->VillageBuilding();
     NotifyScreens(type);
     const auto camera = CameraManagerVillage::Instance().SetMainCamera("camera_village_building");
-    HideActiveBuilding(false);
+    HideActiveBuilding(/*switchToMainCamera*/ false);
     try {
         ShowInterior(building);
         PlaceCamera(*camera);
     } catch (...) {
-        ZR_Client::EndSafely([this] { HideActiveBuilding(false); });
+        ZR_Client::EndSafely([this] { HideActiveBuilding(/*switchToMainCamera*/ false); });
         CameraManagerVillage::Instance().SetMainCamera("camera_village");
         throw;
     }

@@ -167,7 +167,8 @@ void ShipmanRenderer::Init() {
     m_animation = GetObject().Get<engine::Animation>();
     Drakkar& drakkar = Village().Drakkar();
     m_subscriptions.Add(drakkar.EventUpgradeStarted, [this](VillageBuilding&) { PlayWorkingAnimation(false); });
-    m_subscriptions.Add(drakkar.EventUpgradeFinished, [this](VillageBuilding&, bool) { PlayIdleAnimation(false); });
+    m_subscriptions.Add(drakkar.EventUpgradeFinished,
+                        [this](VillageBuilding&, bool) { PlayIdleAnimation(/*randomTime*/ false); });
 }
 void ShipmanRenderer::DeInit() {
     InitUtils::ValidateDeInit(*this);

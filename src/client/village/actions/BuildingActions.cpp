@@ -42,7 +42,7 @@ void BuildingStartUpgrade(VillageBuilding& building) {
 void FinishUpgradeProcessInstantly(VillageBuilding& building) {
     const auto upgrade = building.UpgradeProcess();
     if (!upgrade || !upgrade->CanBeFinishedInstantly()) return;
-    upgrade->FinishInstantly(false); // the host's answer contains the price
+    upgrade->FinishInstantly(/*changeMoney*/ false); // the host's answer contains the price
     LogUpgrade(ZRFirebaseEvents::BuildingUpgradeInstant, building);
     VillageSession().SendActionAndWait<CmdInstantFinishUpgradeDesc>(
         WaitMode::Default, [&](auto& message) { message.BuildingType = building.BuildingType(); });
@@ -59,7 +59,7 @@ struct CmdInstantFinishUpgradeAnswer : CmdHandler<CmdInstantFinishUpgradeAnswerD
 void CancelBuildingUpgrade(VillageBuilding& building) {
     if (!building.IsUpgrading()) return;
     VillageSession().CancelledUpgrades.push_back(building.BuildingType());
-    building.CancelUpgrade(false); // the host's answer contains the refund
+    building.CancelUpgrade(/*changeResources*/ false); // the host's answer contains the refund
     LogUpgrade(ZRFirebaseEvents::BuildingUpgradeCancel, building);
     VillageSession().SendAction<CmdCancelUpgradeDesc>(
         [&](auto& message) { message.BuildingType = building.BuildingType(); });

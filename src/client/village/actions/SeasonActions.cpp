@@ -44,7 +44,7 @@ bool IsPlainReward(const RewardDesc& reward) {
     return !std::ranges::count(Others, reward.Type());
 }
 
-/// Claims one reward after another, because a new season may start in the meantime.
+/// Claims one reward after another. Each time, it asks again which are left: a new season may have started.
 template <class Controller, class F> static Task<BXList<RewardDesc>> ClaimAll(Controller& controller, F claim) {
     BXList<RewardDesc> claimed;
     for (;;) {

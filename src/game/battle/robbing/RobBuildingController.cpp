@@ -15,7 +15,7 @@ void RobBuildingController::Init(BattleController& battleController) {
 }
 
 void RobBuildingController::DeInit() {
-    DeregisterAllBuildings(false);
+    DeregisterAllBuildings(/*cancelRobbing*/ false);
     m_battleController = nullptr;
 }
 
@@ -242,7 +242,7 @@ void RobBuildingController::DistributeExtraRobbingLoot(const Character& characte
 BXList<RobBuildingInfo> RobBuildingController::ToSyncInfos() const {
     BXList<RobBuildingInfo> infos;
     for (const auto& building : m_robBuildings) infos.Add(building->ToSyncInfo(building->IsRobbing()));
-    for (const auto& building : m_robbedBuildings) infos.Add(building->ToSyncInfo(true));
+    for (const auto& building : m_robbedBuildings) infos.Add(building->ToSyncInfo(/*copyEvent*/ true));
     return infos;
 }
 

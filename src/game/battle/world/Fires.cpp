@@ -71,7 +71,7 @@ void Fireplace::CreateFire(CharacterHuman& human) {
 }
 
 void Fireplace::IgniteFireplace(CharacterHuman& human) {
-    human.TryDropFire(false); // leaves no torch on the ground
+    human.TryDropFire(/*createTorch*/ false); // leaves no torch on the ground
     CurrRespawnTime = m_respawnTime;
     EventFireplaceIgnited.SafeInvoke(human);
     EventChangeRespawnState.SafeInvoke(true);

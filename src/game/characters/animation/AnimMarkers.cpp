@@ -30,7 +30,7 @@ std::string AnimInfoStorage::GetXmlPath(bool absolute) {
 }
 
 void AnimInfoStorage::InitFromBin() {
-    const base::Bytes bytes = DataFiles::Load(GetBinPath(false));
+    const base::Bytes bytes = DataFiles::Load(GetBinPath(/*absolute*/ false));
     base::BinaryReader reader(bytes);
     m_markers.Clear();
     reader.Read(
@@ -46,7 +46,7 @@ void AnimInfoStorage::InitFromBin() {
 }
 
 void AnimInfoStorage::InitFromXml() {
-    const XmlElement document = DataFiles::LoadXml(GetXmlPath(true));
+    const XmlElement document = DataFiles::LoadXml(GetXmlPath(/*absolute*/ true));
     m_markers.Clear();
     for (const XmlElement& animation : document.Children) {
         Markers markers;
@@ -66,7 +66,7 @@ void AnimInfoStorage::SaveAsBin() const {
                 writer.Write(marker.m_frame);
             });
         });
-    DataFiles::Save(GetBinPath(false), writer);
+    DataFiles::Save(GetBinPath(/*absolute*/ false), writer);
 }
 
 void AnimMarkers::Init(std::string_view animPath) {

@@ -28,7 +28,7 @@ void CharacterComboController::Init(Character& character) {
         for (const Data::Combo& combo : mode.m_combos) combos.Add({BeforeFirst, BeforeFirst, &combo});
     }
     m_curMode = 0;
-    ForceReset(true);
+    ForceReset(/*isPenalty*/ true);
 }
 
 void CharacterComboController::DeInit() {
@@ -100,7 +100,7 @@ void CharacterComboController::ForceReset(bool isPenalty) {
 
 void CharacterComboController::SwichMode(int32_t mode) {
     m_curMode = mode;
-    ForceReset(true);
+    ForceReset(/*isPenalty*/ true);
 }
 
 void CharacterComboController::IncPunchCount(const Character& victim) {
@@ -118,9 +118,9 @@ bool CharacterComboController::CheckVariability() const {
 
 bool CharacterComboController::ApplyRespawnData(const BXList<int32_t>& inputActions) {
     if (inputActions.empty()) return false;
-    ForceReset(false);
+    ForceReset(/*isPenalty*/ false);
     for (const int32_t input : inputActions)
-        if (Process(input) && m_nextAction) GoToNextAction(false);
+        if (Process(input) && m_nextAction) GoToNextAction(/*force*/ false);
     return true;
 }
 

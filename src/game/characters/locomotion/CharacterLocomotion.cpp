@@ -115,7 +115,7 @@ void CharacterLocomotion::CalculateMovement() {
     if (!Character->Active()) return;
     if (task.IsFinished()) { // waits for the next task from the host, but keeps following the host position
         if (Character->UseHostPosition && !normal.SpringboardController().HandleSpringboardMovement())
-            ApproachHostPosition(false);
+            ApproachHostPosition(/*isMovingFrame*/ false);
         return;
     }
 

@@ -144,7 +144,7 @@ bool CharacterModeControllerHumanNormal::ProcessInteract() {
         if (m_ls->IsInteract() &&
             m_curTask->NormalizedTime() < m_curTask->GetMarkers().GetMarkerFrame("mrk_attach", 0.5f))
             return true;
-        EndInteract(true);
+        EndInteract(/*isSuccess*/ true);
         return false;
     }
     if (m_input->StateInteract() == 0 || !target || target->TargetType() != TargetType::InteractivObject) return false;
@@ -154,7 +154,7 @@ bool CharacterModeControllerHumanNormal::ProcessInteract() {
     EventBeginProcessInteract.SafeInvoke(*m_character, object);
     const int32_t task = object.GetInteractTask(*m_character, *m_id);
     if (task < 0) { // there is no animation to wait for
-        EndInteract(true);
+        EndInteract(/*isSuccess*/ true);
         return false;
     }
     PlayTask(task);
@@ -167,7 +167,7 @@ void CharacterModeControllerHumanNormal::EndInteract(bool isSuccess) {
         EventEndProcessInteract.SafeInvoke(*m_character, *object, isSuccess);
 }
 void CharacterModeControllerHumanNormal::BreakProcessInteract() {
-    if (m_interactStarted) EndInteract(false);
+    if (m_interactStarted) EndInteract(/*isSuccess*/ false);
 }
 
 void CharacterModeControllerHumanNormal::OnEndProcessInteract(InteractiveObject& interactiveObject, bool isSuccess) {
@@ -258,7 +258,7 @@ bool CharacterModeControllerHumanNormal::UpdateProcessRobbingEndState(bool onSta
 }
 
 bool CharacterModeControllerHumanNormal::ProcessRobbingEnd() {
-    if (m_robbingStage != RobbingStage::Done) return UpdateProcessRobbingEndState(false);
+    if (m_robbingStage != RobbingStage::Done) return UpdateProcessRobbingEndState(/*onStartTask*/ false);
     PlayTask(RobbingEndTask());
     m_robbingStage = RobbingStage::ComingOut;
     return true;

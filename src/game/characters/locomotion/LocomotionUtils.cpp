@@ -6,7 +6,7 @@
 
 base::Ptr<CharacterTask> LocomotionUtils::PlayFirstAttackNow(CharacterHuman& character, CharacterAction action) {
     CharacterComboController& combo = character.ComboController();
-    combo.ForceReset(false);
+    combo.ForceReset(/*isPenalty*/ false);
     const bool isAccepted = combo.Process(static_cast<int32_t>(action));
 
     const CharacterTaskDispatcher& dispatcher = character.Locomotion().TaskDispatcher();

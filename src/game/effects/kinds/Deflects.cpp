@@ -138,7 +138,7 @@ void CharacterEffectDeflect::OnFinished(FinishMode removeMode, float finishTime)
             m_task->SetCanBreak(true);
             if (!m_task->IsFinished()) m_task->Finish();
         }
-        m_owner->Locomotion().ModeNormal->ProcessHit(true);
+        m_owner->Locomotion().ModeNormal->ProcessHit(/*forced*/ true);
     } else {
         m_breaked = true; // dispelled: its duration is now 0, so it ends once no counterattack is running
         return;

@@ -186,7 +186,7 @@ bool CharacterEffectThreeHitWithLoop::IsStateAllowed(CharacterAction action, flo
 }
 
 void CharacterEffectThreeHitWithLoop::OnFinished(FinishMode removeMode, float finishTime) {
-    m_owner->ComboController().ForceReset(false);
+    m_owner->ComboController().ForceReset(/*isPenalty*/ false);
     ReleaseTasks();
     ReactToBreak(*m_owner, removeMode, /*task*/ nullptr);
     EffectState = State::WaitRun;

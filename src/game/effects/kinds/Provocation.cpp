@@ -93,7 +93,7 @@ void CharacterEffectProvocation::CancelProvocation(bool instantly) {
 }
 
 void CharacterEffectProvocation::OnFinished(FinishMode removeMode, float finishTime) {
-    CancelProvocation(true);
+    CancelProvocation(/*instantly*/ true);
     CharacterEffectExtensions::CooldownStart(*this, finishTime);
     CharacterEffect::OnFinished(removeMode, finishTime);
 }

@@ -49,7 +49,7 @@ protected:
 
 private:
     const ZR_Core::ProvocationEffectDesc& ProvocationDesc() const { return DescAs<ZR_Core::ProvocationEffectDesc>(); }
-    void OnRobbingStart(CharacterHuman&) { CancelProvocation(false); }
+    void OnRobbingStart(CharacterHuman&) { CancelProvocation(/*instantly*/ false); }
 
     Subscriptions m_subscriptions;
 };

@@ -144,7 +144,7 @@ void CharacterEffectShield::Tick() {
     if (!IsLocalBattleLogic() || m_nextActivationTime > Now()) return;
     if (!Mathf::IsNear(m_currentAbsorb, m_maxAbsorb)) {
         m_currentAbsorb = m_maxAbsorb;
-        m_owner->RecalculateAbsorb(true);
+        m_owner->RecalculateAbsorb(/*sync*/ true);
     }
     m_nextActivationTime = Now() + DescAs<ZR_Core::ShieldEffectDesc>().RechargeDuration;
 }

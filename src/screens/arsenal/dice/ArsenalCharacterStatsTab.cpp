@@ -62,7 +62,7 @@ void ArsenalCharacterStatsTab::OnToggled(UIToggleBehaviour&) {
 
 void ArsenalCharacterStatsTab::Show() {
     Hide();
-    UpdateStats(true);
+    UpdateStats(/*isInstant*/ true);
     UpdateValor();
     const CharacterDesc* const hero = OwnHero();
     for (const auto& stat : m_stats) hero ? stat->ShowDie(m_heroStats, *hero, /*isInstant*/ true) : stat->Die().Clear();
@@ -73,7 +73,7 @@ void ArsenalCharacterStatsTab::Show() {
 void ArsenalCharacterStatsTab::Hide() {
     m_tabSubscriptions.Clear();
     m_isThrowing = false;
-    SwitchPanels(true);
+    SwitchPanels(/*isShowStatsPanel*/ true);
 }
 
 void ArsenalCharacterStatsTab::SubscribeToVillage() {
@@ -108,7 +108,7 @@ const CharacterDesc* ArsenalCharacterStatsTab::OwnHero() const {
 // ---- Stats
 
 void ArsenalCharacterStatsTab::Refresh() {
-    UpdateStats(false);
+    UpdateStats(/*isInstant*/ false);
     UpdateValor();
     UpdateButtons();
 }
@@ -190,7 +190,7 @@ void ArsenalCharacterStatsTab::UpdateLuck() {
 
 void ArsenalCharacterStatsTab::ShowLuckInfo(HeroStat& stat) {
     m_historySlot = stat.Slot();
-    SwitchPanels(false);
+    SwitchPanels(/*isShowStatsPanel*/ false);
     ShowHistory(nullptr);
     m_diceHistoryPanel->ScrollToStart();
 }

@@ -30,7 +30,7 @@ public:
     void OnIncreaseLevelClick();
     void OnApplyDicesClick();
     void OnResetProgressClick();
-    void OnBackToStatsPanel() { SwitchPanels(true); }
+    void OnBackToStatsPanel() { SwitchPanels(/*isShowStatsPanel*/ true); }
     RECORD(ArsenalCharacterStatsTab)
 
 private:

@@ -146,7 +146,9 @@ std::optional<ContextButtonSettings> PlayerInfoBehaviour::MakeOption(ContextItem
 
 void PlayerInfoBehaviour::OpenProfile() {
     if (IsProfileShown()) return;
-    const Handler<> show = [] { VillageSubpanels::Open([](auto& halves) { halves.ShowProfileFull(false); }); };
+    const Handler<> show = [] {
+        VillageSubpanels::Open([](auto& halves) { halves.ShowProfileFull(/*showWithNameArrow*/ false); });
+    };
     if (auto* header = dynamic_cast<MenuHeader*>(Panel().Get()))
         header->HideCurrentMenu(show);
     else

@@ -58,7 +58,7 @@ void VillageSubpanels::ShowChangePassword(ChangePasswordState state) {
 void VillageSubpanels::OnProfileToggleChanged(UIToggleBehaviour& toggle) {
     m_currentProfileTab = dynamic_cast<const ProfileTabBehaviour&>(toggle).Type();
     switch (m_currentProfileTab) {
-    case ProfileTabType::Customization: return ShowProfileFull(false);
+    case ProfileTabType::Customization: return ShowProfileFull(/*showWithNameArrow*/ false);
     case ProfileTabType::Statistics: return ShowPlayerStatistics(ClosedPanelType::None);
     case ProfileTabType::SocialNetworks:
         ShowTabs(_profileToggleGroupBehaviour, /*areShown*/ true);

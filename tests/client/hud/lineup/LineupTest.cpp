@@ -141,7 +141,7 @@ TEST_F(LineupTest, AGamepadSendsAHeroWhenNoneIsFighting) {
 
 TEST_F(LineupTest, AKeySendsAHeroFromTheList) {
     for (const int32_t number : {CompanionSlotNumber(), PlayerSlotNumber()}) Kill(*Slot(number).Character());
-    Frontend().ShowStatistics(false);
+    Frontend().ShowStatistics(/*force*/ false);
     ASSERT_TRUE(RunUntil(LoadingTimeout, [] { return Frontend().IsMenuShown(); }));
     RunUntil(15, [] { return false; });
     Frontend().ShowMainHUD();

@@ -89,7 +89,7 @@ TEST_F(ResultTest, IsShownUntilThePlayerContinues) {
     const int32_t account = GetMainManager().Session()->AccountID();
     for (int32_t points = 0; const auto& item : GetMainManager().BattleController()->ScoreController->Scores())
         item->TotalScore = points += 10;
-    EndBattle(true);
+    EndBattle(/*hasPlayerWon*/ true);
     EXPECT_EQ(GetText("result/header"), "Victory");
     EXPECT_EQ(GetText("overlay/reason"), "All their ships are burned");
     EXPECT_TRUE(IsShown("overlay/victory"));
@@ -169,7 +169,7 @@ TEST_F(ResultTest, IsShownAboveOpenStatistics) {
     GetWidget("tables/own").Get<ResultTeamContainer>()->AddFakeReward(reward);
     EXPECT_EQ(silver(), base::ToText(found + 50));
 
-    EndBattle(false);
+    EndBattle(/*hasPlayerWon*/ false);
     EXPECT_EQ(GetText("result/header"), "Defeat");
     EXPECT_TRUE(IsShown("overlay/defeat"));
     EXPECT_FALSE(GetStatisticsPage()->ShowDetailedStatistics());
@@ -224,7 +224,7 @@ TEST_F(ResultTest, ThePlayerRatesOthers) {
 
 TEST_F(ResultTest, AGamepadFindsTheHearts) {
     TakeControl();
-    EndBattle(true);
+    EndBattle(/*hasPlayerWon*/ true);
     const auto heart = GetWidget("tables/enemy").Get<ResultTeamContainer>()->Rows()[1]->GetObject().Find("rate");
     heart->SetActive(true); // as after a multiplayer battle
     RunFrames(3);

@@ -72,9 +72,9 @@ TEST_F(VillagePlaceTest, AllBuildingsExistAndCanBeEnteredAndLeft) {
                     .Get<engine::Animation>()
                     ->IsPlaying();
             })) << base::EnumText(type);
-            if (round == 0) Buildings().HideActiveBuilding(true);
+            if (round == 0) Buildings().HideActiveBuilding(/*switchToMainCamera*/ true);
         }
-    Buildings().HideActiveBuilding(true);
+    Buildings().HideActiveBuilding(/*switchToMainCamera*/ true);
     EXPECT_EQ(ActiveCameraName(), "camera_village");
     EXPECT_FALSE(Buildings().ActiveExterior());
     EXPECT_EQ(SelectedBuildingType(), Undefined);
@@ -93,7 +93,7 @@ TEST_F(VillagePlaceTest, SnowOnlyFallsOutside) {
     EXPECT_FALSE(snow->IsActive());
     Buildings().ShowVillageBuilding(Ting); // the Assembly is in the open air
     EXPECT_TRUE(snow->IsActive());
-    Buildings().HideActiveBuilding(true);
+    Buildings().HideActiveBuilding(/*switchToMainCamera*/ true);
     EXPECT_TRUE(snow->IsActive());
 }
 
@@ -150,8 +150,8 @@ TEST_F(VillagePlaceTest, ListenersAreNotifiedWhileARoomExists) {
     EXPECT_THAT(log, ElementsAre("listener in", "in Smithy", "listener in", "listener out", "listener out",
                                  "out of Smithy", "in Knorr"));
     Buildings().RemoveInteriorListener(listener);
-    Buildings().HideActiveBuilding(true);
-    Buildings().HideActiveBuilding(true);
+    Buildings().HideActiveBuilding(/*switchToMainCamera*/ true);
+    Buildings().HideActiveBuilding(/*switchToMainCamera*/ true);
     EXPECT_EQ(log.size(), 8); // the 7 above and "out of Knorr", only once
 }
 
@@ -177,7 +177,7 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     EXPECT_FALSE(isUpgrading());
     knorr.StartUpgrade();
     EXPECT_TRUE(isUpgrading());
-    knorr.CancelUpgrade(false);
+    knorr.CancelUpgrade(/*changeResources*/ false);
     EXPECT_FALSE(isUpgrading());
     EXPECT_THAT(log, ElementsAre());
     knorr.StartUpgrade();
@@ -186,7 +186,7 @@ TEST_F(VillagePlaceTest, BuildingsLookLikeTheirLevels) {
     EXPECT_FALSE(isUpgrading());
     EXPECT_EQ(Buildings().ActiveExterior(), Buildings().GetBuildingExterior(Knorr));
     EXPECT_TRUE(trader()->IsActive()) << "The player is still with the trader.";
-    Buildings().HideActiveBuilding(true);
+    Buildings().HideActiveBuilding(/*switchToMainCamera*/ true);
     EXPECT_FALSE(trader()->IsActive());
 
     const int32_t hallLevel = Models::GetGreatHallLevel(Owner().Level());

@@ -113,7 +113,7 @@ TEST_F(RobberyTest, EndsWhenTheScenarioResetsTheHouses) {
         RobBuilding& house = AddHouse(base::Make<EmptyRobbingEvent>());
         Rob(house);
         ASSERT_TRUE(RunUntil(60, [&] { return house.CurrentState == state; })) << base::EnumText(state);
-        Houses.DeregisterAllBuildings(true);
+        Houses.DeregisterAllBuildings(/*cancelRobbing*/ true);
         EXPECT_TRUE(IsHeroOutside()) << base::EnumText(state);
         EXPECT_TRUE(Houses.RobBuildings().empty() && Houses.RobbedBuildings().empty());
         EXPECT_FALSE(RobDoorTarget(house).IsValid()) << "the house can't be robbed any more";
@@ -131,7 +131,7 @@ TEST_F(RobberyTest, IsVisibleToPlayersWhoJoinTheBattle) {
     const auto infos = Houses.ToSyncInfos();
     EXPECT_TRUE(infos[0].RobbingEvent && !infos[1].RobbingEvent) << "the content of the other house must stay hidden";
 
-    Houses.DeregisterAllBuildings(false);
+    Houses.DeregisterAllBuildings(/*cancelRobbing*/ false);
     HousePoints.clear();
     Field.IsRemote = true; // from here on, this is the joining player's game
     RobBuilding& copy = AddHouse(nullptr);
@@ -169,7 +169,7 @@ TEST_F(RobberyTest, HousesHaveTheContentsThatTheBalanceSets) {
         // Silver is rounded to a multiple of 5.
         EXPECT_GE(silver + 2, goods.LootInBuildingsCount.Silver.MinCount);
         EXPECT_LE(silver - 2, goods.LootInBuildingsCount.Silver.MaxCount);
-        Houses.DeregisterAllBuildings(false);
+        Houses.DeregisterAllBuildings(/*cancelRobbing*/ false);
     }
 }
 

@@ -14,7 +14,7 @@ struct CombosTest : testing::Test {
     /// Returns the name of the task that an input starts, or an empty text.
     std::string Attack(CharacterAction input) {
         if (!Combos.Process(static_cast<int32_t>(input)) || !Combos.GetNextAction()) return "";
-        const auto* cursor = Combos.GoToNextAction(false);
+        const auto* cursor = Combos.GoToNextAction(/*force*/ false);
         return NameOf(cursor->m_input->m_tasks[0].m_id);
     }
     static std::string NameOf(int32_t task) {

@@ -120,13 +120,13 @@ void CameraRotateByMouseBehaviour::Init(CameraInput& input) {
     BaseCameraRotateBehaviour::Init(input);
     if (!m_isActiveBehaviour) return;
     m_inputs.Add(input.EventTouchStart, [this](int32_t id, const Vector3f&) {
-        if (id == CameraInput::RightMouseButtonId) OnButton(true);
+        if (id == CameraInput::RightMouseButtonId) OnButton(/*isDown*/ true);
     });
     m_inputs.Add(input.EventTouchUpdate, [this](int32_t id, Vector3f delta) {
         if (id == CameraInput::RightMouseButtonId) m_inputRotateDelta += delta;
     });
     m_inputs.Add(input.EventTouchFinish, [this](int32_t id, const Vector3f&) {
-        if (id == CameraInput::RightMouseButtonId) OnButton(false);
+        if (id == CameraInput::RightMouseButtonId) OnButton(/*isDown*/ false);
     });
 }
 void CameraRotateByMouseBehaviour::OnButton(bool isDown) {

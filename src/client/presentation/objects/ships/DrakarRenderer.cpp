@@ -32,7 +32,7 @@ void DrakarRenderer::Init(ISceneObject& sceneObject) {
     m_throwInMeOutlineAnimation.Init();
     m_drakarFlagController->Init();
     SetActiveInteractZone(true);
-    if (Drakar()->IsDestroyed) Break(true); // before this client joined
+    if (Drakar()->IsDestroyed) Break(/*isSynced*/ true); // before this client joined
 }
 
 void DrakarRenderer::DeInit() {
