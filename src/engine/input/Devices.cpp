@@ -64,12 +64,23 @@ char ShortcutOf(const SDL_Keysym& key) {
     return 0;
 }
 
+/// Returns the command that the key sends to text fields while it is held, or 0.
+char RepeatedCommandOf(Key key) {
+    switch (key) {
+    case Key::Backspace: return '\b';
+    case Key::Delete: return TypedText::Delete;
+    case Key::Left: return TypedText::Left;
+    case Key::Right: return TypedText::Right;
+    default: return 0;
+    }
+}
+
 void ReportKey(const SDL_KeyboardEvent& event) {
     const auto key = Key(event.keysym.scancode);
     const bool isDown = event.type == SDL_KEYDOWN;
     if (int32_t(key) < 256 && !event.repeat) Report(KeyChange{key, isDown}); // media keys have higher codes
     if (!isDown) return;
-    if (key == Key::Backspace) Report(TypedText{"\b"});
+    if (const char command = RepeatedCommandOf(key)) Report(TypedText{{command}});
     if ((key == Key::Return || key == Key::KeypadEnter) && !event.repeat) Report(TypedText{"\n"});
     if (const char shortcut = ShortcutOf(event.keysym)) Report(TypedText{{shortcut}});
 }

@@ -43,7 +43,7 @@ public:
     float WheelSteps() const noexcept { return m_analogValues.Mouse[size_t(MouseAxis::Wheel)]; }
     Cursor& MouseCursor() noexcept { return m_cursor; }
     const KeyButtons& Keys() const noexcept { return m_keys; }
-    /// The characters typed in this frame, in UTF-8, with the codes of TypedText for backspace, return and shortcuts.
+    /// The characters typed in this frame, in UTF-8, with the codes of TypedText for editing keys and shortcuts.
     const std::string& Typed() const noexcept { return m_typed; }
 
     /// The names of the connected gamepads.

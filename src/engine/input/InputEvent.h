@@ -14,9 +14,11 @@ struct KeyChange {
     engine::Key Key;
     bool IsDown;
 };
-/// Backspace is reported as "\b", the return key as "\n", and shortcuts as the control characters of their letters.
+/// Backspace is reported as "\b", the return key as "\n", and shortcuts as the control characters of their letters. The
+/// other editing keys have the same codes as in a terminal.
 struct TypedText {
     static constexpr char SelectAll = 'A' - '@', Copy = 'C' - '@', Paste = 'V' - '@', Cut = 'X' - '@';
+    static constexpr char Left = 'B' - '@', Right = 'F' - '@', Delete = 'D' - '@';
     std::string Text; // UTF-8
 };
 struct MouseMove {

@@ -145,11 +145,8 @@ void InputField::ReadOnScreenKeyboard() {
 
 void InputField::HandleKeys() {
     const KeyButtons& keys = Input::Current().Keys();
-    if (keys.WentDown(Key::Left)) SetCaret(Step(m_caret, -1));
-    if (keys.WentDown(Key::Right)) SetCaret(Step(m_caret, 1));
     if (keys.WentDown(Key::Home)) SetCaret(0);
     if (keys.WentDown(Key::End)) SetCaret(std::numeric_limits<int32_t>::max());
-    if (keys.WentDown(Key::Delete)) EraseAtCaret(1);
     if (keys.WentDown(Key::Escape)) CanvasEvents::Current().Select(nullptr);
 }
 
@@ -169,6 +166,9 @@ void InputField::HandleTypedText() {
 void InputField::HandleCommand(char16_t command) {
     switch (command) {
     case u'\b': return EraseAtCaret(-1);
+    case TypedText::Delete: return EraseAtCaret(1);
+    case TypedText::Left: return SetCaret(Step(m_caret, -1));
+    case TypedText::Right: return SetCaret(Step(m_caret, 1));
     case u'\n': return Enter();
     case TypedText::SelectAll: return SelectAll();
     case TypedText::Paste: return Paste();

@@ -150,6 +150,7 @@ private:
             base::DateTime next = Now() + MaxAge;
             const auto waiting = m_folder.GetIds(State::Waiting);
             for (const int32_t id : waiting) next = std::min(next, ShowIfDue(id));
+            for (const auto& [id, shown] : m_shown) next = std::min(next, shown.End);
             if (waiting.empty() && m_shown.empty()) return false;
             Wait(folder, next);
         } catch (const sdbus::Error&) { // there is no desktop, or it has exited with all its notices

@@ -48,6 +48,7 @@ void AnimatedParameterChangeBehaviour::Show(bool isPositive, const std::string& 
     m_color = isPositive ? m_positiveColor : m_negativeColor;
     m_text->SetText(isPositive ? "+" + number : number);
     m_text->Color = m_color;
+    m_animation->Rewind(); // the previous number may still be shown
     m_animation->Play();
 }
 

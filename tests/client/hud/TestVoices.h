@@ -13,7 +13,9 @@ struct TestVoices : IBattleVoiceController {
     void Tick() override {}
     bool IsSpeechDetected(const SessionInfoPlayer& player) const override { return Speaking.contains(&player); }
     bool IsPlayerMuted(const SessionInfoPlayer& player) const override { return Muted.contains(&player); }
-    void MutePlayer(const SessionInfoPlayer& player, bool) override { Muted.insert(&player); }
+    void MutePlayer(const SessionInfoPlayer& player, bool isMuted) override {
+        isMuted ? void(Muted.insert(&player)) : void(Muted.erase(&player));
+    }
     void StartSpeaking(SessionInfoPlayer& player) {
         Speaking.insert(&player);
         EventSpeechDetected.SafeInvoke(player, true);

@@ -54,6 +54,11 @@ struct LootTest : VillageUiTest {
                                 village.PlayerDesc.DailyRewardsDesc.RewardsTaken);
         });
     }
+    static int32_t Count(const auto& things) {
+        int32_t count = 0;
+        for (const auto& thing : things) count += thing->Count();
+        return count;
+    }
     void Step(double seconds) override {
         if (std::exchange(m_isBeingKilled, false)) throw GameKilled();
         VillageUiTest::Step(seconds);
@@ -163,11 +168,19 @@ TEST_F(LootTest, MaterialsAndRunesComeWithTheirBuildings) {
     Restart();
     AnswerAllBoards();
     ASSERT_FALSE(PlayerTutorial().IsBuildingAvailable(VillageBuildingType::Smithy));
+    const auto countGoods = [this] {
+        return ReadHostVillage([](HostVillage& village) {
+            const InventoryJunk& goods = *village.VillageController->InventoryJunk;
+            return std::pair(Count(goods.Materials()), Count(goods.Runes()));
+        });
+    };
+    const auto initialGoods = countGoods();
     TestBattle battle(/*isWon*/ true);
     battle.Reward().BattleReward.Materials.Add({.Quality = MaterialQuality::Ordinary, .Count = 9});
     battle.Reward().BattleReward.Runes.Add({.Type = RuneType::Special, .Count = 2});
     Servers->Realm->Villages->ApplyAction({Account().PlayerID, battle.End});
     EXPECT_THAT(AnswerAllBoards(), testing::Contains("BattleResultsPanel"));
+    EXPECT_EQ(countGoods(), initialGoods);
     ExpectEqualVillages();
 }
 
@@ -197,17 +210,12 @@ struct PaymentsTest : LootTest {
     std::string DescribeHostState() const {
         return ReadHostVillage([](HostVillage& village) {
             const VillageController& owner = *village.VillageController;
-            const auto count = [](const auto& things) {
-                int32_t sum = 0;
-                for (const auto& thing : things) sum += thing->Count();
-                return sum;
-            };
             const InventoryJunk& goods = *owner.InventoryJunk;
             return base::Format("{0} silver, {1} gold, {2} smiths, {3} orders, {4} items, {5} materials, {6} runes, ",
                                 owner.Silver(), owner.Gold(), owner.Smithy().MaxProcessesCount,
                                 owner.Smithy().Processes().Count(), owner.InventoryEquip->Inventory().Count(),
-                                count(goods.Materials()), count(goods.Runes())) +
-                   base::Format("{0} glyphs, {1} heroes in {2} places", count(goods.GetGlyphsList()),
+                                Count(goods.Materials()), Count(goods.Runes())) +
+                   base::Format("{0} glyphs, {1} heroes in {2} places", Count(goods.GetGlyphsList()),
                                 owner.Arsenal().TotalCharactersCount(), owner.Arsenal().DrakkarCharacterSlotsCount());
         });
     }

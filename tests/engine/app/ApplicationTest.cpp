@@ -8,6 +8,8 @@
 #include "engine/routine/MainThreadWork.h"
 #include "engine/routine/Time.h"
 #include "engine/scene/World.h"
+#include "engine/ui/CanvasEvents.h"
+#include "engine/ui/InputField.h"
 
 #include <SDL.h>
 #include <signal.h>
@@ -234,6 +236,27 @@ TEST(ApplicationWindow, ReportsInput) {
     SDL_PushEvent(&close);
     EXPECT_THAT(runFrame(), testing::Contains("quit"));
     EXPECT_EQ(Screen::Current().Size(), (Vector2i{800, 600}));
+}
+
+TEST(ApplicationWindow, HeldKeysRepeatInTextFields) {
+    Offscreen offscreen({640, 480});
+    auto& field = Scene::Create("field").Add<InputField>();
+    field.SetText("axes");
+    CanvasEvents::Current().Select(field.GetObject());
+    const auto hold = [&](SDL_Scancode key) {
+        for (const uint8_t repeat : {0, 1, 1})
+            Push({.key = {.type = SDL_KEYDOWN, .repeat = repeat, .keysym = {.scancode = key}}});
+        Push({.key = {.type = SDL_KEYUP, .keysym = {.scancode = key}}});
+        offscreen.App->Step(0);
+    };
+    hold(SDL_SCANCODE_LEFT);
+    EXPECT_EQ(field.Caret(), 1);
+    hold(SDL_SCANCODE_DELETE);
+    EXPECT_EQ(field.Text(), "a");
+    field.SetText("axes");
+    field.SetCaret(0);
+    hold(SDL_SCANCODE_RIGHT);
+    EXPECT_EQ(field.Caret(), 3);
 }
 
 }

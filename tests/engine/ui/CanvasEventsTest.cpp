@@ -167,11 +167,7 @@ TEST_F(CanvasEventsTest, AFieldReceivesTypedText) {
     EXPECT_EQ(GetAt<Label>(object, "text")->Text(), field.Text());
     Report(TypedText{"😀"});
     EXPECT_EQ(field.Text(), "Ж😀xz") << "an emoji takes up two of the six units, and only one is left";
-    for (const Key key : {Key::Left, Key::Left, Key::Left, Key::Left, Key::Right}) {
-        Report(KeyChange{key, true});
-        Report(KeyChange{key, false});
-    }
-    Report(TypedText{"\b\n"});
+    Report(TypedText{std::string(4, TypedText::Left) + TypedText::Right + "\b\n"});
     EXPECT_THAT(CallLog::PopLines(), ElementsAre("ended 😀xz"));
     EXPECT_FALSE(field.IsEditing());
 

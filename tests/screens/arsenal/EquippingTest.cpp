@@ -202,6 +202,18 @@ TEST_F(EquippingTest, AHeroWhoSwapsWithADefaultItemGetsTheirOwnBack) {
     EXPECT_EQ(slot.Find("change/number")->Get<ZRText>()->Text(), Numbers::FormatGrouped(change));
 }
 
+TEST_F(EquippingTest, TheSecondOfTwoQuickChangesIsShownAsLongAsTheFirst) {
+    const Hero hero = Rows()[0]->Character();
+    const Item first = AddChestFor(*hero), second = AddChestFor(*hero);
+    ShowPage(hero);
+    auto& slot = FindSlot(CharacterSlotType::Chest);
+    Page().EquipItem(*first, slot);
+    RunFrames(50);
+    Page().EquipItem(*second, slot);
+    RunFrames(50); // the first number would have disappeared by now
+    EXPECT_EQ(slot.GetObject().Find("change")->LocalScale().X, 1);
+}
+
 /// Heroes from a great hall of a high level come with items that look forged, but can't be removed.
 TEST_F(EquippingTest, OnlyRemovableItemsHaveAName) {
     const Hero hero = Rows()[0]->Character();

@@ -372,7 +372,8 @@ TEST_F(ClanInfoPanelTest, GoldIsSharedAmongMembers) {
     auto& field = *rows()[1]->GetObject().GetInChildren<engine::InputField>();
     engine::CanvasEvents::Current().Select(field.GetObject());
     field.SetCaret(0);
-    for (size_t i = 0; i < 3; ++i) Press(engine::Key::Delete);
+    engine::Input::Current().Report(engine::TypedText{std::string(3, engine::TypedText::Delete)});
+    RunFrames(2);
     engine::Input::Current().Report(engine::TypedText{"50"});
     RunFrames(2);
     EXPECT_EQ(shares()[1], 50);

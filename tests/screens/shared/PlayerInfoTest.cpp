@@ -67,7 +67,10 @@ TEST_F(PlayerInfoTest, ABadgeIsShownUntilThePlayerHasLooked) {
     ScreenTest::Tap("options"); // must not store the badges again
     EXPECT_FALSE(IsVisible("new") || IsVisible("version"));
     EXPECT_THAT(viewed, testing::UnorderedElementsAre("ChangeWarrior", "OptionsButtons_"));
-    EXPECT_EQ(IsVisible("arena"), Village().PlayerStatisticDesc.GetTotalBattlesAtArena(ArenaType::Nemeton) == 0);
+    EXPECT_TRUE(IsVisible("arena"));
+    Village().PlayerStatisticDesc.UpdateStatisticByArenaType(/*isWon*/ false, ArenaType::Nemeton);
+    GetComponent<ZR_Client::UI::PlayArenaNotification>("arena").TryShow();
+    EXPECT_FALSE(IsVisible("arena"));
 }
 
 }

@@ -36,7 +36,7 @@ void VoiceChatParticipantSlot::ShowMuted(bool isMuted) {
 
 void VoiceChatParticipantSlot::SwitchMuted() {
     if (!m_participant || !Voices()) return;
-    const bool isMuted = !Voices()->IsPlayerMuted(*m_participant);
+    const bool isMuted = !_muteIcon->IsActive(); // bots that were muted before look unmuted
     ShowMuted(isMuted);
     Voices()->MutePlayer(*m_participant, isMuted);
 }

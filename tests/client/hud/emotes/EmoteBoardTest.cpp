@@ -132,6 +132,11 @@ TEST_F(EmoteBoardTest, PlayersWhoMuteTheirTeamCannotTalkToIt) {
     Tap(teammate->GetObject());
     EXPECT_TRUE(Speakers.IsPlayerMuted(*teammate->ParticipantSessionInfo()));
     EXPECT_TRUE(IsShown("voice/1/muted"));
+    Press(engine::Key::B);
+    Open();
+    EXPECT_FALSE(IsShown("voice/1/muted")) << "bots never speak, so they look unmuted at first";
+    Tap(teammate->GetObject());
+    EXPECT_TRUE(IsShown("voice/1/muted")) << "each tap changes the icon";
     Tap(GetWidget("voice/hear"));
     RunFrames(20);
     EXPECT_FALSE(sounds.VoiceIncomingEnabled());
