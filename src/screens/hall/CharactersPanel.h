@@ -60,7 +60,7 @@ public:
     RECORD(CharactersPanel)
 
 private:
-    /// What the player has chosen on this screen.
+    /// The player's choices on this screen.
     struct Choice {
         CharacterType Character;
         std::optional<bool> IsOnDrakkar;

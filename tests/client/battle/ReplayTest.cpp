@@ -157,7 +157,7 @@ void TryViewerControls(ClientProgram& client) {
     Press(panel, "map"); // the map stays open until the result replaces it
 }
 
-/// Sets fire to a ship and drops a torch. Nobody has to play for the fires to burn.
+/// Sets fire to a ship and drops a torch. The fires burn even though no one plays.
 void ExpectFiresBurn(ClientProgram& client) {
     Drakar& ship = *Battle().DrakarManager->Objects[0];
     PunchInfo fire;

@@ -217,7 +217,7 @@ TEST_F(JoinRequestTest, ARejectedRequestStaysRejected) {
 
 struct MemberMenuTest : ClanRequestsTest {};
 
-/// Bob's row is the last one. It disappears while his menu is loading.
+/// Bob's row is the last one. It disappears while their menu is loading.
 TEST_F(MemberMenuTest, DoesNotOpenForAMemberWhoHasLeft) {
     LeadClan();
     Service.RecordRequests(0);
