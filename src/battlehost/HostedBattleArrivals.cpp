@@ -137,10 +137,10 @@ void HostedBattle::Begin() {
     SetSessionState(BattleSessionState::WaitStartBattle);
     const PlayerSlot& first = m_clients->Players().front(); // the replay shows what this player sees
     m_clients->Record(first, {MakeWelcome(first).Get(), MakeSnapshot(first).Get()});
+    SendBeginnerHeroes(); // before the remaining slots are filled with random heroes
     PrespawnPlayers([this](SessionInfoPlayer& player, DrakarCharacter& character, int32_t slot) {
         LocalBattleSession::OnSetNextPlayerToSpawn(character, slot, player);
     });
-    SendBeginnerHeroes();
     for (PlayerSlot& playerSlot : m_clients->Players()) {
         if (playerSlot.Stage == Stage::Ready)
             SendBattle(playerSlot);

@@ -104,6 +104,23 @@ TEST_F(HostManagerTest, BotsGrowWithTrophiesAndNotWithThePlayersShip) {
     EXPECT_GT(shipOfBots(1, 5000), 1);
 }
 
+TEST_F(HostManagerTest, BeginnersStartWithTheirBestHero) {
+    BattleSetup setup = MakeSetup(6);
+    for (const auto& player : setup.Players) {
+        player.GameplayInfo->PlayerTotalBattles = 5; // enough for two heroes at a time
+        auto& heroes = player.GameplayInfo->Characters;
+        heroes[1].Metascore = heroes[0].Metascore + 1;
+    }
+    Host.emplace(std::move(setup), *Program.Application);
+    const BattleClient ann(Host->Url(), 20001, "in 1");
+    for (int32_t account = 20001; account <= 20006; ++account) {
+        ASSERT_TRUE(Await([&] { return bool(Session().GetPlayerByAccountID(account)); }));
+        const auto& heroes = Battle().DrakarManager->GetCharacterDrakar(account)->Characters;
+        EXPECT_EQ(Session().GetPlayerByAccountID(account)->DBID, heroes[1]->DBID()) << account;
+    }
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(HostManagerTest, RunsABattleToTheEnd) {
     StartBattle(2, BattleMode::Rating);
     {
