@@ -179,11 +179,12 @@ void ArsenalCharacterSubpanel::ShowOffer() {
     StoreCharacterInfoUtils::UpdatePrice(m_offerInfo);
     m_hireWord->SetText(StringExt::Translate(IsPremium(type) ? "lbl_buy" : "lbl_hire"));
     m_price->SetDesc(m_offerInfo.Price, m_offerInfo.ResourceType);
-    const int32_t fullPrice =
-        Village().GreatHall().GetPrice(type, m_offerInfo.Level, /*withDiscount*/ false, /*withPersonalOffer*/ false);
+    const int32_t percent = Village().GreatHall().GetOfferPercent(type);
+    // The percentage leaves out the player's personal offer, so the crossed-out price already includes the offer.
+    const int32_t fullPrice = Village().GreatHall().GetPrice(type, m_offerInfo.Level, /*withDiscount*/ false,
+                                                             /*withPersonalOffer*/ percent > 0);
     m_fullPrice->GetObject().SetActive(fullPrice > m_offerInfo.Price);
     m_fullPrice->SetInfo(fullPrice, m_offerInfo.ResourceType, /*useEnoughResourceColor*/ false);
-    const int32_t percent = Village().GreatHall().GetOfferPercent(type);
     m_offerPercent->SetText(percent > 0 ? base::Format("-{0}%", percent) : "");
     const auto offer = Village().PersonalOffersController->TryGetPersonalOffer(
         Balance().GetCharacterBalance(ToCharacterViewType(type))->OfferType, /*isViewedByPlayer*/ true);

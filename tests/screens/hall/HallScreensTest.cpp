@@ -1,5 +1,6 @@
 #include "app/texts/StringUtils.h"
 #include "app/texts/TextProvider.h"
+#include "base/Text.h"
 #include "screens/FilledVillageTest.h"
 #include "screens/arsenal/ArsenalCharacterScrollItem.h"
 #include "screens/arsenal/ArsenalCharacterSubpanel.h"
@@ -9,6 +10,8 @@
 #include "screens/shared/prices/StoreCharacterInfoUtils.h"
 #include "ui/screens/PanelType.h"
 #include "village/heroes/GreatHall.h"
+#include "village/session/GameTime.h"
+#include "village/trade/PersonalOffersController.h"
 
 namespace {
 
@@ -266,6 +269,27 @@ TEST_F(HallScreensTest, ABadgeCountsHeroesWithDice) {
     Village().Arsenal().EventCharacterValorChanged.SafeInvoke(*FirstHero());
     EXPECT_TRUE(badge.IsActive());
     EXPECT_THAT(ReadTexts(badge), ElementsAre("1"));
+}
+
+/// A hero can have a discount and a personal offer at the same time.
+TEST_F(HallScreensTest, TheDiscountOnAHeroIsTheDifferenceToTheCrossedOutPrice) {
+    Environment->ChangeBalance(
+        &ZR_Core::Managers::BalanceManager::CharactersDiscounts, [now = GameTime()](auto& discounts) {
+            discounts = {ZR_Core::MakeRecord(
+                ZR_Core::CharactersDiscountDesc{.StartDate = now.AddDays(-1),
+                                                .EndDate = now.AddDays(1),
+                                                .Characters = {{PremiumCharacterType::Rurik, 50}}})};
+        });
+    constexpr auto Offer = ZR_Core::PersonalOfferType::PremiumCharacterRurik;
+    Village().PersonalOffersController->RegisterOffer(Offer, GameTime().AddHours(1), "");
+    Village().PersonalOffersController->SetPersonalOfferViewed(Offer);
+    EnterBuilding(PanelType::GreatHallPanel, VillageBuildingType::GreatHall);
+    GetHalves().ShowStoreCharacter(StoreCharacterInfoUtils::CreateDefault(CharacterType::Rurik));
+    WaitForScreens();
+    const auto& page = GetHalves().GetPanel<ArsenalCharacterSubpanel>(SubpanelType::ArsenalCharacter, PanelSide::Right);
+    EXPECT_EQ(GetText(page, "hire/offer/before/percent"), "-50%");
+    EXPECT_EQ(base::Parse<int32_t>(GetText(page, "hire/offer/before/amount")),
+              base::Parse<int32_t>(GetText(page, "hire/offer/buy/price/amount")) * 2);
 }
 
 TEST_F(HallScreensTest, HeroesWithStoriesAreOfferedUntilThePlayerHasThem) {
