@@ -61,7 +61,7 @@ std::string SchemeScrollItem::GetObstacle() const {
         return ::Village().InventoryJunk->GetMaterial(material.Type, quality).Count >= material.Count;
     };
     using enum MaterialQuality;
-    for (const ZR_Core::MaterialDesc& material : m_recipe->Materials)
+    for (const ZR_Core::MaterialDesc& material : smithy.GetTotalRequiredMaterials(*m_recipe, /*discount*/ 0))
         if (material.Quality != Any
                 ? !hasEnough(material, material.Quality)
                 : !hasEnough(material, Trash) && !hasEnough(material, Ordinary) && !hasEnough(material, Brilliant))

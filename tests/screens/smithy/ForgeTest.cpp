@@ -90,6 +90,25 @@ TEST_F(ForgeTest, ThePlayerFindsItemsForTheirHero) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(ForgeTest, TheListKnowsHowMuchTheTitleSaves) {
+    Village().AddVIPPoints(10'000);
+    Village().ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::BuyRing, "", "");
+    GetHalves().ShowStartSmith();
+    WaitForScreens();
+    auto& schemes = GetHalves().GetPanel<SmithSchemesSubpanel>(SubpanelType::SmithSchemes, PanelSide::Right);
+    const auto row = schemes.GetObject().GetAllInChildren<SchemeScrollItem>()[0];
+    const auto needed = GetSmithy().GetTotalRequiredMaterials(*row->Desc(), /*discount*/ 0);
+    ASSERT_LT(needed[0].Count, row->Desc()->Materials[0].Count);
+    const auto setCount = [&inventory = *Village().InventoryJunk](MaterialType type, int32_t count) {
+        for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary, MaterialQuality::Brilliant})
+            inventory.AddMaterials(type, quality, count - inventory.GetMaterial(type, quality).Count);
+    };
+    for (const auto& material : needed) setCount(material.Type, material.Count);
+    EXPECT_TRUE(row->IsCanBeForged());
+    setCount(needed[0].Type, needed[0].Count - 1);
+    EXPECT_FALSE(row->IsCanBeForged());
+}
+
 TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     const auto& image = *GetForgeHalf().GetObject().Find("content/ready/start/forge")->Get<engine::Image>();
     EXPECT_TRUE(image.Material) << "the button is grey";
