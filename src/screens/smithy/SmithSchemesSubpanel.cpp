@@ -57,8 +57,9 @@ std::string SchemeScrollItem::GetObstacle() const {
     if (smithy.Processes().Count() >= smithy.MaxProcessesCount) return StringExt::Translate("lbl_scheme_no_free_smith");
     if (!::Village().HasResourceCount(ResourceType::Silver, Balance().GetCraftingCost(*m_recipe, /*reforging*/ false)))
         return StringExt::Translate("lbl_scheme_no_silver");
-    const auto hasEnough = [](const ZR_Core::MaterialDesc& material, MaterialQuality quality) {
-        return ::Village().InventoryJunk->GetMaterial(material.Type, quality).Count >= material.Count;
+    const auto hasEnough = [&](const ZR_Core::MaterialDesc& material, MaterialQuality quality) {
+        return smithy.IsMaterialQualityAvailable(quality) &&
+               ::Village().InventoryJunk->GetMaterial(material.Type, quality).Count >= material.Count;
     };
     using enum MaterialQuality;
     for (const ZR_Core::MaterialDesc& material : smithy.GetTotalRequiredMaterials(*m_recipe, /*discount*/ 0))

@@ -90,8 +90,8 @@ TEST_F(ForgeTest, ThePlayerFindsItemsForTheirHero) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(ForgeTest, TheListKnowsHowMuchTheTitleSaves) {
-    Village().AddVIPPoints(10'000);
+TEST_F(ForgeTest, TheListCountsMaterialsLikeTheForge) {
+    Village().AddVIPPoints(10'000); // titles save materials
     Village().ChangeResourceCount(ResourceType::Silver, 10'000, ResourceChangeReason::BuyRing, "", "");
     GetHalves().ShowStartSmith();
     WaitForScreens();
@@ -99,13 +99,16 @@ TEST_F(ForgeTest, TheListKnowsHowMuchTheTitleSaves) {
     const auto row = schemes.GetObject().GetAllInChildren<SchemeScrollItem>()[0];
     const auto needed = GetSmithy().GetTotalRequiredMaterials(*row->Desc(), /*discount*/ 0);
     ASSERT_LT(needed[0].Count, row->Desc()->Materials[0].Count);
-    const auto setCount = [&inventory = *Village().InventoryJunk](MaterialType type, int32_t count) {
-        for (const auto quality : {MaterialQuality::Trash, MaterialQuality::Ordinary, MaterialQuality::Brilliant})
-            inventory.AddMaterials(type, quality, count - inventory.GetMaterial(type, quality).Count);
+    const auto setCount = [&inventory = *Village().InventoryJunk](MaterialType type, MaterialQuality quality,
+                                                                  int32_t count) {
+        inventory.AddMaterials(type, quality, count - inventory.GetMaterial(type, quality).Count);
     };
-    for (const auto& material : needed) setCount(material.Type, material.Count);
+    using enum MaterialQuality;
+    for (const auto& material : needed)
+        for (const auto quality : {Trash, Ordinary, Brilliant}) setCount(material.Type, quality, material.Count);
     EXPECT_TRUE(row->IsCanBeForged());
-    setCount(needed[0].Type, needed[0].Count - 1);
+    ASSERT_FALSE(GetSmithy().IsMaterialQualityAvailable(Brilliant)) << "the smithy's level is too low";
+    for (const auto quality : {Trash, Ordinary}) setCount(needed[0].Type, quality, needed[0].Count - 1);
     EXPECT_FALSE(row->IsCanBeForged());
 }
 
