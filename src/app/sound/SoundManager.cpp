@@ -245,7 +245,8 @@ base::Ref<engine::AudioClip> SoundManager::GetClip(const std::string& clipName,
 }
 
 void SoundManager::PlayBuySound() {
-    PlayAudioClip(SoundLevel::InterfaceLevel, "buy_money", /*parentTransform*/ nullptr, false, /*item*/ nullptr);
+    PlayAudioClip(SoundLevel::InterfaceLevel, "buy_money", /*parentTransform*/ nullptr, /*followTransform*/ false,
+                  /*item*/ nullptr);
 }
 
 void SoundManager::PlayBlockSound(WeaponMaterialType firstWeaponMaterialType,
@@ -259,7 +260,8 @@ void SoundManager::PlayBlockSound(WeaponMaterialType firstWeaponMaterialType,
 // ---- Music
 
 void SoundManager::PlayVillageMainTheme(float fadeLength) {
-    m_villageMainTheme.PlayWithFade(*this, /*transform*/ nullptr, false, fadeLength, /*startVolume*/ 0,
+    m_villageMainTheme.PlayWithFade(*this, /*transform*/ nullptr, /*followTransform*/ false, fadeLength,
+                                    /*startVolume*/ 0,
                                     /*finishVolume*/ 1);
 }
 void SoundManager::StopVillageMainTheme(float fadeLength) {
@@ -272,8 +274,8 @@ void SoundManager::PlayBattleMainTheme(const std::string& arenaName) {
     });
     if (found == m_battleMainThemes.end()) return Assert::Throw("The arena '" + arenaName + "' has no music.");
     CurrentBattleSound = &*found;
-    found->m_mainTheme.PlayWithFade(*this, /*transform*/ nullptr, false, /*fadeLength*/ 0, /*startVolume*/ 0,
-                                    found->m_loadingSoundVolume);
+    found->m_mainTheme.PlayWithFade(*this, /*transform*/ nullptr, /*followTransform*/ false, /*fadeLength*/ 0,
+                                    /*startVolume*/ 0, found->m_loadingSoundVolume);
 }
 
 void SoundManager::FadeBattleMainTheme() {

@@ -26,9 +26,7 @@ public:
     void OnEndProcessInteract(CharacterHuman& human, InteractiveObject& object, bool isSuccess) override {
         Session().EndProcessInteract(human, object, isSuccess);
     }
-    void OnDropFire(CharacterHuman& human) override {
-        human.TryDropFire(/*createTorch*/ true);
-    } // the torch stays on the ground
+    void OnDropFire(CharacterHuman& human) override { human.TryDropFire(/*createTorch*/ true); }
     void OnSetTarget(CharacterHuman& human, const base::Ref<ITarget>& target, bool run) override {
         Session().SetTarget(human, target, run);
     }

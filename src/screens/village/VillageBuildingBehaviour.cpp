@@ -19,7 +19,7 @@ void VillageBuildingBehaviour::ShowBuilding() {
     UIManager::BlockUI(UISpin::Mode::BlinkSelectedBuilding);
     if (SoundManager::Inited())
         SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, m_openSoundName, /*parentTransform*/ nullptr,
-                                               false, /*item*/ nullptr);
+                                               /*followTransform*/ false, /*item*/ nullptr);
     m_blinkEffectController.StartBlink(engine::Handle<IBlinkableRenderer>(this, this));
     FirstError errors;
     bool isPanelOpening = false;

@@ -11,7 +11,8 @@ DESCRIBE(ButtonInterfaceSound, Base<UIBehaviourBase>, m_button, m_soundName)
 
 static void PlaySound(const std::string& name) {
     if (SoundManager::Inited())
-        SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, name, /*parentTransform*/ nullptr, false,
+        SoundManager::Instance().PlayAudioClip(SoundLevel::InterfaceLevel, name, /*parentTransform*/ nullptr,
+                                               /*followTransform*/ false,
                                                /*item*/ nullptr);
 }
 

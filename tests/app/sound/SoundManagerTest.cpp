@@ -49,7 +49,8 @@ struct SoundManagerTest : testing::Test {
     /// Reads an item as designers write it.
     static SoundItem MakeItem(const std::string& fields) { return base::FromJson<SoundItem>("{" + fields + "}"); }
     static base::Ref<AudioSourceController> PlayClick() {
-        return Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "click", /*parentTransform*/ nullptr, false,
+        return Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "click", /*parentTransform*/ nullptr,
+                                      /*followTransform*/ false,
                                       /*item*/ nullptr);
     }
 
@@ -79,15 +80,17 @@ TEST_F(SoundManagerTest, TheFarthestSoundStopsWhenAllSourcesAreBusy) {
     std::vector<base::Ref<AudioSourceController>> playing;
     for (int32_t i = 0; i < count; ++i)
         playing.push_back(Sounds().PlayAudioClip(SoundLevel::SmilesLevel, "click", Vector3f(i == 1 ? 50.0f : 5, 0, 0),
-                                                 /*parentTransform*/ nullptr, false, /*item*/ nullptr));
-    EXPECT_EQ(
-        Sounds().PlayAudioClip(SoundLevel::SmilesLevel, "click", /*parentTransform*/ nullptr, false, /*item*/ nullptr),
-        playing[1]);
+                                                 /*parentTransform*/ nullptr, /*followTransform*/ false,
+                                                 /*item*/ nullptr));
+    EXPECT_EQ(Sounds().PlayAudioClip(SoundLevel::SmilesLevel, "click", /*parentTransform*/ nullptr,
+                                     /*followTransform*/ false, /*item*/ nullptr),
+              playing[1]);
 }
 
 TEST_F(SoundManagerTest, OfEqualSoundsThatBeginTogetherTheNearestIsHeard) {
     const auto play = [](SoundLevel level, const char* name, float distance) {
-        return Sounds().PlayAudioClip(level, name, Vector3f(distance, 0, 0), /*parentTransform*/ nullptr, false,
+        return Sounds().PlayAudioClip(level, name, Vector3f(distance, 0, 0), /*parentTransform*/ nullptr,
+                                      /*followTransform*/ false,
                                       /*item*/ nullptr);
     };
     const auto far = play(SoundLevel::BattleWeaponLevel, "click", 9),
@@ -107,8 +110,8 @@ TEST_F(SoundManagerTest, OfEqualSoundsThatBeginTogetherTheNearestIsHeard) {
 
 TEST_F(SoundManagerTest, AMissingClipIsReportedWithItsRequester) {
     Aldermoor::Logging::RecordedLog log;
-    const auto sound =
-        Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "whistle", /*parentTransform*/ nullptr, false, Sounds());
+    const auto sound = Sounds().PlayAudioClip(SoundLevel::InterfaceLevel, "whistle", /*parentTransform*/ nullptr,
+                                              /*followTransform*/ false, Sounds());
     Program->Step();
     EXPECT_FALSE(sound->IsPlaying());
     ASSERT_EQ(log.Events().size(), 1u);

@@ -243,7 +243,7 @@ void GreatHallInteriorRenderer::Show(VillageBuildingRenderer& exterior) {
     if (m_camera) m_defaultFieldOfView = std::exchange(m_camera->FieldOfView, m_mainCameraFOV);
     for (GraphicEffect* effect : {&m_effectGreathallHaze, &m_greathallFires, &m_effectGreathallCandle})
         effect->PlayAllEffects();
-    m_greathallThemeSound.PlayWithFade(/*item*/ nullptr, /*transform*/ nullptr, false,
+    m_greathallThemeSound.PlayWithFade(/*item*/ nullptr, /*transform*/ nullptr, /*followTransform*/ false,
                                        VillageRenderer().VillageSettings().MainThemeFadeLenght(), 0, 1);
     m_greathallEmbient.TryPlay();
 }
@@ -306,7 +306,8 @@ void ShrineInteriorRenderer::OnCraftingStarted() {
     m_embientIdleSound.Stop();
     m_startWorkSound.TryPlay();
     m_diffusionDustSound.TryPlay();
-    m_embientWorkSound.PlayWithFade(/*item*/ nullptr, /*transform*/ nullptr, false, m_embientWorkSoundFadeTime, 0, 1);
+    m_embientWorkSound.PlayWithFade(/*item*/ nullptr, /*transform*/ nullptr, /*followTransform*/ false,
+                                    m_embientWorkSoundFadeTime, 0, 1);
     m_effectsGlyphProductionStart[0].TryPlayEffect();
     std::exchange(m_work, StartRoutine(engine::VisualRoutine(EndWork()))).Stop();
 }
@@ -316,7 +317,8 @@ engine::Routine<> ShrineInteriorRenderer::EndWork() {
     co_await engine::Seconds(5);
     m_shaman->CrossFade("sh_idle", m_workEndCrossfadeTime);
     m_embientWorkSound.StopWithFade(m_embientWorkSoundFadeTime, 1, 0);
-    m_embientIdleSound.PlayWithFade(/*item*/ nullptr, /*transform*/ nullptr, false, m_embientIdleSoundFadeTime, 0, 1);
+    m_embientIdleSound.PlayWithFade(/*item*/ nullptr, /*transform*/ nullptr, /*followTransform*/ false,
+                                    m_embientIdleSoundFadeTime, 0, 1);
     m_finishWorkSound.TryPlay();
     for (GraphicEffect& effect : m_effectsGlyphProduction) effect.TryPlayEffect();
 }
@@ -375,7 +377,7 @@ void KnorrInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {
 
 void TingInteriorRenderer::Show(VillageBuildingRenderer& exterior) {
     VillageBuildingInteriorRenderer::Show(exterior);
-    m_tingThemeSound.PlayWithFade(/*item*/ nullptr, /*transform*/ nullptr, false,
+    m_tingThemeSound.PlayWithFade(/*item*/ nullptr, /*transform*/ nullptr, /*followTransform*/ false,
                                   VillageRenderer().VillageSettings().MainThemeFadeLenght(), 0, 1);
 }
 void TingInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {

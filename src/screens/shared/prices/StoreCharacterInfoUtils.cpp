@@ -61,7 +61,8 @@ static void CallWhenHired(std::optional<CharacterType> type, const std::function
         if (type && ToCharacterViewType(*type) != answer->CharacterInfo.Character.Type) return;
         subscriptions.Clear();
         auto& sounds = SoundManager::Instance();
-        sounds.PlayAudioClip(SoundLevel::InterfaceLevel, "gh_hire_character", /*parentTransform*/ nullptr, false,
+        sounds.PlayAudioClip(SoundLevel::InterfaceLevel, "gh_hire_character", /*parentTransform*/ nullptr,
+                             /*followTransform*/ false,
                              /*item*/ nullptr);
         sounds.PlayBuySound();
         onHired();
