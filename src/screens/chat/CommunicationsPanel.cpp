@@ -119,6 +119,7 @@ void CommunicationsBarBehaviour::OnInit() {
                         });
     m_subscriptions.Add(Profile::Instance().MiscSettings.EventObsceneCensorEnabledChanged,
                         [this](bool) { UpdateMessage(); });
+    m_subscriptions.Add(PlayerNews().EventNewsUpdated, Method<&CommunicationsBarBehaviour::ShowNewsCount>(this));
 }
 
 void CommunicationsBarBehaviour::Tick() {
@@ -127,7 +128,10 @@ void CommunicationsBarBehaviour::Tick() {
 
 void CommunicationsBarBehaviour::SetActive(bool isActive) {
     GetObject().SetActive(isActive);
-    if (isActive) _viewedNews.SetCountNotViewed(PlayerNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
+    if (isActive) ShowNewsCount();
+}
+void CommunicationsBarBehaviour::ShowNewsCount() {
+    _viewedNews.SetCountNotViewed(PlayerNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
 }
 
 /// Starts with the regional channel. The others follow in the order of PlayerChats().Channels().
