@@ -130,6 +130,12 @@ TEST_F(ChatTest, TheHeaderShowsOneChannelAfterTheOther) {
         WaitForScreens();
         EXPECT_THAT(bar.MessageText()->Text(), HasSubstr(next));
     }
+    ChannelDesc newClan;
+    newClan.ID = region + 3;
+    newClan.ChannelType = ChannelType::Clan;
+    chats.OnReceiveAddPlayerToChannel(newClan, Session->AccountID); // removes the shown channel
+    RunFrames(2);
+    EXPECT_THAT(bar.MessageText()->Text(), HasSubstr("0"));
 }
 
 TEST_F(ChatTest, ANewClanGetsItsOwnChannel) {
