@@ -108,6 +108,7 @@ void ArsenalCharacterSubpanel::SubscribeToVillage() {
     m_shownSubscriptions.Add(EquipmentInventory().EventItemUnequipped, refresh);
     m_shownSubscriptions.Add(EquipmentInventory().EventItemDestroyed, refresh);
     m_shownSubscriptions.Add(Village().EventGoldChanged, refresh);
+    m_shownSubscriptions.Add(Village().Drakkar().EventUpgradeFinished, refresh);
     m_shownSubscriptions.Add(Village().PersonalOffersController->EventOfferViewed, refresh);
     m_shownSubscriptions.Add(Village().PersonalOffersController->EventOfferDeregistered, refresh);
     m_shownSubscriptions.Add(arsenal.EventCharacterValorChanged, refresh);

@@ -109,8 +109,9 @@ void CommunicationsBarBehaviour::OnInit() {
     m_subscriptions.Add(m_mailButton->EventClick, Method<&CommunicationsBarBehaviour::OnMailButtonClick>());
     m_subscriptions.Add(m_switchButton->EventClick,
                         Method<&CommunicationsBarBehaviour::OnChannelSwitchButtonClick>(this));
-    m_subscriptions.Add(PlayerChats().EventChannelMessageReceived,
-                        [this](const auto&) { m_isOutdated = true; }); // an exception here would close the connection
+    const auto update = [this](const auto&) { m_isOutdated = true; }; // an exception here would close the connection
+    m_subscriptions.Add(PlayerChats().EventChannelMessageReceived, update);
+    m_subscriptions.Add(PlayerChats().EventChannelCreated, update);
     m_subscriptions.Add(Panel()->EventAppearFinish, showCount);
     m_subscriptions.Add(PlayerUnreadMessages().EventViewedMessageCountChanged,
                         [this](int32_t count, ChatChannelType type) {
@@ -119,15 +120,21 @@ void CommunicationsBarBehaviour::OnInit() {
                         });
     m_subscriptions.Add(Profile::Instance().MiscSettings.EventObsceneCensorEnabledChanged,
                         [this](bool) { UpdateMessage(); });
+    m_subscriptions.Add(PlayerNews().EventNewsUpdated, Method<&CommunicationsBarBehaviour::ShowNewsCount>(this));
 }
 
 void CommunicationsBarBehaviour::Tick() {
-    if (std::exchange(m_isOutdated, false)) UpdateMessage();
+    if (!std::exchange(m_isOutdated, false)) return;
+    const bool isRemoved = m_type != ChatChannelType::Region && !PlayerChats().InChannel(m_id);
+    isRemoved ? SwitchToNextChatChannel() : UpdateMessage();
 }
 
 void CommunicationsBarBehaviour::SetActive(bool isActive) {
     GetObject().SetActive(isActive);
-    if (isActive) _viewedNews.SetCountNotViewed(PlayerNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
+    if (isActive) ShowNewsCount();
+}
+void CommunicationsBarBehaviour::ShowNewsCount() {
+    _viewedNews.SetCountNotViewed(PlayerNews().GetNewsCount(Profile::Instance().MiscSettings.ViewedNews));
 }
 
 /// Starts with the regional channel. The others follow in the order of PlayerChats().Channels().

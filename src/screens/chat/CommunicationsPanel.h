@@ -65,6 +65,7 @@ private:
     void SwitchToNextChatChannel();
     void ChangeCurrentChannel(ChatChannelType type, int32_t id);
     void UpdateMessage();
+    void ShowNewsCount();
     std::string PrepareMessageText(const std::string& sender, const std::string& text, bool isLocal) const;
 
     int32_t m_maxMessageCharactersCount = 30; // including colour tags

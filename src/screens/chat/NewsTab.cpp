@@ -44,6 +44,12 @@ void NewsTab::OnInit() {
 }
 
 void NewsTab::OnAppearStart() {
+    Refill();
+    m_shownSubscriptions.Add(PlayerNews().EventNewsUpdated, Method<&NewsTab::Refill>(this));
+}
+
+void NewsTab::Refill() {
+    _scrollList->Clear();
     const std::pair<NewsType, base::Ref<engine::SceneObject>> prototypes[] = {
         {NewsType::InPlans, _inPlansItemPrototype},
         {NewsType::Philosophy, _philosophyItemPrototype},

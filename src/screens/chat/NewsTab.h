@@ -82,6 +82,7 @@ public:
 private:
     void OnAppearStart() override;
     void OnHideStart() override;
+    void Refill();
     void ViewNews();
 
     engine::Handle<PieceStates> _states; // shows the list, or why there is none

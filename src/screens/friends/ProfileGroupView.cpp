@@ -40,6 +40,7 @@ void ProfileGroupView::OnInit() {
         if (isAvailable) UpdateBattleGroup();
     });
     m_subscriptions.Add(PlayerSession().EventChangedOutcomingInviteState, update);
+    m_subscriptions.Add(PlayerEvents().EventChangeNameAnswer, update);
     m_subscriptions.Add(PlayerEvents().EventChangedBattleGroupMemberState, [this](int32_t, bool isOnline) {
         if (isOnline) m_cards.Refresh(m_shownIds); // the member may return from a battle with a higher level
     });

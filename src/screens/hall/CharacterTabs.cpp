@@ -42,10 +42,16 @@ void GreatHallCharacterAbilitiesTab::OnInit() {
 }
 
 void GreatHallCharacterAbilitiesTab::OnAppearStart() {
-    m_shownSubscriptions.Add(Village().Arsenal().EventCharacterLevelIncreased,
-                             [this](const ZR_Core::CharacterDesc& hero, const auto&) {
-                                 if (hero.DBID == m_ownHeroId) SetCharacter(hero);
-                             });
+    auto& arsenal = Village().Arsenal();
+    const auto refresh = [this, &arsenal](int32_t changedHero) {
+        if (changedHero == m_ownHeroId) SetCharacter(*arsenal.Characters()[changedHero]);
+    };
+    m_shownSubscriptions.Add(arsenal.EventCharacterLevelIncreased,
+                             [=](const auto& hero, const auto&) { refresh(hero.DBID); });
+    m_shownSubscriptions.Add(arsenal.EventCharacterResetProgress,
+                             [=](const auto& hero, int32_t) { refresh(hero.DBID); });
+    m_shownSubscriptions.Add(arsenal.EventCharacterLevelRethrowDice,
+                             [=](const auto& result) { refresh(result.RethrowLevelUp.CharacterID); });
 }
 
 void GreatHallCharacterAbilitiesTab::SetCharacter(const ZR_Core::ICharacterInfo& hero,

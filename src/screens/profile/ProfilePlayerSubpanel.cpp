@@ -16,6 +16,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "game/data/metagame/GroupsAndMail.h"
+#include "protocol/metagame/RatingCommands.h"
 #include "screens/shared/Refusals.h"
 #include "screens/shared/items/HeroBoards.h"
 #include "screens/shared/prices/Purchase.h"
@@ -45,16 +46,22 @@ void ProfilePlayerSubpanel::Show() {
     UpdateCost();
     ShowName(Desc->Name, IsBattlePassPremium);
     ShowFame(::Village().BattlePoints());
-    ShowLikes(PlayerRatings().LikesCount());
+    const auto showLikes = [this](auto&&...) { ShowLikes(PlayerRatings().LikesCount()); };
+    showLikes();
     ShowRing(GetOwnRing());
     m_avatar->SetAvatar(Desc->Avatar, Desc->AvatarUrl);
-    const auto& clan = PlayerClans().CurrentClan;
-    m_clanName->SetText(clan ? clan->Name : StringExt::Translate("lbl_no_clan"));
+    const auto showClan = [this] {
+        const auto& clan = PlayerClans().CurrentClan;
+        m_clanName->SetText(clan ? clan->Name : StringExt::Translate("lbl_no_clan"));
+    };
+    showClan();
     _playerId->SetText(base::Format("{0} {1}", StringExt::Translate("lbl_player_id"), Desc->AccountID));
 
     m_shownSubscriptions.Add(PlayerEvents().EventChangeNameAnswer, Method<&Self::OnChangeNameAnswer>(this));
     m_shownSubscriptions.Add(::Village().EventGoldChanged, Method<&Self::OnGoldChanged>(this));
     m_shownSubscriptions.Add(::Village().EventBattlePointsChanged, [this] { ShowFame(::Village().BattlePoints()); });
+    m_shownSubscriptions.Add(ZR_MultiplayerCore::CmdRateInfo::EventExecute, showLikes);
+    m_shownSubscriptions.Add(PlayerClans().EventOnClanRefresh, showClan);
     using enum SocialNetwork::AuthorizeType;
     for (const auto& [type, picture] :
          {std::pair(Facebook, AvatarType::Facebook), std::pair(Vkontakte, AvatarType::VK)})

@@ -218,4 +218,5 @@ void DailyTaskTab::TaskAdded(Tasks::Task& task) {
     m_timer->GetObject().SetActive(!PlayerBattlePass().IsPremium());
     m_timer->SetFinishTime(PlayerTasks().DailyTasksFinishTime());
     TaskTab::TaskAdded(task);
+    SetChangeTaskActive();
 }

@@ -19,6 +19,7 @@
 #include "ui/context/ContextButton.h"
 #include "ui/inputs/InputFieldAdapter.h"
 #include "ui/navigation/GamepadSubpanelBehaviour.h"
+#include "village/buildings/SmallBuildings.h"
 #include "village/heroes/GreatHall.h"
 
 namespace {
@@ -312,6 +313,51 @@ TEST_F(EquippingTest, HeroesWithDiceToThrowShowThemFirst) {
     ShowPage(other);
     EXPECT_TRUE(isShown("gear") && !isShown("dice/page"));
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+TEST_F(EquippingTest, AnOpenPageFollowsTheShipsUpgradeAndAReset) {
+    const Hero hero = Rows()[0]->Character();
+    auto& ship = Village().Drakkar();
+    hero->Valor = Balance().GetCharacterMaxValorByDrakar(ship.Level());
+    hero->CanIncreaseParamsCount = 1; // the page starts with the dice
+    Village().Arsenal().SyncCharacterLevelUps({{hero->DBID, 1, 6, 6, 6, 6}});
+    ShowPage(hero);
+    const auto valor = [this] { return GetText(Page(), "content/ready/dice/page/stats/valor/bar/text"); };
+    const auto levelColor = [] {
+        return Page().GetObject().Find("content/ready/gear/about/level")->Get<ZRText>()->Color;
+    };
+    const auto luck = [this] { return GetText(Page(), "content/ready/gear/about/luck"); };
+    const std::string initialValor = valor();
+    const engine::Color initialColor = levelColor();
+    Village().ChangeResourceCount(ResourceType::Silver, 1'000'000'000, ResourceChangeReason::Tutorial);
+    ship.StartUpgrade();
+    ship.FinishUpgradeProcess();
+    EXPECT_NE(valor(), initialValor) << "the hero can reach the next level now";
+    EXPECT_NE(levelColor(), initialColor);
+
+    EXPECT_EQ(luck(), "100%");
+    Village().Arsenal().ResetProgress(hero->DBID);
+    EXPECT_EQ(luck(), "-");
+}
+
+TEST_F(EquippingTest, AMarkAdvisesToChangeTheCrew) {
+    Arsenal& arsenal = Village().Arsenal();
+    const Hero raider = Rows()[arsenal.DrakkarCharactersCount() - 1]->Character(); // the weakest
+    Village().AdditionalDrakkarCharacterSlotCount +=
+        arsenal.DrakkarCharactersCount() - 1 - arsenal.DrakkarCharacterSlotsCount();
+    arsenal.MoveCharacters({}, {raider->DBID});
+    const auto isMarked = [] {
+        return Halves().GetObject().Find("gamepad/right_tabs/ArsenalCharacters/mark")->IsActive();
+    };
+    EXPECT_FALSE(isMarked());
+    raider->HealthIncrement += 1000;
+    arsenal.EventCharacterLevelIncreased.SafeInvoke(*raider, {});
+    EXPECT_TRUE(isMarked()) << "the strongest hero isn't on the ship";
+    raider->HealthIncrement -= 1000;
+    Items().EventItemEquipped.SafeInvoke(*raider, *GetWornChest(raider), false);
+    EXPECT_FALSE(isMarked());
+    Village().AddAdditionalCharacterSlot(/*isDrakkarSlot*/ true);
+    EXPECT_TRUE(isMarked()) << "the ship has space for the raider";
 }
 
 TEST_F(EquippingTest, AFreeSlotLeadsToHeroesForHire) {

@@ -1,3 +1,4 @@
+#include "app/profile/Profile.h"
 #include "client/connection/MultiPlayerManager.h"
 #include "client/village/CommunicationControllerClient.h"
 #include "client/village/NewsModel.h"
@@ -5,6 +6,7 @@
 #include "client/village/VillageSessionClient.h"
 #include "game/data/kinds/ChatChannels.h"
 #include "protocol/metagame/FriendCommands.h"
+#include "protocol/services/NewsCommands.h"
 #include "screens/PlayerMenus.h"
 #include "screens/chat/ChatSubpanel.h"
 #include "screens/chat/ChatTexts.h"
@@ -128,6 +130,12 @@ TEST_F(ChatTest, TheHeaderShowsOneChannelAfterTheOther) {
         WaitForScreens();
         EXPECT_THAT(bar.MessageText()->Text(), HasSubstr(next));
     }
+    ChannelDesc newClan;
+    newClan.ID = region + 3;
+    newClan.ChannelType = ChannelType::Clan;
+    chats.OnReceiveAddPlayerToChannel(newClan, Session->AccountID); // removes the shown channel
+    RunFrames(2);
+    EXPECT_THAT(bar.MessageText()->Text(), HasSubstr("0"));
 }
 
 TEST_F(ChatTest, ANewClanGetsItsOwnChannel) {
@@ -295,6 +303,28 @@ TEST_F(ChatTest, NewsAreGroupedByType) {
     Tap(hall, "ways/tips");
     WaitForScreens();
     EXPECT_TRUE(IsVisible(*Subpanels().CurrentPanel(), "pages/mail/content/tips"));
+}
+
+TEST_F(ChatTest, NewsAppearOnOpenScreens) {
+    const Panel& header = ScreenTemplateTest::Open("templates/scripts/ui/panels/VillageHeader/VillageHeaderPanel");
+    auto publish = [&, id = 0]() mutable {
+        Host->SendToClient<ZR_MultiplayerCore::CmdNewsLocalizedNotificationDesc>([&](auto& message) {
+            auto& item = message.AddedNews.Add({});
+            item.ID = ++id;
+            item.SetNewsType(ZR_Core::NewsType::ReleaseNotes);
+        });
+    };
+    const auto& bar = header.GetObject().GetInChildren<CommunicationsBarBehaviour>()->GetObject();
+    EXPECT_FALSE(bar.Find("mail/badge")->IsActive());
+    publish();
+    EXPECT_TRUE(bar.Find("mail/badge")->IsActive());
+
+    auto& screen = ShowSubpanel<CommunicationsPanel>(PanelType::CommunicationsPanel);
+    Tap(screen, "tabs/mail");
+    WaitForScreens();
+    publish();
+    EXPECT_EQ(screen.GetObject().GetAllInChildren<NewsScrollItem>().Count(), 2);
+    EXPECT_EQ(Profile::Instance().MiscSettings.ViewedNews.Count(), 2);
 }
 
 TEST_F(ChatTest, ClanEventsAreShown) {

@@ -4,6 +4,7 @@
 #include "game/battle/replay/Replay.h"
 #include "game/data/kinds/Arenas.h"
 #include "game/data/kinds/ChatChannels.h"
+#include "protocol/metagame/Account.h"
 #include "protocol/metagame/FriendCommands.h"
 #include "protocol/metagame/StoredReplays.h"
 #include "screens/FilledVillageTest.h"
@@ -229,6 +230,8 @@ TEST_F(FriendsTest, TheGroupIsShownNextToThePlayer) {
     group.UpdateBattleGroup();
     EXPECT_TRUE(group.GetObject().GetAllInChildren<ProfileGroupMemberView>().empty())
         << "the player is the only member";
+    Host->SendToClient<CmdChangeNameAnswerDesc>([](auto& answer) { answer.NewName = "Sigrun"; });
+    EXPECT_EQ(header.GetObject().FindInChildren("own")->Get<ZRText>()->Text(), "Sigrun");
     for (const int32_t player : {20006, 7}) Session->BattleGroup.Players.Add(player, {.AccountID = player});
     Host->PopMessages();
     Session->AddOutcomingInviteToBattleGroup(8);

@@ -246,6 +246,18 @@ TEST_F(HeroPageTest, AHerosAbilitiesGrowWithTheirLevel) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(HeroPageTest, AHerosAbilitiesFollowRethrownDiceAndAReset) {
+    const Hero hero = FirstHero();
+    auto& arsenal = Village().Arsenal();
+    arsenal.AddCharacterLevelUp({hero->DBID, 1, 1, 1, 1, 1});
+    const auto initialTexts = ReadPageOf(*hero, CharacterSource::Player);
+    arsenal.RethrowDice(hero->DBID, 1, 6, 6, 6, 6);
+    const auto newTexts = ReadTexts(Page().GetObject());
+    EXPECT_NE(newTexts, initialTexts);
+    arsenal.ResetProgress(hero->DBID);
+    EXPECT_NE(ReadTexts(Page().GetObject()), newTexts);
+}
+
 TEST_F(HeroPageTest, NamedHeroesStartWithTheirStory) {
     const auto fergus = StoreCharacterInfoUtils::CreateDefault(CharacterType::Fergus);
     for (int32_t time = 0; time < 2; ++time) { // the second time, the page is already open

@@ -1,6 +1,8 @@
+#include "client/clans/ClanController.h"
 #include "client/village/VillageSessionClient.h"
 #include "game/data/kinds/PlayerLooks.h"
 #include "protocol/metagame/Account.h"
+#include "protocol/metagame/RatingCommands.h"
 #include "protocol/metagame/SmileyCommands.h"
 #include "protocol/metagame/StatisticCommands.h"
 #include "screens/VillageScreensTest.h"
@@ -118,6 +120,17 @@ TEST_F(OwnProfileTest, ThePriceOfANameShowsWhetherThePlayerHasEnough) {
     setGold(PlayerSession().RenameCost() - 1); // the other half sells emotes
     Press(PanelSide::Left, "content/ready/back");
     EXPECT_EQ(color(), colors.GetNoEnoughMoney());
+}
+
+TEST_F(OwnProfileTest, OtherPlayersAdmitAndRateThePlayer) {
+    const auto& half = Half(PanelSide::Left);
+    PlayerClans().CurrentClan.emplace().Name = "Wolves";
+    PlayerClans().EventOnClanRefresh.SafeInvoke();
+    EXPECT_EQ(TextOf(half, "content/ready/facts/clan/text"), "Wolves");
+    const std::string initialLikes = TextOf(half, "content/ready/player/honor");
+    Host->SendToClient<CmdRateInfoDesc>(
+        [](auto& message) { message.Info.Add({.Type = ZR_Core::RateAccountType::Like, .IsViewed = true}); });
+    EXPECT_NE(TextOf(half, "content/ready/player/honor"), initialLikes);
 }
 
 TEST_F(OwnProfileTest, AnAvatarIsChosenAndSentOnce) {

@@ -172,6 +172,15 @@ TEST_F(TasksTest, AnExchangedTaskIsReplacedInPlace) {
     EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "a double click exchanges only one task";
 }
 
+TEST_F(TasksTest, NewDailyTasksCanBeExchangedAtOnce) {
+    Complete(AddDaily(Fight));
+    auto& screen = Open();
+    const auto count = screen.GetObject().Find("window/daily/exchanges");
+    EXPECT_FALSE(count->IsActive());
+    GetTaskController().UpdateAllDailyTasks({Fight}, {MakeProgress(Silver)}, /*updateChangeCounter*/ true); // midnight
+    EXPECT_TRUE(count->IsActive());
+}
+
 TEST_F(TasksTest, ADoubleClickOnTakeExchangesNoTask) {
     constexpr int32_t NewTask = 102;
     PlayerBattlePass().SetPremium();

@@ -114,7 +114,10 @@ void BattleSubpanels::SubscribeToBattle() {
     if (const auto characters = engine::As<IBattleCharactersSubpanel>(m_battleCharactersSubpanel))
         subscribe(characters->EventCharacterSelected, Method<&BattleSubpanels::OnCharacterSelected>(this));
     if (const auto input = MainManager::Instance()->InputController())
-        subscribe(input->EventPlayerChanged, [this](base::Ptr<CharacterHuman>) { SelectOwnHero(); });
+        subscribe(input->EventPlayerChanged, [this](base::Ptr<CharacterHuman>) {
+            // In the heroes tab, the player chooses.
+            CurrentSubpanel(*m_holder) == m_battleCharactersSubpanel ? RefreshRespawn() : SelectOwnHero();
+        });
     subscribe(BattleClient().RespawnControllerClient().EventLocalRespawnTimerFinished,
               [this](int32_t) { RefreshRespawn(); });
     subscribe(battle.ChangeSoulController->EventSoulChangeTimerFinished, [this](int32_t accountId) {

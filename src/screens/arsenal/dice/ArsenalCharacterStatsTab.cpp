@@ -89,6 +89,7 @@ void ArsenalCharacterStatsTab::SubscribeToVillage() {
     m_tabSubscriptions.Add(arsenal.EventCharacterLevelIncreased, refresh);
     m_tabSubscriptions.Add(arsenal.EventCharacterResetProgress, refresh);
     m_tabSubscriptions.Add(arsenal.EventCharacterValorChanged, refresh);
+    m_tabSubscriptions.Add(::Village().Drakkar().EventUpgradeFinished, refresh);
     m_tabSubscriptions.Add(arsenal.EventCharacterLevelRethrowDice,
                            Method<&ArsenalCharacterStatsTab::OnLevelRethrown>(this));
     m_tabSubscriptions.Add(PlayerTutorial().EventTutorialScreenPlay, [this](int32_t, int32_t) { UpdateButtons(); });
@@ -161,7 +162,7 @@ void ArsenalCharacterStatsTab::ShowValor(int32_t level, std::optional<int32_t> n
 
 CharacterSkillLuckInfo::LevelUps ArsenalCharacterStatsTab::LevelUps() const {
     const auto* const hero = Hero().Character;
-    if (!hero) return {};
+    if (!hero || hero->Level() == 1) return {}; // after a reset, the arsenal deletes them only after its event
     if (const auto others = m_subpanel->OtherPlayerHeroes()) {
         auto levels = others->LevelUps;
         levels.RemoveAll([&](const auto& level) { return level.CharacterID != hero->DBID; });
@@ -335,7 +336,6 @@ void ArsenalCharacterStatsTab::OnResetProgressClick() {
         UIMessageBoard::Instance().HidePanel();
         if (!tab || !tab->IsCanResetProgress() || tab->OwnHero()->DBID != id) return;
         PlayerActions::ResetCharacterProgress(id);
-        tab->Refresh(); // the reset clears the dice results only after its event
     };
     UIMessageBoard::Instance().ShowMessage(
         UIMessageBoardType::ResetProgress,

@@ -7,6 +7,7 @@
 #include "screens/shared/subpanels/VillageSubpanels.h"
 #include "village/heroes/Arsenal.h"
 #include "village/heroes/VillageMetascore.h"
+#include "village/items/InventoryEquip.h"
 
 DESCRIBE(ArsenalTab, Base<UIBehaviourBase>, _panelSide, _subpanelType, m_mark)
 DESCRIBE(KnorrTabBehaviour, Base<UIToggleBehaviour>, _state)
@@ -16,7 +17,11 @@ void ArsenalTab::OnInit() {
     m_subscriptions.Add(Control()->EventClick, Method<&ArsenalTab::Open>(this));
     if (!m_mark) return;
     SubscribeToPanel();
-    m_subscriptions.Add(Village().Arsenal().EventCharactersChanged, [this](const auto&) { UpdateMark(); });
+    const auto update = [this](auto&&...) { UpdateMark(); };
+    m_subscriptions.Add(Village().Arsenal().EventCharactersChanged, update);
+    m_subscriptions.Add(Village().Arsenal().EventCharacterLevelIncreased, update);
+    m_subscriptions.Add(Village().InventoryEquip->EventItemEquipped, update);
+    m_subscriptions.Add(Village().EventAdditionalCharacterSlotsCountChanged, update);
 }
 
 /// True if the strongest character isn't on the ship, or if the ship has space for a character that raids don't need.

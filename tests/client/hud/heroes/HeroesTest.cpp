@@ -106,6 +106,23 @@ TEST_F(HeroesTest, TheCountdownEndsWhenAHeroCanBeSent) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+TEST_F(HeroesTest, TheChosenHeroIsKeptWhenTheCurrentOneDies) {
+    OpenHeroesPage();
+    const auto rows = GetWidget("all/list").GetAllInChildren<BattleCharacterScrollItem>();
+    const auto* const waiting =
+        rows.Find([](const auto& row) { return row->Desc()->State() == DrakarCharacterState::Wait; });
+    ASSERT_TRUE(waiting);
+    Tap((*waiting)->GetObject());
+    const auto& battleButton = *Menu()->GetObject().Find("buttons/battle")->Get<UIButtonTwoState>();
+    EXPECT_FALSE(battleButton.Active()) << "all places in the battle are taken";
+    const int32_t chosen = (*waiting)->Desc()->DBID();
+    Kill(*Input.Player());
+    ASSERT_TRUE(RunUntil(30, [&] { return battleButton.Active(); }));
+    Tap(battleButton.GetObject());
+    EXPECT_TRUE(RunUntil(30, [&] { return Input.Player() && Input.Player()->DBID == chosen; }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
 TEST_F(HeroesTest, AHeroStandsOnItsPageOnEveryDisplay) {
     OpenHeroesPage();
     const auto rig = engine::Scene::FindFirst<CameraVillageCharacter>();
