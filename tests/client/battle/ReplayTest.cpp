@@ -10,11 +10,16 @@
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/score/ScoreController.h"
+#include "game/battle/signals/FireAlertController.h"
 #include "game/battle/world/Fires.h"
+#include "game/characters/CharacterManager.h"
 #include "game/data/kinds/Arenas.h"
 #include "net/core/NetMessageFraming.h"
 #include "protocol/battle/ArenaCommands.h"
+#include "protocol/battle/FightingCommands.h"
 #include "protocol/battle/ReplayRecorder.h"
+#include "protocol/battle/RespawnCommands.h"
+#include "protocol/battle/SteeringCommands.h"
 #include "screens/LayoutFaultFinder.h"
 #include "screens/replays/ReplayMainPanel.h"
 #include "screens/replays/ReplaySubpanels.h"
@@ -224,6 +229,32 @@ void ExpectNoRepeatedStates(const std::string& folder) {
     std::printf("%.0f messages per second\n", double(replay.CmdDescs.Count()) / seconds);
 }
 
+/// The viewer can watch any player, and so also those whom the recorded player's team didn't see.
+void ExpectPositionsOfAllHeroes(const std::string& folder) {
+    const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
+    std::map<uint32_t, float> lastTimes; // of living heroes
+    float longestGap = 0;
+    for (const auto& command : replay.CmdDescs) {
+        const auto update = [&](uint32_t uid) {
+            const auto last = lastTimes.find(uid);
+            if (last != lastTimes.end())
+                longestGap = std::max(longestGap, command.CmdTime - std::exchange(last->second, command.CmdTime));
+        };
+        using namespace ZR_MultiplayerCore;
+        const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(command.DescData);
+        if (const auto* coming = dynamic_cast<const CmdPrepareResourcesDesc*>(message.Get())) {
+            if (coming->RespawnData.ControlType != CharacterControlType::NPC)
+                lastTimes[coming->RespawnData.UID] = command.CmdTime;
+        } else if (const auto* positions = dynamic_cast<const CmdCharacterSynchDesc*>(message.Get())) {
+            for (const auto& data : positions->Data) update(data.CharacterUID);
+        } else if (const auto* dead = dynamic_cast<const CmdCharacterDeadDesc*>(message.Get())) {
+            update(dead->CharacterUID);
+            lastTimes.erase(dead->CharacterUID);
+        }
+    }
+    EXPECT_LT(longestGap, 3) << "a hero takes up to 2 seconds to appear";
+}
+
 /// The colours of control points depend on the team of the watched player. Does nothing on arenas without them.
 void ExpectControlPointsFollowTheViewer(ClientProgram& client) {
     for (const auto& renderer : BattleRenderer::Instance().ControlPointRenderers) {
@@ -241,6 +272,42 @@ void ExpectControlPointsFollowTheViewer(ClientProgram& client) {
     }
 }
 
+/// The map shows the watched player's team, even if the replay was recorded for a player of the other team.
+void ExpectTeamsAreOnTheMap(ClientProgram& client) {
+    const auto hasHeroes = [](TeamType team) {
+        return Battle().CharacterManager->Humans().Exists([=](const auto& hero) { return hero->TeamUID() == team; });
+    };
+    ASSERT_TRUE(client.RunUntil(10, [&] { return hasHeroes(TeamType::Team1) && hasHeroes(TeamType::Team2); }));
+    for (int32_t i = 0; i < Session().SessionInfoPlayers.Count(); i++) {
+        Press(FindPanel<ReplayMainPanel>()->GetObject(), "watched/next");
+        EXPECT_TRUE(client.RunUntil(1, [] {
+            return std::ranges::all_of(Battle().CharacterManager->Humans(), [](const auto& hero) {
+                const TeamType team = Session().GetPlayerTeam().TeamUID;
+                return hero->TeamUID() != team || hero->Dead() || HasAnyFlag(hero->Detected(), team);
+            });
+        }));
+    }
+}
+
+/// The score shows how close torchbearers are to the ships, even if the viewer is watching somebody else.
+void ExpectTorchAlertsOutOfSight() {
+    const auto* const bearer = Battle().CharacterManager->Humans().Find(
+        [](const auto& hero) { return hero->IsPlayerOrCompanion() && !hero->Dead() && !hero->RenderVisible(); });
+    ASSERT_TRUE(bearer);
+    const TeamType team = (*bearer)->TeamUID();
+    ZR_Core::Interactive::GiveTorch(**bearer);
+    std::set<int32_t> levels;
+    for (const auto& ship : Battle().DrakarManager->Objects) {
+        (*bearer)->SetHostPosition(ship->Position());
+        for (int i = 0; i < 30; i++) Battle().FireAlertController->Tick(); // it updates twice per second
+        const auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
+        const int32_t level = zones.GetFireAlarmLevel(ship->Position(), team);
+        EXPECT_EQ(Battle().FireAlertController->GetZone(team), level);
+        levels.insert(level);
+    }
+    EXPECT_GT(levels.size(), 1u);
+}
+
 struct ArenaReplayTest : testing::TestWithParam<ArenaType>, ShortBattles {
     ArenaReplayTest() : ShortBattles(20) {}
 };
@@ -249,11 +316,14 @@ TEST_P(ArenaReplayTest, PlaysToItsEnd) {
     const TempFolder folder;
     RecordBattle(folder.Path, GetParam(), 20);
     ExpectNoRepeatedStates(folder.Path);
+    ExpectPositionsOfAllHeroes(folder.Path);
     ClientProgram client;
     WatchReplay(client, folder.Path);
     ExpectControlPointsFollowTheViewer(client);
+    ExpectTeamsAreOnTheMap(client);
     ASSERT_TRUE(
         client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }));
+    if (GetParam() == ArenaType::Lindisfarne) ExpectTorchAlertsOutOfSight();
     ASSERT_TRUE(client.RunUntil(
         10, [] { return FindPanel<ReplaySubpanels>() && IsShow(FindPanel<ReplaySubpanels>()->State()); }));
     Press(FindPanel<ReplaySubpanels>()->GetObject(), "village");
