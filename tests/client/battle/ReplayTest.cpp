@@ -4,6 +4,7 @@
 #include "battlehost/TestSetup.h"
 #include "client/ShortBattles.h"
 #include "client/battle/WholeBattle.h"
+#include "client/hud/minimap/MinimapMarkers.h"
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/interactives/ControlPointRenderer.h"
@@ -289,23 +290,56 @@ void ExpectTeamsAreOnTheMap(ClientProgram& client) {
     }
 }
 
-/// The score shows how close torchbearers are to the ships, even if the viewer is watching somebody else.
-void ExpectTorchAlertsOutOfSight() {
-    const auto* const bearer = Battle().CharacterManager->Humans().Find(
-        [](const auto& hero) { return hero->IsPlayerOrCompanion() && !hero->Dead() && !hero->RenderVisible(); });
-    ASSERT_TRUE(bearer);
-    const TeamType team = (*bearer)->TeamUID();
-    ZR_Core::Interactive::GiveTorch(**bearer);
+/// Returns the current hero of a player who is far away from the watched player.
+CharacterHuman& FindHeroOutOfSight() {
+    for (const auto& player : Session().SessionInfoPlayers)
+        if (const auto hero = Battle().CharacterManager->TryGetCharacterHuman(player->CharacterUID());
+            hero && !hero->Dead() && !hero->RenderVisible())
+            return *hero;
+    throw base::Exception("All heroes are visible or dead.");
+}
+
+void ExpectTheCameraFindsThePlaceOfDeath() {
+    CharacterHuman& hero = FindHeroOutOfSight();
+    const Vector3f place = hero.HostPosition();
+    const int32_t account = hero.AccountID();
+    hero.OnDead({}); // as the host's message does
+    do Press(FindPanel<ReplayMainPanel>()->GetObject(), "watched/next");
+    while (Session().AccountID() != account);
+    const auto& camera = *BattleRenderer::Instance().CameraManager().IntellectualCameraController();
+    EXPECT_LT(Vector3f::Distance(camera.CameraTarget()->Position(), place), 0.1f);
+}
+
+/// The score and the map show how close torchbearers are to the ships, even if the viewer is watching somebody else.
+void ExpectTorchAlertsOutOfSight(ClientProgram& client) {
+    BattleRenderer::Instance().CameraManager().MainCamera->GetObject().SetEulerAngles({-90, 0, 0}); // to the sky
+    Wait(client, 0.1);
+    CharacterHuman& bearer = FindHeroOutOfSight();
+    const auto isEnemy = [&](const auto& player) { return player->TeamUID != bearer.TeamUID(); };
+    const int32_t viewer = (*Session().SessionInfoPlayers.Find(isEnemy))->AccountID;
+    dynamic_cast<ReplayBattleSession&>(Session()).SetAccountID(viewer);
+    ZR_Core::Interactive::GiveTorch(bearer);
+    const auto ownShip = Battle().DrakarManager->GetTeamDrakars(bearer.TeamUID())[0];
+    bearer.SetPosition(ownShip->Position()); // where the viewer saw the bearer last
     std::set<int32_t> levels;
-    for (const auto& ship : Battle().DrakarManager->Objects) {
-        (*bearer)->SetHostPosition(ship->Position());
+    for (const TeamType shipOwners : {bearer.TeamUID(), Session().GetPlayerTeam().TeamUID}) {
+        const Vector3f position = Battle().DrakarManager->GetTeamDrakars(shipOwners)[0]->Position();
+        bearer.SetHostPosition(position);
+        bearer.HostPositionBlended = position;
         for (int i = 0; i < 30; i++) Battle().FireAlertController->Tick(); // it updates twice per second
         const auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
-        const int32_t level = zones.GetFireAlarmLevel(ship->Position(), team);
-        EXPECT_EQ(Battle().FireAlertController->GetZone(team), level);
-        levels.insert(level);
+        levels.insert(Battle().FireAlertController->GetZone(bearer.TeamUID()));
+        EXPECT_TRUE(levels.contains(zones.GetFireAlarmLevel(position, bearer.TeamUID())));
     }
-    EXPECT_GT(levels.size(), 1u);
+    EXPECT_EQ(levels.size(), 2u);
+
+    bearer.SetDetected(TeamType::Team1 | TeamType::Team2); // a teammate of the watched player sees the bearer
+    FindPanel<ReplaySubpanels>()->ShowMinimapSubpanel();
+    Wait(client, 1);
+    EXPECT_TRUE(std::ranges::any_of(engine::Scene::FindAll<UIMinimapCharacter>(), [](const auto& mark) {
+        const auto alert = mark->GetObject().FindInChildren("alert");
+        return alert && alert->IsActiveInHierarchy();
+    })) << "the bearer is next to the ships of the watched player's team";
 }
 
 struct ArenaReplayTest : testing::TestWithParam<ArenaType>, ShortBattles {
@@ -322,10 +356,14 @@ TEST_P(ArenaReplayTest, PlaysToItsEnd) {
     ExpectControlPointsFollowTheViewer(client);
     ExpectTeamsAreOnTheMap(client);
     ASSERT_TRUE(
+        client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinishing); }));
+    const bool isLarge = GetParam() == ArenaType::Lindisfarne; // so that some heroes aren't on the screen
+    if (isLarge) ExpectTheCameraFindsThePlaceOfDeath();
+    ASSERT_TRUE(
         client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }));
-    if (GetParam() == ArenaType::Lindisfarne) ExpectTorchAlertsOutOfSight();
     ASSERT_TRUE(client.RunUntil(
         10, [] { return FindPanel<ReplaySubpanels>() && IsShow(FindPanel<ReplaySubpanels>()->State()); }));
+    if (isLarge) ExpectTorchAlertsOutOfSight(client);
     Press(FindPanel<ReplaySubpanels>()->GetObject(), "village");
     EXPECT_TRUE(client.RunUntil(60, ClientProgram::IsVillageShown));
     EXPECT_THAT(client.Errors, testing::IsEmpty());
