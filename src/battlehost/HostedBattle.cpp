@@ -172,25 +172,34 @@ void HostedBattle::LateTick() {
     SendPositions();
 }
 
-/// Each team only gets the positions of characters that it can see.
+/// Each team only gets the positions of characters that it can see. Replays contain all of them, since their viewers
+/// can watch any player.
 void HostedBattle::SendPositions() {
     const auto& alerts = *BattleController->FireAlertController;
+    const auto addPositions = [this](CmdCharacterSynchDesc& message, TeamType seenBy, TeamType unseenBy) {
+        message.Time = Now();
+        for (const auto& human : BattleController->CharacterManager->Objects) {
+            if (human->Dead() || !HasAnyFlag(human->Detected(), seenBy) || HasAnyFlag(human->Detected(), unseenBy))
+                continue;
+            const auto& input = human->StateController();
+            message.Data.Add(
+                {human->UID(), human->Position(), input.StateMoveX(), input.StateMoveY(), /*MoveByStick*/ false});
+        }
+    };
     for (const TeamType team : {TeamType::Team1, TeamType::Team2}) {
         const TeamType enemies = IsTeam1(team) ? TeamType::Team2 : TeamType::Team1;
         SendToTeam<CmdCharacterSynchDesc>(team, [&](auto& message) {
             message.DeliveryMethod = BX::Network::DeliveryMethod::UnreliableSequenced;
             message.SequenceChannel = int32_t(BattleSequenceChannel::GlobalCharacterState);
-            message.Time = Now();
+            addPositions(message, team, /*unseenBy*/ {});
             message.AllyZone = alerts.GetZone(team);
             message.AllyCharactersWithTorchCount = alerts.GetCharactersCount(team);
             message.EnemyZone = alerts.GetZone(enemies);
             message.EnemyCharactersWithTorchCount = alerts.GetCharactersCount(enemies);
-            for (const auto& human : BattleController->CharacterManager->Objects) {
-                if (human->Dead() || !HasAnyFlag(human->Detected(), team)) continue;
-                const auto& input = human->StateController();
-                message.Data.Add(
-                    {human->UID(), human->Position(), input.StateMoveX(), input.StateMoveY(), /*MoveByStick*/ false});
-            }
         });
     }
+    const TeamType recordedTeam = m_clients->Players().front().Team;
+    const auto others = Make<CmdCharacterSynchDesc>(
+        [&](auto& message) { addPositions(message, TeamType::Team1 | TeamType::Team2, /*unseenBy*/ recordedTeam); });
+    if (!others->Data.empty()) m_clients->RecordForReplay(others);
 }

@@ -110,9 +110,10 @@ void CharacterManager::UpdateDetected() {
     if (isDue) m_currentTickTime = 0;
     if (!isDue && !std::exchange(m_isFirstUpdate, false)) return;
     UpdateDetectionInfos();
-    if (GetMainManager().IsLocalBattleLogic()) DetectAllCharacters();
+    if (GetMainManager().IsLocalBattleLogic() || GetMainManager().IsReplay()) DetectAllCharacters();
 }
 
+/// Uses HostPosition, because in replays, Position isn't updated while the camera doesn't show the character.
 void CharacterManager::DetectAllCharacters() {
     for (int32_t i = 0; i < m_humans.Count(); i++) {
         CharacterHuman& human = *m_humans[i];
@@ -150,7 +151,7 @@ void CharacterManager::UpdateDetectionInfos() {
 
 bool CharacterManager::IsDetected(const CharacterHuman& character, TeamType enemyTeam, bool& detectedByEffect) const {
     detectedByEffect = false;
-    const Vector3f position = character.Position();
+    const Vector3f position = character.HostPosition();
     const auto& drakars = GetMainManager().BattleController()->DrakarManager->Objects;
     bool isSeen = drakars.Exists([&](const auto& drakar) {
         return drakar->IsValid() && drakar->TeamType == enemyTeam &&
@@ -172,7 +173,7 @@ bool CharacterManager::IsTargetDetectedByEnemy(const CharacterHuman& target, con
     if (enemy.TeamUID() != enemyTeam) return false;
     const DetectionInfo* found = m_detectionInfos.Find(enemy.UID());
     const DetectionInfo& info = found ? *found : NoDetectionEffects;
-    const float distance = Vector3f::Distance(enemy.Position(), target.Position());
+    const float distance = Vector3f::Distance(enemy.HostPosition(), target.HostPosition());
     float modifier = target.InvisibilityRangeModifier;
     bool viaEffect = false;
     if (info.HasRevealEffect && distance < info.RevealRange) {

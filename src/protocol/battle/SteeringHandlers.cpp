@@ -90,7 +90,8 @@ void CmdSignificantChangeMove(const CmdSignificantChangeMoveDesc& command) {
                                              command.NeedResetRunToTarget, command.Time);
 }
 
-/// The list contains all characters that the player's team can see. All others become invisible.
+/// The list contains all characters that the player's team can see. All others become invisible. Replays find out by
+/// themselves who sees whom, since their viewers can watch either team.
 void CmdCharacterSynch(const CmdCharacterSynchDesc& command) {
     const TeamType team = Session().GetLocalPlayerSessionInfo().TeamUID;
     for (const auto& data : command.Data) {
@@ -102,9 +103,9 @@ void CmdCharacterSynch(const CmdCharacterSynchDesc& command) {
                                                  /*needResetRunToTarget*/ false, command.Time);
         human->NextDetected = team;
     }
+    if (GetMainManager().IsReplay()) return;
     for (const auto& human : Battle().CharacterManager->Objects)
         if (!human->Dead()) human->SetDetected(std::exchange(human->NextDetected, TeamType{}));
-    if (GetMainManager().IsReplay()) return;
     auto& alerts = *Battle().FireAlertController;
     alerts.UpdateFireAlert(team, command.AllyZone, command.AllyCharactersWithTorchCount);
     alerts.UpdateFireAlert(IsTeam1(team) ? TeamType::Team2 : TeamType::Team1, command.EnemyZone,

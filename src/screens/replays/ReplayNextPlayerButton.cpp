@@ -30,10 +30,12 @@ void ReplayNextPlayerButton::SetCurrentPlayerInfo() {
     m_playerName->SetText(watched.Name());
 }
 
+/// Uses HostPosition, because Position isn't updated while the camera doesn't show the character.
 void ReplayNextPlayerButton::OnCharacterDead(Character& character) {
     if (!character.IsPlayer()) return;
     const int32_t account = character.AccountID();
-    m_deadCharacters.Set(account, base::Make<PointCameraTarget>(character.Position(), account, character.Rotation()));
+    m_deadCharacters.Set(account,
+                         base::Make<PointCameraTarget>(character.HostPosition(), account, character.Rotation()));
 }
 
 /// Returns the next player. After the last one, or if the watched player isn't in the list, returns the first.

@@ -14,6 +14,7 @@
 #include "protocol/battle/HandleMessage.h"
 #include "protocol/battle/MultiPlayerSessionBase.h"
 #include "protocol/battle/RespawnCommands.h"
+#include "protocol/battle/SteeringCommands.h"
 
 namespace ZR_MultiplayerCore {
 namespace {
@@ -303,7 +304,7 @@ protected:
         }
         TimeManager::DeltaTime = Step;
     }
-    void Receive(base::ByteView bytes) const {
+    void Receive(base::ByteView bytes) {
         const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(bytes);
         ASSERT_TRUE(message);
         const auto* reserved = dynamic_cast<const CmdReservePlayerRespawnByBotDesc*>(message.Get());
@@ -311,6 +312,9 @@ protected:
             ClientCopy->BattleController->DrakarManager->GetDrakarByCharacterDBID(reserved->CharacterDBID)->AccountID !=
                 Me)
             return; // this message about other players is only recorded for replays
+        const auto* positions = dynamic_cast<const CmdCharacterSynchDesc*>(message.Get());
+        if (positions && std::exchange(m_positionsTime, positions->Time) == positions->Time)
+            return; // the positions that the player's team doesn't see are only recorded for replays
         EXPECT_EQ(HandleMessage(*Handlers, message), "") << message->TypeInfo().Name();
     }
 
@@ -322,6 +326,7 @@ private:
     base::Ptr<MultiPlayerSessionBase> MPSession() const override { return ClientCopy; }
 
     base::Ref<BattleClients> m_clients;
+    float m_positionsTime = -1;
 };
 
 /// Each effect must have the same UID on all sides, even after effects that one side had to reject or end. In some

@@ -4,17 +4,23 @@
 #include "battlehost/TestSetup.h"
 #include "client/ShortBattles.h"
 #include "client/battle/WholeBattle.h"
+#include "client/hud/minimap/MinimapMarkers.h"
 #include "client/hud/result/StatisticsSubpanel.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/objects/interactives/ControlPointRenderer.h"
 #include "game/balance/BalanceManager.h"
 #include "game/balance/GameSettingsLoader.h"
 #include "game/battle/score/ScoreController.h"
+#include "game/battle/signals/FireAlertController.h"
 #include "game/battle/world/Fires.h"
+#include "game/characters/CharacterManager.h"
 #include "game/data/kinds/Arenas.h"
 #include "net/core/NetMessageFraming.h"
 #include "protocol/battle/ArenaCommands.h"
+#include "protocol/battle/FightingCommands.h"
 #include "protocol/battle/ReplayRecorder.h"
+#include "protocol/battle/RespawnCommands.h"
+#include "protocol/battle/SteeringCommands.h"
 #include "screens/LayoutFaultFinder.h"
 #include "screens/replays/ReplayMainPanel.h"
 #include "screens/replays/ReplaySubpanels.h"
@@ -224,6 +230,32 @@ void ExpectNoRepeatedStates(const std::string& folder) {
     std::printf("%.0f messages per second\n", double(replay.CmdDescs.Count()) / seconds);
 }
 
+/// The viewer can watch any player, and so also those whom the recorded player's team didn't see.
+void ExpectPositionsOfAllHeroes(const std::string& folder) {
+    const auto replay = ZR_Core::ReplayUtils::DeserializeReplay(BattleReport::ReadReplay(folder));
+    std::map<uint32_t, float> lastTimes; // of living heroes
+    float longestGap = 0;
+    for (const auto& command : replay.CmdDescs) {
+        const auto update = [&](uint32_t uid) {
+            const auto last = lastTimes.find(uid);
+            if (last != lastTimes.end())
+                longestGap = std::max(longestGap, command.CmdTime - std::exchange(last->second, command.CmdTime));
+        };
+        using namespace ZR_MultiplayerCore;
+        const auto message = BX::Network::NetMessageModule::TryDeserializeNetMessage(command.DescData);
+        if (const auto* coming = dynamic_cast<const CmdPrepareResourcesDesc*>(message.Get())) {
+            if (coming->RespawnData.ControlType != CharacterControlType::NPC)
+                lastTimes[coming->RespawnData.UID] = command.CmdTime;
+        } else if (const auto* positions = dynamic_cast<const CmdCharacterSynchDesc*>(message.Get())) {
+            for (const auto& data : positions->Data) update(data.CharacterUID);
+        } else if (const auto* dead = dynamic_cast<const CmdCharacterDeadDesc*>(message.Get())) {
+            update(dead->CharacterUID);
+            lastTimes.erase(dead->CharacterUID);
+        }
+    }
+    EXPECT_LT(longestGap, 3) << "a hero takes up to 2 seconds to appear";
+}
+
 /// The colours of control points depend on the team of the watched player. Does nothing on arenas without them.
 void ExpectControlPointsFollowTheViewer(ClientProgram& client) {
     for (const auto& renderer : BattleRenderer::Instance().ControlPointRenderers) {
@@ -241,6 +273,75 @@ void ExpectControlPointsFollowTheViewer(ClientProgram& client) {
     }
 }
 
+/// The map shows the watched player's team, even if the replay was recorded for a player of the other team.
+void ExpectTeamsAreOnTheMap(ClientProgram& client) {
+    const auto hasHeroes = [](TeamType team) {
+        return Battle().CharacterManager->Humans().Exists([=](const auto& hero) { return hero->TeamUID() == team; });
+    };
+    ASSERT_TRUE(client.RunUntil(10, [&] { return hasHeroes(TeamType::Team1) && hasHeroes(TeamType::Team2); }));
+    for (int32_t i = 0; i < Session().SessionInfoPlayers.Count(); i++) {
+        Press(FindPanel<ReplayMainPanel>()->GetObject(), "watched/next");
+        EXPECT_TRUE(client.RunUntil(1, [] {
+            return std::ranges::all_of(Battle().CharacterManager->Humans(), [](const auto& hero) {
+                const TeamType team = Session().GetPlayerTeam().TeamUID;
+                return hero->TeamUID() != team || hero->Dead() || HasAnyFlag(hero->Detected(), team);
+            });
+        }));
+    }
+}
+
+/// Returns the current hero of a player who is far away from the watched player.
+CharacterHuman& FindHeroOutOfSight() {
+    for (const auto& player : Session().SessionInfoPlayers)
+        if (const auto hero = Battle().CharacterManager->TryGetCharacterHuman(player->CharacterUID());
+            hero && !hero->Dead() && !hero->RenderVisible())
+            return *hero;
+    throw base::Exception("All heroes are visible or dead.");
+}
+
+void ExpectTheCameraFindsThePlaceOfDeath() {
+    CharacterHuman& hero = FindHeroOutOfSight();
+    const Vector3f place = hero.HostPosition();
+    const int32_t account = hero.AccountID();
+    hero.OnDead({}); // as the host's message does
+    do Press(FindPanel<ReplayMainPanel>()->GetObject(), "watched/next");
+    while (Session().AccountID() != account);
+    const auto& camera = *BattleRenderer::Instance().CameraManager().IntellectualCameraController();
+    EXPECT_LT(Vector3f::Distance(camera.CameraTarget()->Position(), place), 0.1f);
+}
+
+/// The score and the map show how close torchbearers are to the ships, even if the viewer is watching somebody else.
+void ExpectTorchAlertsOutOfSight(ClientProgram& client) {
+    BattleRenderer::Instance().CameraManager().MainCamera->GetObject().SetEulerAngles({-90, 0, 0}); // to the sky
+    Wait(client, 0.1);
+    CharacterHuman& bearer = FindHeroOutOfSight();
+    const auto isEnemy = [&](const auto& player) { return player->TeamUID != bearer.TeamUID(); };
+    const int32_t viewer = (*Session().SessionInfoPlayers.Find(isEnemy))->AccountID;
+    dynamic_cast<ReplayBattleSession&>(Session()).SetAccountID(viewer);
+    ZR_Core::Interactive::GiveTorch(bearer);
+    const auto ownShip = Battle().DrakarManager->GetTeamDrakars(bearer.TeamUID())[0];
+    bearer.SetPosition(ownShip->Position()); // where the viewer saw the bearer last
+    std::set<int32_t> levels;
+    for (const TeamType shipOwners : {bearer.TeamUID(), Session().GetPlayerTeam().TeamUID}) {
+        const Vector3f position = Battle().DrakarManager->GetTeamDrakars(shipOwners)[0]->Position();
+        bearer.SetHostPosition(position);
+        bearer.HostPositionBlended = position;
+        for (int i = 0; i < 30; i++) Battle().FireAlertController->Tick(); // it updates twice per second
+        const auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
+        levels.insert(Battle().FireAlertController->GetZone(bearer.TeamUID()));
+        EXPECT_TRUE(levels.contains(zones.GetFireAlarmLevel(position, bearer.TeamUID())));
+    }
+    EXPECT_EQ(levels.size(), 2u);
+
+    bearer.SetDetected(TeamType::Team1 | TeamType::Team2); // a teammate of the watched player sees the bearer
+    FindPanel<ReplaySubpanels>()->ShowMinimapSubpanel();
+    Wait(client, 1);
+    EXPECT_TRUE(std::ranges::any_of(engine::Scene::FindAll<UIMinimapCharacter>(), [](const auto& mark) {
+        const auto alert = mark->GetObject().FindInChildren("alert");
+        return alert && alert->IsActiveInHierarchy();
+    })) << "the bearer is next to the ships of the watched player's team";
+}
+
 struct ArenaReplayTest : testing::TestWithParam<ArenaType>, ShortBattles {
     ArenaReplayTest() : ShortBattles(20) {}
 };
@@ -249,13 +350,20 @@ TEST_P(ArenaReplayTest, PlaysToItsEnd) {
     const TempFolder folder;
     RecordBattle(folder.Path, GetParam(), 20);
     ExpectNoRepeatedStates(folder.Path);
+    ExpectPositionsOfAllHeroes(folder.Path);
     ClientProgram client;
     WatchReplay(client, folder.Path);
     ExpectControlPointsFollowTheViewer(client);
+    ExpectTeamsAreOnTheMap(client);
+    ASSERT_TRUE(
+        client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinishing); }));
+    const bool isLarge = GetParam() == ArenaType::Lindisfarne; // so that some heroes aren't on the screen
+    if (isLarge) ExpectTheCameraFindsThePlaceOfDeath();
     ASSERT_TRUE(
         client.RunUntil(120, [] { return ClientProgram::IsBattleInState(BattleSessionState::BattleFinished); }));
     ASSERT_TRUE(client.RunUntil(
         10, [] { return FindPanel<ReplaySubpanels>() && IsShow(FindPanel<ReplaySubpanels>()->State()); }));
+    if (isLarge) ExpectTorchAlertsOutOfSight(client);
     Press(FindPanel<ReplaySubpanels>()->GetObject(), "village");
     EXPECT_TRUE(client.RunUntil(60, ClientProgram::IsVillageShown));
     EXPECT_THAT(client.Errors, testing::IsEmpty());

@@ -20,6 +20,7 @@
 #include "engine/render/TerrainPart.h"
 #include "engine/scene/Scene.h"
 #include "game/battle/robbing/RobBuildingController.h"
+#include "game/battle/world/Fires.h"
 #include "game/battle/world/ThorHammer.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/Kill.h"
@@ -49,6 +50,10 @@ struct ArenaObjectsTest : WholeBattle {
         Vector3f offset = GetBattleRenderer().CameraManager().GetMainCamera()->GetObject().Position() - position;
         offset.Y = 0;
         character.Relocate(position + offset.normalized() * 1.2f);
+    }
+    static bool IsEffectPlaying(std::string_view name) {
+        return std::ranges::any_of(EffectManager::Instance().ActiveEffects().LinkedReferences(),
+                                   [&](const auto& link) { return link->Source()->EffectName() == name; });
     }
     static std::string ShownStageOf(const BreakableRenderer& renderer) {
         const engine::SceneObject* part = &renderer.Renderer()->GetObject();
@@ -117,11 +122,27 @@ TEST_F(ArenaObjectsTest, ABurningShipSinksAWhileAfterItBroke) {
     EXPECT_NEAR(hull->Position().Y, ship.Position().Y, 0.1);
     Wait(0.4);
     EXPECT_LT(hull->Position().Y, ship.Position().Y - 3);
-    const auto plays = [](std::string_view name) {
-        return std::ranges::any_of(EffectManager::Instance().ActiveEffects().LinkedReferences(),
-                                   [&](const auto& link) { return link->Source()->EffectName() == name; });
-    };
-    EXPECT_TRUE(plays("ship_smoke") && !plays("ship_fire")) << "the smoke stays for a while";
+    EXPECT_TRUE(IsEffectPlaying("ship_smoke") && !IsEffectPlaying("ship_fire")) << "the smoke stays for a while";
+}
+
+/// The host's snapshot of a battle doesn't say how a state has begun.
+TEST_F(ArenaObjectsTest, PlayersWhoJoinLateSeeWhatBurns) {
+    Drakar& ship = *Battle().DrakarManager->Objects[0];
+    PunchInfo wound; // the torch has hit before
+    wound.m_type = PunchType::Bleeding;
+    wound.m_damageDone = 100;
+    ship.TakeHit(wound);
+    EXPECT_TRUE(IsEffectPlaying("ship_fire"));
+
+    const auto fires = Battle().InteractivObjectManager->GetObjects<ZR_Core::Interactive::Fireplace>();
+    for (const auto& fire : fires) {
+        const auto info = fire->GetSyncData();
+        dynamic_cast<ZR_Core::Interactive::FireplaceInfo&>(*info).CurrRespawnTime = fire->IsBurning ? 2 : 0;
+        fire->ApplySyncData(*info);
+    }
+    EXPECT_TRUE(IsEffectPlaying("embers") && !IsEffectPlaying("fireplace")) << "the fires can't be used yet";
+    Wait(2.1);
+    EXPECT_TRUE(IsEffectPlaying("fireplace") && !IsEffectPlaying("embers"));
 }
 
 TEST_F(ArenaObjectsTest, NewObjectsAreShownUntilTheyAreTaken) {

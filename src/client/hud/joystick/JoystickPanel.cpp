@@ -70,6 +70,10 @@ void JoystickPanel::OnInit() {
         });
     }
     if (m_characterAISelectorHint) m_characterAISelectorHint->SubscribeForHint(m_characterSlots);
+    if (!LocalHeroTracker::AreAllDead(Session().AccountID())) return;
+    // The player returns to a battle in which a bot has lost their last hero.
+    m_playerSpawnedAtLeastOnce = m_lastPlayerIsDead = true;
+    StartArenaSounds();
 }
 
 void JoystickPanel::OnDeInit() {

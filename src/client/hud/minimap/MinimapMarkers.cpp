@@ -157,9 +157,10 @@ void UIMinimapCharacter::PlaceBeside(const engine::Handle<engine::SceneObject>& 
 }
 
 bool UIMinimapCharacter::IsNearPlayersDrakkar() const {
+    const Vector3f position = CharacterRenderer->GetActualPosition();
     for (const auto& drakkar : GetMainManager().BattleController()->DrakarManager->Objects)
         if (drakkar->TeamType == TeamUID() && !drakkar->IsDestroyed &&
-            (drakkar->Position() - _character->Position()).sqrMagnitude() <= _drakarDetectDistanceSqr)
+            (drakkar->Position() - position).sqrMagnitude() <= _drakarDetectDistanceSqr)
             return true;
     return false;
 }

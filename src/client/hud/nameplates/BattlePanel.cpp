@@ -51,6 +51,12 @@ void BattlePanel::OnInit() {
     BattleController& battle = *GetMainManager().BattleController();
     battle.RobBuildingController->StartRobbingCollection(ViewMethod<&BattlePanel::StartRobbing>(this),
                                                          ViewMethod<&BattlePanel::FinishRobbing>(this));
+    // The viewer may now watch somebody who is already inside a building.
+    ViewSubscriptions::Add(m_subscriptions, CameraManager::Instance()->EventMainCameraChanged,
+                           [this](const engine::Handle<engine::Camera>&) {
+                               for (const auto& building : Battle().RobBuildingController->RobbingBuildings())
+                                   if (!m_robberies.contains(building.Get())) StartRobbing(*building);
+                           });
     battle.MapActionController->StartCollection(ViewMethod<&BattlePanel::AddMapAction>(this),
                                                 ViewMethod<&BattlePanel::RemoveMapAction>(this));
 }

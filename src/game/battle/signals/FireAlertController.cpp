@@ -58,7 +58,7 @@ uint8_t FireAlertController::TeamFireAlert::FindZone() const {
     int32_t zone = Characters.empty() ? 0 : MaxFireAlarmLevel;
     auto& zones = GetMainManager().SceneController()->ScenarioManager()->Zones();
     for (const auto& character : Characters)
-        zone = std::min(zone, zones.GetFireAlarmLevel(character->Position(), character->TeamUID()));
+        zone = std::min(zone, zones.GetFireAlarmLevel(character->HostPosition(), character->TeamUID()));
     return static_cast<uint8_t>(zone);
 }
 

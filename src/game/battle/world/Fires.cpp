@@ -102,6 +102,7 @@ void Fireplace::ApplySyncData(const InteractiveObjectInfo& info) {
     const auto& fireplace = dynamic_cast<const FireplaceInfo&>(info);
     CurrRespawnTime = fireplace.CurrRespawnTime;
     ChangeBurningState(fireplace.IsBurning);
+    if (CurrRespawnTime > 0) EventChangeRespawnState.SafeInvoke(true);
 }
 
 // ---- Torches on the ground

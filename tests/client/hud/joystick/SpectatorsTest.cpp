@@ -1,6 +1,10 @@
+#include "app/effects/EffectInfo.h"
+#include "app/texts/StringExt.h"
 #include "client/hud/ShownBattle.h"
+#include "client/hud/nameplates/ScenePlates.h"
 #include "client/presentation/battle/BattleRenderer.h"
 #include "client/presentation/characters/CharacterRenderer.h"
+#include "game/battle/robbing/RobBuildingController.h"
 #include "game/battle/world/Drakar.h"
 #include "game/characters/CharacterManager.h"
 #include "game/characters/Kill.h"
@@ -62,6 +66,43 @@ TEST_F(SpectatorsTest, PlayersWithoutAHeroWatchTheirTeam) {
 
     SetBotPlaying(true); // so that it spawns the next hero
     EXPECT_TRUE(RunUntil(60, [] { return !IsShown(""); }));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+/// A bot plays for players who have lost their connection, and may lose all their heroes.
+TEST_F(SpectatorsTest, PlayersWhoReturnAfterTheirLastHeroHasDiedAreToldSo) {
+    TakeControl();
+    for (const auto& hero : Battle().DrakarManager->GetCharacterDrakar(Session().AccountID())->Characters)
+        hero->SetState(DrakarCharacterState::Dead);
+    KillAll(IsPlayerHero);
+    ASSERT_TRUE(RunUntil(60, [] { return !Session().GetLocalPlayer(); })) << "the body is still there";
+    UIManager::Instance().HideFrontend();
+    UIManager::Instance().ShowFrontend();
+    RunFrames(2);
+    const auto& text = *FindPanel<JoystickPanel>()->GetObject().Find("lines/small")->Get<ZRText>();
+    EXPECT_EQ(text.Text(), StringExt::Translate("lbl_all_characters_are_dead"));
+    EXPECT_THAT(Errors, testing::IsEmpty());
+}
+
+TEST_F(SpectatorsTest, ARobberyLooksTheSameIfItIsWatchedLater) {
+    TakeControl();
+    KillAll(IsPlayerHero);
+    ASSERT_TRUE(RunUntil(30, [] { return IsShown("/1/touch"); }));
+    GetMainManager().SceneController()->BehaviourManager()->RemoveListener(); // otherwise bots would interfere
+    CharacterHuman& robber = HeroOfButton("/1");
+    RobBuilding& house = *Battle().RobBuildingController->RobBuildings()[0];
+    robber.Teleport(house.Desc->WayPointPosition(), house.Desc->WayPointRotation());
+    Session().MoveToRobBuilding(robber, house);
+    ASSERT_TRUE(RunUntil(20, [&] { return house.CurrentState == ZR_Core::Rob::RobbingState::Robbing; }));
+    const auto hasBar = [] { return engine::Scene::FindAll<RobBuildingBarBehaviour>().Count() == 1; };
+    const auto hasBubbles = [] {
+        return std::ranges::any_of(engine::Scene::FindAll<EffectInfo>(), [](const auto& effect) {
+            return effect->EffectName().starts_with("effect_robbing_bubbles");
+        });
+    };
+    EXPECT_FALSE(hasBar() || hasBubbles());
+    Press("/1");
+    EXPECT_TRUE(hasBar() && hasBubbles());
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 

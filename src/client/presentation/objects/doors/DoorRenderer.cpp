@@ -115,6 +115,8 @@ void DoorRenderer::RunCameraRobbing() {
                              .StartClip = "camera_robbery_" + m_robBuilding->Desc->Name(),
                              .Tag = m_tagCamera});
     Cameras().IntellectualCameraController()->TargetSceneObject = base::Make<RobDoorTarget>(*m_robBuilding);
+    // The viewer may start to watch the robber during the robbery.
+    if (m_robBuilding->CurrentState == RobbingState::Robbing) ShowRobbingBubblesIfHidden(m_robBuilding->RobberyType);
 }
 
 void DoorRenderer::OnDoorBreak() { SetDoorActive(false); }

@@ -26,7 +26,10 @@ void DrakarRenderer::Init(ISceneObject& sceneObject) {
     ArenaObjectRenderer::Init(sceneObject);
     TagFlag = GetObject().FindInChildren("tag_flag");
     m_subscriptions.Add(Drakar()->EventBreak, Method<&DrakarRenderer::OnBreak>(this));
-    m_subscriptions.Add(Drakar()->EventStartBleeding, Method<&DrakarRenderer::OnStartBleeding>(this));
+    m_subscriptions.Add(Drakar()->EventStartBleeding, [this](ZR_Core::World::Drakar&) { CatchFire(); });
+    // Only fire hurts a ship. Players who join while it burns haven't seen the start.
+    m_subscriptions.Add(Drakar()->HealthController->EventHealthChange,
+                        [this](HealthController&, float, base::Ptr<const PunchInfo>) { CatchFire(); });
     m_burnEffect.Init();
     m_smoke.Init();
     m_throwInMeOutlineAnimation.Init();
@@ -74,7 +77,8 @@ void DrakarRenderer::LateTick() {
 
 // ---- Fire: a burning ship "bleeds", since it loses health all the time
 
-void DrakarRenderer::OnStartBleeding(ZR_Core::World::Drakar&) {
+void DrakarRenderer::CatchFire() {
+    if (m_startBurning || m_currentBurningTime > 0) return;
     m_burnEffect.PlayEffect();
     m_currentSmoke = m_smoke.PlayEffect();
     m_burnSound.TryPlay(*this, GetObject());
