@@ -6,6 +6,7 @@
 #include "client/village/PlayersVillage.h"
 #include "client/village/actions/FriendActions.h"
 #include "protocol/metagame/SocialHandlers.h"
+#include "screens/shared/DoubleClick.h"
 #include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
@@ -80,14 +81,16 @@ void FriendsInviteScrollItem::SetInfo(const ExtendedPlayerInfo& player) {
     _playerInfo->SetInfo(player);
 }
 
-/// True while the friend request is pending. The other player may have withdrawn it.
-static bool IsInvited(int32_t account) { return PlayerSession().Invites.Invites.ContainsKey(account); }
-void FriendsInviteScrollItem::Accept() {
-    if (IsInvited(m_friendId)) PlayerActions::AddFriendFromClient(m_friendId);
+/// Does nothing if the other player has withdrawn the request. Each answer removes a row, and the next request moves
+/// under the player's finger.
+static void AnswerRequest(int32_t sender, void (*answer)(int32_t)) {
+    static base::DateTime lastAnswerTime;
+    if (!PlayerSession().Invites.Invites.ContainsKey(sender) || IsDoubleClick(lastAnswerTime)) return;
+    lastAnswerTime = base::Clock::Device().UtcNow();
+    answer(sender);
 }
-void FriendsInviteScrollItem::Decline() {
-    if (IsInvited(m_friendId)) PlayerActions::RejectFriend(m_friendId);
-}
+void FriendsInviteScrollItem::Accept() { AnswerRequest(m_friendId, &PlayerActions::AddFriendFromClient); }
+void FriendsInviteScrollItem::Decline() { AnswerRequest(m_friendId, &PlayerActions::RejectFriend); }
 
 // ---- Group slot
 

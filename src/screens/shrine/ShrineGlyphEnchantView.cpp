@@ -5,6 +5,7 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
+#include "screens/shared/DoubleClick.h"
 #include "screens/shared/ListRows.h"
 #include "screens/shared/items/CharacterComparer.h"
 #include "ui/touch/Control.h"
@@ -129,8 +130,9 @@ void ShrineEnchantEquipmentInfoView::SetItem(const Item& item) {
 void ShrineGlyphEnchantView::OnInit() {
     m_subscriptions.Add(_enchantEquipmentSelectionView->EventItemSelected,
                         Method<&ShrineGlyphEnchantView::OnItemSelected>(this));
-    m_subscriptions.Add(_enchantEquipmentInfoView->EventEnchantmentSlotSelected,
-                        [this](auto& slot) { EventEnchantmentSlotSelected.SafeInvoke(slot); });
+    m_subscriptions.Add(_enchantEquipmentInfoView->EventEnchantmentSlotSelected, [this](auto& slot) {
+        if (!IsDoubleClick(m_selectionTime)) EventEnchantmentSlotSelected.SafeInvoke(slot);
+    });
 }
 
 void ShrineGlyphEnchantView::Refresh() {
@@ -146,7 +148,9 @@ void ShrineGlyphEnchantView::ShowGlyphs() const {
     _enchantEquipmentInfoView->SetItem(_enchantEquipmentSelectionView->SelectedItem());
 }
 
+/// The item's slots appear in place of the list. A click on a slot uses up a glyph.
 void ShrineGlyphEnchantView::OnItemSelected(const Item& item) {
+    m_selectionTime = base::Clock::Device().UtcNow();
     Refresh();
     if (item && item->EnchantInfo->HasEnchantStarted()) EventResumeEnchantment.SafeInvoke(item);
 }

@@ -117,6 +117,8 @@ private:
     engine::Handle<ShrineEnchantEquipmentSelectionView> _enchantEquipmentSelectionView;
     engine::Handle<ShrineEnchantEquipmentInfoView> _enchantEquipmentInfoView;
     engine::Handle<ShrineEnchantConfirmationView> _enchantConfirmationView;
+
+    base::DateTime m_selectionTime;
 };
 
 }

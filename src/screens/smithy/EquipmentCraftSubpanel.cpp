@@ -377,18 +377,26 @@ void EquipmentCraftSubpanel::FinishNow() {
 
 void EquipmentCraftSubpanel::OnCancelButtonClick() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::ConfirmCancelForging,
-                                           {.FirstButtonCallback = Method<&EquipmentCraftSubpanel::CancelWork>(this),
+                                           {.FirstButtonCallback = MakeCancelHandler(),
                                             .Args = {Balance().GeneralSettings->ForgeCancelReturningResourcesPercent}});
 }
 
 void EquipmentCraftSubpanel::OnDestroyItem() {
     UIMessageBoard::Instance().ShowMessage(UIMessageBoardType::DestroyEquipmentItem,
-                                           {.FirstButtonCallback = Method<&EquipmentCraftSubpanel::CancelWork>(this),
+                                           {.FirstButtonCallback = MakeCancelHandler(),
                                             .Args = {TextProvider::GetEquipmentItem(m_recipe.ID, /*isUnique*/ false)}});
 }
 
+/// Called when the player has confirmed. By then, the work may be done, and this half may show another smith's work,
+/// which mustn't be cancelled.
+Handler<> EquipmentCraftSubpanel::MakeCancelHandler() {
+    return [self = engine::Handle(*this), work = m_process] {
+        UIMessageBoard::Instance().HidePanel();
+        if (self && self->m_process == work) self->CancelWork();
+    };
+}
+
 void EquipmentCraftSubpanel::CancelWork() {
-    UIMessageBoard::Instance().HidePanel();
     if (!m_process || FindSmithIndex(*m_process) < 0) return; // the work has been finished by now
     const auto cancel = [work = m_process] { PlayerActions::CancelProductionProcess(FindSmithIndex(*work)); };
     const auto otherHalf = engine::As<SmithProcessesSubpanel>(OtherSubpanel());

@@ -65,6 +65,7 @@ private:
 
     ContextMenuOpener::Options FinishOptions();
     void FinishNow();
+    Handler<> MakeCancelHandler();
     void CancelWork();
 
     void OnWorkStarted(VillageBuilding&, int32_t, ProductionProcess& process);

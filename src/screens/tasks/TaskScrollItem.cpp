@@ -6,10 +6,10 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/actions/TaskActions.h"
+#include "screens/shared/DoubleClick.h"
 #include "screens/tasks/TaskContents.h"
 #include "screens/tasks/TaskNavigation.h"
 #include "ui/boards/UIMessageBoard.h"
-#include "village/session/Calendar.h"
 #include "village/tasks/TaskController.h"
 
 using ZR_Client::UI::Common::TaskColoredType;
@@ -126,12 +126,6 @@ void TaskScrollItem::UpdateGraphicEffect() {
 
 /// The time when a reward was last claimed. The next row then moves under the player's finger.
 static base::DateTime LastRewardTime;
-
-/// True for a moment after the player has pressed a button. Another task may now be under their finger, and mustn't
-/// receive the second click of a double click.
-static bool IsDoubleClick(base::DateTime firstClick) {
-    return IsRecent(firstClick, std::chrono::milliseconds(800), base::Clock::Device().UtcNow());
-}
 
 void TaskScrollItem::OnMoveButtonClick() {
     if (!IsDoubleClick(LastRewardTime))

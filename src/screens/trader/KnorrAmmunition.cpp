@@ -5,6 +5,7 @@
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/actions/TradeActions.h"
+#include "screens/shared/DoubleClick.h"
 #include "screens/shared/ListRows.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/shared/subpanels/VillageSubpanels.h"
@@ -127,6 +128,8 @@ void KnorrAmmunitionSubpanel::Buy(const KnorrOffers::Offer& offer) {
 }
 
 void KnorrAmmunitionSubpanel::RefreshAssortment() {
+    if (IsDoubleClick(m_refreshClickTime)) return; // the player hasn't seen the new items yet
+    m_refreshClickTime = base::Clock::Device().UtcNow();
     const auto refresh = [self = engine::Handle(*this)] {
         if (self) PanelExtentions::DoOnceAsync(*self, &PlayerActions::RefreshEquipment, [self] { self->ShowOffers(); });
     };

@@ -65,4 +65,6 @@ private:
     engine::Handle<VillageTimerBehaviour> m_refreshTimer;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_refreshButton;
     engine::Handle<PriceBehaviour> m_refreshCost;
+
+    base::DateTime m_refreshClickTime;
 };

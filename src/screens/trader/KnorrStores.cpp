@@ -12,6 +12,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/CardBalance.h"
 #include "protocol/metagame/CardCommands.h"
+#include "screens/shared/DoubleClick.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/ListRows.h"
 #include "screens/shared/prices/Purchase.h"
@@ -149,6 +150,8 @@ void KnorrCardsStoreSubpanel::Refresh() {
 }
 
 void KnorrCardsStoreSubpanel::OnRefreshClick() {
+    if (IsDoubleClick(m_refreshClickTime)) return; // the player hasn't seen the new cards yet
+    m_refreshClickTime = base::Clock::Device().UtcNow();
     const auto refresh = [self = engine::Handle(*this)] {
         if (self) PanelExtentions::DoOnceAsync(*self, &PlayerActions::RefreshCards);
     };

@@ -76,4 +76,6 @@ private:
     engine::Handle<VillageTimerBehaviour> m_updateTimer;
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_refreshButton;
     engine::Handle<StoreDescCostBehaviour> m_refreshCost;
+
+    base::DateTime m_refreshClickTime;
 };

@@ -2,13 +2,14 @@
 
 #include "app/texts/StringUtils.h"
 #include "base/Describe.h"
+#include "engine/routine/Time.h"
 #include "game/data/util/ITimeController.h"
 #include "ui/context/ContextMenu.h"
 
 namespace ZR_Client::UI::ContextMenu {
 
 DESCRIBE(ContextButton, Base<engine::Component>, m_name, m_separator, m_unselectedColor, m_selectedColor, m_lockedColor,
-         OPERATION(OnClick))
+         OPERATION(OnPress))
 DESCRIBE(ContextButtonWithExtendedPrice::ExtendedPrice, m_type, m_icon)
 DESCRIBE(ContextButtonWithExtendedPrice::CardContextIcon, m_quality, m_icon)
 DESCRIBE(ContextButtonWithExtendedPrice, Base<ContextButton>, m_cost, m_prices, m_activeCardIcon, m_inactiveCardItem)
@@ -50,6 +51,15 @@ void ContextButton::SetEntered(bool isEntered) {
     UpdateColor();
 }
 
+void ContextButton::OnFrame() {
+    m_shownSeconds += engine::Time::RealFrameTime();
+    UpdateLock();
+}
+
+void ContextButton::OnPress() {
+    constexpr float DoubleClick = 0.35f;
+    if (m_shownSeconds >= DoubleClick) OnClick();
+}
 void ContextButton::OnClick() {
     if (!m_locked) m_menu->OnButtonClick(m_settings);
 }

@@ -33,7 +33,9 @@ class ContextButton : public engine::Component, public engine::IPointerEnter, pu
 public:
     virtual void Init(ContextMenuBase& menu, const ContextButtonSettings& settings, bool isLast);
     bool Locked() const noexcept { return m_locked; }
-    /// Called by the button in the template.
+    /// Called by the button in the template. The menu may have opened under the player's finger, so this ignores the
+    /// second click of a double click.
+    void OnPress();
     void OnClick();
     void OnPointerEnter(engine::PointerEvent&) override { SetEntered(true); }
     void OnPointerExit(engine::PointerEvent&) override { SetEntered(false); }
@@ -43,7 +45,7 @@ protected:
     engine::Handle<engine::Label> m_name;
 
 private:
-    void OnFrame() override { UpdateLock(); }
+    void OnFrame() override;
     void SetEntered(bool isEntered);
     void UpdateLock();
     void UpdateColor();
@@ -54,6 +56,7 @@ private:
     engine::Handle<ContextMenuBase> m_menu;
     ContextButtonSettings m_settings;
     bool m_locked = false, m_pointerEntered = false;
+    float m_shownSeconds = 0;
     Subscriptions m_subscriptions;
 };
 

@@ -206,6 +206,24 @@ TEST_F(ChatTest, AModeratorBansAPlayer) {
 }
 
 /// The chat removes old messages, even while the menu of one is loading.
+TEST_F(ChatTest, ADoubleClickOnAMessageChoosesNothingFromItsMenu) {
+    for (int32_t id = 1; id <= 6; ++id) AddMessage(id, "Torvi", "Who joins?");
+    const ChatSubpanel& chat = Open();
+    StepUntil([&] { return GetRowTexts(chat).size() == 6; });
+    RunFrames(5);
+    int menus = 0;
+    for (const auto& row : chat.GetObject().FindInChildren("messages")->GetInChildren<ZRScrollList>()->Items()) {
+        const auto menu = row->GetObject().Get<ContextMenuOpener>();
+        Host->PopMessages();
+        for (int click = 0; click < 2; ++click) TapOn(chat, row->GetObject());
+        EXPECT_THAT(Host->PopMessages(), IsEmpty());
+        menus += menu->IsMenuOpened();
+        menu->Hide();
+        RunFrames(5);
+    }
+    EXPECT_GT(menus, 0);
+}
+
 TEST_F(ChatTest, TheMenuOfARemovedMessageDoesNotOpen) {
     Await(Session->ClanController->CreateClan({.Name = "Wolves", .CountryCode = "gb"}, {}));
     AddMessage(1, "Torvi", "Who joins?");

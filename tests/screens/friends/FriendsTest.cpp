@@ -50,6 +50,20 @@ struct FriendsTest : FilledVillageTest {
         });
         WaitForScreens();
     }
+    /// Opens the list with all of these players. It opens only after the host has sent their data.
+    const ChatSubpanel& OpenFriends(const BXList<ZR_Core::ExtendedPlayerInfo>& players) {
+        Subpanels().ShowPanel(PanelType::CommunicationsPanel);
+        StepUntil([&] {
+            return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages());
+        });
+        SendFriendList(FriendListType::Friends, players);
+        auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
+        screen.OpenChatSubpanel(ChatChannelType::FriendList);
+        const ChatSubpanel& chat = *screen.GetObject().GetInChildren<ChatSubpanel>(engine::Inactive::Included);
+        StepUntil([&] { return int32_t(GetShownFriends(chat).size()) == players.Count(); });
+        RunFrames(3);
+        return chat;
+    }
     /// Returns the friends from top to bottom, with 0 for each invitation.
     static std::vector<int32_t> GetShownFriends(const Panel& screen) {
         std::vector<int32_t> friends;
@@ -113,20 +127,32 @@ TEST_F(FriendsTest, InvitationsComeFirstFollowedByOnlineFriends) {
     EXPECT_THAT(GetAwayTexts(chat), ElementsAre("", "Away 1 h", "", ""));
 }
 
+TEST_F(FriendsTest, ADoubleClickAnswersOnlyOneInvitation) {
+    for (const int32_t sender : {8, 9}) Session->AddInviteFriendToMe(sender, "Player " + std::to_string(sender));
+    const ChatSubpanel& chat =
+        OpenFriends({MakeFriendInfo(8, 10, /*isOnline*/ true), MakeFriendInfo(9, 20, /*isOnline*/ true)});
+    // The next invitation moves up when the first has been answered.
+    const auto getButton = [&]() -> auto& {
+        return *chat.GetObject().GetInChildren<FriendsInviteScrollItem>()->GetObject().Find("decline");
+    };
+    const Vector3f place = getButton().Position();
+    Environment->Clock.Advance(std::chrono::seconds(1)); // another test may have answered an invitation
+    Host->PopMessages();
+    TapOn(chat, getButton());
+    EXPECT_LT(Vector3f::Distance(getButton().Position(), place), 0.01f);
+    TapOn(chat, getButton());
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdRejectFriendDesc")));
+    Environment->Clock.Advance(std::chrono::seconds(1));
+    TapOn(chat, getButton());
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdRejectFriendDesc")));
+}
+
 /// The second press may hit the middle of the menu that has just opened: for moderators, "Remove from friends".
 TEST_F(FriendsTest, ASecondPressChoosesNothingFromAFriendsMenu) {
     Session->Friends.FriendIds = {1, 2};
     Session->PlayerDesc.IsModerator = true;
-    Subpanels().ShowPanel(PanelType::CommunicationsPanel);
-    StepUntil(
-        [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
-    SendFriendList(FriendListType::Friends,
-                   {MakeFriendInfo(1, 200, /*isOnline*/ false), MakeFriendInfo(2, 100, /*isOnline*/ false)});
-    auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
-    screen.OpenChatSubpanel(ChatChannelType::FriendList);
-    const ChatSubpanel& chat = *screen.GetObject().GetInChildren<ChatSubpanel>(engine::Inactive::Included);
-    StepUntil([&] { return GetShownFriends(chat).size() == 2; });
-    RunFrames(3);
+    const ChatSubpanel& chat =
+        OpenFriends({MakeFriendInfo(1, 200, /*isOnline*/ false), MakeFriendInfo(2, 100, /*isOnline*/ false)});
     const auto& row = chat.GetObject()
                           .FindInChildren("known")
                           ->GetInChildren<ZRScrollList>()

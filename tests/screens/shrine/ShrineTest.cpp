@@ -155,6 +155,7 @@ struct EnchantTest : ShrineTest {
         const auto row = Screen.GetObject().GetAllInChildren<ShrineEnchantEquipmentScrollItem>()[0];
         Item = row->Data();
         TapOn(Screen, row->GetObject());
+        Environment->Clock.Advance(1s); // so that the next click isn't part of a double click
         RunFrames(5);
         SavePicture("enchant_item");
     }
@@ -212,6 +213,24 @@ TEST_F(EnchantTest, ThePlayerChoosesTheGlyphForAnItem) {
     EXPECT_TRUE(IsChoosing()) << "the unfinished enchantment is still open";
     EXPECT_EQ(Service.StartCount, 2);
     EXPECT_THAT(Errors, IsEmpty());
+}
+
+/// The first click replaces the list with the item's slots. A click on a slot uses up a glyph.
+TEST_F(EnchantTest, ADoubleClickOnAnItemUsesNoGlyph) {
+    ZR_Core::EquipmentItemDesc second = *Item;
+    ++second.DBID;
+    Village().InventoryEquip->AddUnequippedItemToInventory(second, /*usesReservedSlot*/ false);
+    TapRight("enchant/chosen/back");
+    RunFrames(5);
+    const Vector3f slot = Screen.Camera()->WorldToScreen(FindOnRight("enchant/chosen/places/first").Position());
+    for (int click = 0; click < 2; ++click) {
+        engine::Input::Current().Report(engine::FingerDown{1, {slot.X, slot.Y + 20}}); // the second item
+        RunFrames(3);
+        engine::Input::Current().Report(engine::FingerUp{1});
+        RunFrames(3);
+    }
+    EXPECT_TRUE(FindOnRight("enchant/chosen").IsActive());
+    EXPECT_TRUE(IsInputFree()) << "an enchantment has begun";
 }
 
 TEST_F(EnchantTest, AGamepadPutsAGlyphIntoAnItem) {

@@ -173,6 +173,30 @@ TEST_F(ForgeTest, AnItemIsForgedFromTheMaterialThatThePlayerTakes) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
+TEST_F(ForgeTest, TheAnswerComesTooLateToCancelOtherWork) {
+    Village().ChangeResourceCount(ResourceType::Premium, 1000, ResourceChangeReason::BuyRing, "", "");
+    GetSmithy().BuySmith();
+    RecipeDesc recipe = GetForgeHalf().Desc();
+    recipe.Materials[0].Quality = MaterialQuality::Trash;
+    for (int smith = 0; smith < 2; ++smith) {
+        GetSmithy().StartProductionProcess(recipe, Environment->Clock.UtcNow(), /*discount*/ 0);
+        WaitForScreens();
+    }
+    Tap(GetForgeHalf(), "content/ready/work/cancel");
+    VillageSessionTest::WaitForBoard();
+    ASSERT_EQ(GetShownType(), UIMessageBoardType::ConfirmCancelForging);
+    // The item is done before the player answers. The page then shows what the other smith is making.
+    GetSmithy().Processes()[1]->FinishInstantly(/*changeMoney*/ false);
+    GetSmithy().Tick();
+    RunFrames(3);
+    ASSERT_EQ(GetSmithy().Processes().Count(), 1);
+    Host->PopMessages();
+    ClickBoardButton(0);
+    EXPECT_EQ(GetSmithy().Processes().Count(), 1);
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
+    EXPECT_THAT(Errors, IsEmpty());
+}
+
 TEST_F(ForgeTest, MissingSpaceIsNotReportedAsMissingSmiths) {
     RecipeDesc recipe = GetForgeHalf().Desc();
     recipe.Materials[0].Quality = MaterialQuality::Trash;

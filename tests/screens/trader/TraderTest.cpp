@@ -142,7 +142,9 @@ TEST_F(TraderTest, ARingIsEarnedBoughtWornAndTakenOff) {
     Press(row(supplies, 1)->GetObject());
     Press(*row(supplies, 1)->GetObject().Find("take_off"));
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::Default);
-    Press(*row(supplies, 1)->GetObject().Find("put_on"));
+    Environment->Clock.Advance(std::chrono::seconds(1));
+    for (const char* button : {"put_on", "take_off"}) // a double click, since both are in the same place
+        Press(*row(supplies, 1)->GetObject().Find(button));
     EXPECT_EQ(Village().Knorr().CurrentRingType(), VIPRingType::StiresmanFirst);
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdSetupRingDesc"), HasSubstr("CmdSetupRingDesc")));
 }
@@ -202,6 +204,17 @@ TEST_F(TraderTest, ACardIsBoughtForTheMoneyThatThePlayerChooses) {
     EXPECT_TRUE(IsInputFree());
     EXPECT_EQ(StringUtils::FormatNumberByDigitNumber(silver - Village().Silver(), 3), inSilver);
     EXPECT_EQ(Half<KnorrSuppliesSubpanel>(PanelSide::Left).GetObject().GetAllInChildren<CardItem>().Count(), 1);
+}
+
+TEST_F(TraderTest, ADoubleClickPaysForOtherCardsOnlyOnce) {
+    Open(KnorrPanelState::Cards);
+    const auto press = [&] { Press(Half<KnorrCardsStoreSubpanel>(PanelSide::Right), "content/ready/others"); };
+    press();
+    EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdRefreshKnorrCardsDesc")));
+    Host->SendToClient<CmdRefreshKnorrCardsAnswerDesc>();
+    WaitForScreens();
+    press();
+    EXPECT_THAT(Host->PopMessages(), IsEmpty());
 }
 
 /// The board stays open. After the last card, it shows the time until the next ones arrive.
@@ -524,6 +537,9 @@ TEST_F(ArmsAtTheTraderTest, NewItemsArriveOverTimeOrForMoney) {
     WaitForScreens();
     EXPECT_EQ(Village().Silver(), silver - 50);
     EXPECT_TRUE(IsInputFree());
+    Host->PopMessages();
+    Press(Half<KnorrAmmunitionSubpanel>(PanelSide::Right), "content/ready/others");
+    EXPECT_THAT(Host->PopMessages(), IsEmpty()) << "a double click pays only once";
 }
 
 }

@@ -102,6 +102,9 @@ TEST_F(TestPanelTest, FingersUseAScreen) {
     ASSERT_TRUE(FindNote(0).Menu().IsMenuOpened());
     ExpectPicture("screen_menu");
     Tap(GetOption(FindNote(0)));
+    EXPECT_EQ(GetNoteTexts().size(), 2u) << "a double click chooses nothing from the menu that it opens";
+    RunFrames(20);
+    Tap(GetOption(FindNote(0)));
     EXPECT_THAT(GetNoteTexts(), ElementsAre("Buy mead"));
     Tap(FindWidget("window/tabs/widgets"));
     EXPECT_TRUE(FindWidget("window/widgets").IsActive());

@@ -40,6 +40,7 @@ private:
 
     Wearable m_wearable;
     bool m_isSelected = false;
+    base::DateTime m_actionTime;
 };
 
 /// A half of the screen with a store or with the player's items. Only one item is selected in both halves together.
