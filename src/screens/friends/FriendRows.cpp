@@ -1,6 +1,7 @@
 #include "screens/friends/FriendRows.h"
 
 #include "app/texts/StringUtils.h"
+#include "base/Clock.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
@@ -9,6 +10,7 @@
 #include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 
 using namespace ZR_MultiplayerCore;
@@ -85,8 +87,14 @@ static bool IsInvited(int32_t account) { return PlayerSession().Invites.Invites.
 void FriendsInviteScrollItem::Accept() {
     if (IsInvited(m_friendId)) PlayerActions::AddFriendFromClient(m_friendId);
 }
+/// The row disappears at once, and the next request takes its place. It mustn't receive the second click of a double
+/// click.
 void FriendsInviteScrollItem::Decline() {
-    if (IsInvited(m_friendId)) PlayerActions::RejectFriend(m_friendId);
+    static base::DateTime lastTime;
+    const base::DateTime now = base::Clock::Device().UtcNow();
+    if (!IsInvited(m_friendId) || IsRecent(lastTime, std::chrono::milliseconds(800), now)) return;
+    lastTime = now;
+    PlayerActions::RejectFriend(m_friendId);
 }
 
 // ---- Group slot
