@@ -1,6 +1,7 @@
 #include "screens/friends/FriendRows.h"
 
 #include "app/texts/StringUtils.h"
+#include "base/Clock.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
@@ -10,6 +11,7 @@
 #include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
+#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 
 using namespace ZR_MultiplayerCore;

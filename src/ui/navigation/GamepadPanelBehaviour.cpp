@@ -139,6 +139,33 @@ void GamepadPanelBehaviour::OnAppearFinish() {
 
 void GamepadPanelBehaviour::OnHideStart() { EventHide.SafeInvoke(*this); }
 
+/// Null if nothing is selected.
+static Selectable SelectedOnScreen() {
+    const auto* const processors = UIManager::Inited() ? UIManager::Instance().Processors() : nullptr;
+    return processors ? processors->Joystick->CurrentItem() : nullptr;
+}
+
+/// Without a selection, the player couldn't select anything else either.
+void GamepadPanelBehaviour::RemoveSelectable(const Selectable& item) {
+    const bool wasSelected = item && SelectedOnScreen() == item;
+    const Vector3f position = wasSelected ? item->GetPosition() : Vector3f();
+    GamepadBase::RemoveSelectable(item);
+    if (wasSelected) StartRoutine(SelectNear(position));
+}
+
+/// Waits for the next frame, because more items may be removed, and new ones added.
+engine::Routine<> GamepadPanelBehaviour::SelectNear(Vector3f position) {
+    co_await engine::NextFrame();
+    if (SelectedOnScreen()) co_return;
+    const auto items = SelectableItems().FindAll([this](const Selectable& item) {
+        const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
+        return item->IsAvailableForSelect() && !item->IsDestructive() && !(widget && widget->Panel() == m_header);
+    });
+    const auto nearest = std::ranges::min_element(
+        items, {}, [=](const Selectable& item) { return (item->GetPosition() - position).sqrMagnitude(); });
+    SelectItem(nearest != items.end() ? *nearest : GetStartSelectableItem());
+}
+
 Selectable GamepadPanelBehaviour::GetMenuButton() {
     const auto header = UIManager::VillageHeader.Instance();
     const auto panel = header ? engine::As<IVillageHeaderPanel>(header->CurrentPanel()) : nullptr;

@@ -62,10 +62,12 @@ public:
 protected:
     void OnAppearStart() override;
     void OnHideStart() override;
+    void RemoveSelectable(const Selectable& item) override;
     /// The button of the village header that opens its menu; null if there is no header.
     static Selectable GetMenuButton();
 
 private:
+    engine::Routine<> SelectNear(Vector3f position);
     void OnAppearFinish();
     void OnHeaderInited(PanelContainer& header);
     void OnHeaderDeInited(PanelContainer&) { UnsubscribeFromHeader(); }

@@ -6,6 +6,9 @@
 #include "screens/TestChallenges.h"
 #include "screens/VillageScreensTest.h"
 #include "screens/shared/rewards/UIRewardItem.h"
+#include "ui/manager/UIManager.h"
+#include "ui/navigation/GamepadPanelBehaviour.h"
+#include "ui/navigation/SelectableItem.h"
 #include "ui/screens/PanelType.h"
 #include "village/cards/CardsHelper.h"
 
@@ -176,6 +179,28 @@ TEST_F(ChallengesPanelTest, ARewardOfCardsIsShown) {
     Press("personal/info/take");
     WaitForBoard();
     EXPECT_EQ(Board().GetObject().GetAllInChildren<UIRewardItem>().Count(), 1);
+}
+
+TEST_F(ChallengesPanelTest, AGamepadContinuesWhenTheSelectedRowDisappears) {
+    const auto& gamepad = *UIManager::Instance().Processors()->Joystick;
+    const auto openRules = [this] {
+        for (const float force : {1.f, 0.f}) MovePad(engine::PadPart::Triggers, force);
+        EXPECT_TRUE(IsTabOpen("rules"));
+    };
+    const auto endChallenge = [this] { HostChallenges.SetStatus(Weekly, ZR_Core::ChallengeStatus::Closed); };
+    UseGamepad(true);
+    auto& screen = Open();
+    for (const std::function<void()>& replaceRows : {std::function<void()>(openRules), {endChallenge}}) {
+        screen.ShowLeadersTab(Weekly);
+        WaitForScreens();
+        screen.GetObject().Get<GamepadPanelBehaviour>()->SelectIn(Rows<ChallengeLeaderScrollItem>()[2]->GetObject());
+        replaceRows();
+        WaitForScreens();
+        const Selectable selected = gamepad.CurrentItem();
+        ASSERT_TRUE(selected);
+        for (const float force : {-1.f, 0.f}) MovePad(engine::PadPart::LeftStickX, force);
+        EXPECT_NE(gamepad.CurrentItem(), selected) << "the stick still works";
+    }
 }
 
 TEST_F(ChallengesPanelTest, PlayersWithoutPointsSeeNoRank) {

@@ -18,6 +18,7 @@
 #include "screens/friends/InviteFriendsButton.h"
 #include "screens/friends/ProfileGroupView.h"
 #include "screens/shared/subpanels/VillageSubpanels.h"
+#include "ui/navigation/GamepadSubpanelBehaviour.h"
 #include "ui/screens/PanelType.h"
 #include "village/session/GameTime.h"
 
@@ -145,6 +146,34 @@ TEST_F(FriendsTest, ADoubleClickAnswersOnlyOneInvitation) {
     Environment->Clock.Advance(std::chrono::seconds(1));
     TapOn(chat, getButton());
     EXPECT_THAT(Host->PopMessages(), ElementsAre(HasSubstr("CmdRejectFriendDesc")));
+}
+
+TEST_F(FriendsTest, AGamepadDeclinesOneInvitationAfterTheOther) {
+    for (const int32_t account : {7, 8, 9}) Session->AddInviteFriendToMe(account, "Dagfinn");
+    Subpanels().ShowPanel(PanelType::CommunicationsPanel);
+    StepUntil(
+        [&] { return testing::Matches(Contains(HasSubstr("CmdGetAdditionalInfoFriendDesc")))(Host->PopMessages()); });
+    SendFriendList(FriendListType::Friends,
+                   {MakeFriendInfo(7, 1, /*isOnline*/ true), MakeFriendInfo(8, 1, /*isOnline*/ true),
+                    MakeFriendInfo(9, 1, /*isOnline*/ true)});
+    auto& screen = dynamic_cast<CommunicationsPanel&>(*Subpanels().CurrentPanel());
+    screen.OpenChatSubpanel(ChatChannelType::FriendList);
+    const ChatSubpanel& chat = *screen.GetObject().GetInChildren<ChatSubpanel>(engine::Inactive::Included);
+    StepUntil([&] { return GetShownFriends(chat).size() == 3; });
+    UseGamepad(true);
+    for (const float position : {-1.f, 0.f})
+        MovePad(engine::PadPart::LeftStickY, position); // from the tabs to the chat
+    RunFrames(3);
+    chat.GetObject().Get<GamepadSubpanelBehaviour>()->SelectIn(
+        *chat.GetObject().GetInChildren<FriendsInviteScrollItem>()->GetObject().Find("decline"));
+    for (const size_t left : {2, 1, 0}) {
+        Environment->Clock.Advance(std::chrono::seconds(1));
+        for (int press = 0; press < 2; ++press) {
+            for (const float force : {1.f, 0.f}) MovePad(engine::PadPart::A, force);
+            RunFrames(3);
+            EXPECT_EQ(Session->Invites.Invites.Count(), left) << "a double press only declines one";
+        }
+    }
 }
 
 /// The second press may hit the middle of the menu that has just opened: for moderators, "Remove from friends".

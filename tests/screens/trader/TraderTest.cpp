@@ -15,6 +15,7 @@
 #include "screens/trader/KnorrStores.h"
 #include "screens/trader/KnorrSupplies.h"
 #include "screens/trader/StoreAdverts.h"
+#include "ui/navigation/GamepadWidgets.h"
 #include "ui/screens/PanelType.h"
 #include "village/buildings/Knorr.h"
 #include "village/heroes/Arsenal.h"
@@ -359,6 +360,30 @@ TEST_F(TraderTest, AGamepadMovesFromOfferedToReceivedGoods) {
     engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, 1});
     RunFrames(3);
     EXPECT_TRUE(isSelectionIn("targets")) << "the button that buys silver with gold must not be selected instead";
+}
+
+TEST_F(TraderTest, AGamepadChoosesHowMuchToExchange) {
+    CursorController::Instance().ForcedInputType = CursorController::InputType::Gamepad;
+    const auto& exchange = ShowSubpanel<KnorrExchangePanel>(PanelType::KnorrExchangePanel);
+    for (const auto& [list, type] : {std::pair("sources", ZR_Core::CraftingCurrencyType::WoodCommon),
+                                     {"targets", ZR_Core::CraftingCurrencyType::WoodRare}})
+        for (const auto& item : exchange.GetObject()
+                                    .Find(std::string("window/content/ready/") + list)
+                                    ->GetAllInChildren<KnorrExchangeScrollItem>(engine::Inactive::Included))
+            if (item->CurrencyType() == type) Press(item->GetObject());
+    const auto slider = exchange.GetObject().GetInChildren<SliderAdapter>();
+    slider->SetValue(0.5f);
+    exchange.GetObject().Get<GamepadPanelBehaviour>()->SelectItem(slider);
+    const auto move = [this](float direction) {
+        for (const float position : {direction, 0.0f}) {
+            engine::Input::Current().Report(engine::PadChange{engine::PadPart::LeftStickX, position});
+            RunFrames(3);
+        }
+    };
+    for (int step = 0; step < 3; ++step) move(1);
+    EXPECT_NEAR(slider->Value(), 0.8f, 0.01f);
+    move(-1);
+    EXPECT_NEAR(slider->Value(), 0.7f, 0.01f);
 }
 
 TEST_F(TraderTest, SilverIsBoughtWithGold) {
