@@ -11,7 +11,6 @@
 #include "screens/shared/subpanels/VillageSubpanels.h"
 #include "ui/panels/PanelExtentions.h"
 #include "ui/touch/Control.h"
-#include "village/session/Calendar.h"
 #include "village/session/GameTime.h"
 
 using namespace ZR_MultiplayerCore;
