@@ -4,11 +4,13 @@
 #include "base/ThreadPool.h"
 #include "client/connection/BattleHost.h"
 #include "client/connection/MultiPlayerManager.h"
+#include "client/connection/OnlineVillage.h"
 #include "client/connection/VillageHost.h"
 #include "core/serialization/JsonSerializer.h"
 #include "logging/AotLog.h"
 #include "net/masterserver/MasterServerClient.h"
 #include "protocol/metagame/VillageData.h"
+#include "village/session/TrainingBattles.h"
 
 using namespace BX::Network;
 using namespace ZR_MultiplayerCore;
@@ -91,8 +93,10 @@ FireAndForget MultiPlayerManager::SendSavedLogEventsToHost(base::CancellationTok
     const auto savedEvents = []() -> auto& { return Profile::Instance().AuthenticationSettings.LogEventsToSend; };
     while (m_host && !savedEvents().empty()) {
         if (auto event = ReadEvent(savedEvents()[0])) {
+            const bool isTraining = event->EventName == TrainingBattles::EndEventName;
             try {
                 co_await SendToHostRequestAsync<CmdResponseDesc>(MakeLogMessage(std::move(*event)), token);
+                if (isTraining && m_village) TrainingBattles::Count(*m_village->TutorialController); // as the host does
             } catch (const CommandRequestException&) {
             } catch (const base::OperationCanceledException&) {
                 co_return;

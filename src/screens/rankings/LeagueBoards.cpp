@@ -142,12 +142,14 @@ void LeagueRewardMessageBoard::OnAdViewed() {
     m_isAdViewed = true;
     UpdateExtra();
     _watchAddButtonDummy->SetActive(false);
+    // Not only with the button: the player may close the game before they press it.
+    if (m_reward) PlayerActions::ClaimLeagueReward(*m_reward, /*isAdvertViewed*/ true);
 }
 
 void LeagueRewardMessageBoard::OnCollectButtonClicked() {
     if (!m_reward) return;
     const ZR_Core::LeagueRewardDesc reward = *std::exchange(m_reward, {});
-    PlayerActions::ClaimLeagueReward(reward, m_isAdViewed);
+    if (!m_isAdViewed) PlayerActions::ClaimLeagueReward(reward, /*isAdvertViewed*/ false);
 
     HeaderPanel* const header = HeaderPanel::Current();
     if (!header || (reward.Silver <= 0 && reward.ExtraSilver <= 0)) return;

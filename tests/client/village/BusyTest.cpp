@@ -4,6 +4,8 @@
 #include "client/village/VillageUiTest.h"
 #include "game/data/kinds/Arenas.h"
 #include "ui/screens/UIVillageFrontend.h"
+#include "village/tasks/Task.h"
+#include "village/tasks/TaskController.h"
 
 namespace {
 
@@ -57,6 +59,29 @@ TEST_F(BusyTest, ThePlayerReturnsHomeIfTheConnectionIsLostOnTheWayIntoABattle) {
         RunUntil([&] { return AnswerNextBoard(), ClientProgram::IsVillageShown(); }, 3000);
         WaitUntilStable();
     }
+}
+
+TEST_F(BusyTest, ATrainingBattleCountsEvenIfTheConnectionIsLost) {
+    static constexpr int32_t TaskID = 1260; // to fight a training battle
+    AnswerAllBoards();
+    ReadHostVillage([](GameServers::HostVillage& village) {
+        const TaskController& tasks = *village.TaskController;
+        if (!tasks.GeneralTasks().ContainsKey(TaskID))
+            tasks.EventCreateTask.SafeInvoke(
+                tasks.CreateProgress(*Balance().GeneralTaskDescs[TaskID], /*premium*/ false));
+    });
+    StartTraining();
+    RunUntil(IsInBattle);
+    MultiPlayerManager::Instance().DisconnectFromHost();
+    RunFor(0.5);
+    MainManager::Instance()->Session()->SetSessionState(BattleSessionState::BattleFinished);
+    Workflow().LoadVillageAfterTutorial();
+    RunUntil([] { return !CursorController::Inited(); }); // the game restarts
+    RestoreServerKey();
+    RunUntil([&] { return AnswerNextBoard(), ClientProgram::IsVillageShown(); }, 3000);
+    WaitUntilStable();
+    EXPECT_TRUE(PlayerTasks().GeneralTasks()[TaskID]->IsCompleted());
+    ExpectEqualVillages();
 }
 
 /// A cancelled battle offer, for example, stays visible for a while and then closes by itself.

@@ -58,14 +58,16 @@ TEST_F(LeagueBoardsTest, AVictoryPaysOnceAndAnAdvertAddsToIt) {
     auto& board = ShowBoard<LeagueRewardMessageBoard>(LeagueReward, {WonReward});
     // Stacks of the same kind are added up. Runes only have an extra count if all of their stacks have one.
     EXPECT_THAT(GetRewardCounts(), ElementsAre("100(+40)", "2(+1)", "4(+2)", "2(+0)"));
+    Host->PopMessages();
     Tap(*board.GetObject().FindInChildren("watch"));
     EXPECT_FALSE(board.GetObject().FindInChildren("watch")->IsActive());
-    Host->PopMessages();
+    const auto messages = Host->PopMessages();
+    ASSERT_THAT(messages, ElementsAre(HasSubstr("CmdProcessExtraLeagueRewardDesc {\"AdViewed\":true")))
+        << "the player may close the game before they collect the reward";
     Tap(0);
     board.OnCollectButtonClicked();
     EXPECT_EQ(Village().Silver(), silver + 140);
-    const auto messages = Host->PopMessages();
-    EXPECT_THAT(messages, ElementsAre(HasSubstr("CmdProcessExtraLeagueRewardDesc {\"AdViewed\":true")));
+    EXPECT_THAT(Host->PopMessages(), testing::IsEmpty());
     // These 60 characters contain the league and the silver.
     EXPECT_THAT(messages[0], HasSubstr(base::RecordText(WonReward).substr(1, 60)))
         << "the host finds the reward by its content";

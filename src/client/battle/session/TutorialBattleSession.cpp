@@ -6,6 +6,7 @@
 #include "game/balance/BalanceManager.h"
 #include "game/characters/BotManager.h"
 #include "net/core/CmdDesc.h"
+#include "village/session/TrainingBattles.h"
 
 using BX::Core::RandomUtils;
 using ZR_Core::Managers::BalanceManager;
@@ -70,7 +71,10 @@ void TutorialBattleSession::LogBattleResults(bool isBattleWithRewards, bool firs
     const int32_t battlePoints = hasWon ? BattleSettings().VictoryPoints : BattleSettings().DefeatPoints;
     HostLog::LogSelfHostedCombatDetails(player, battlePoints);
     HostLog::LogSelfHostedCombatResults(results.BattleResultDesc, player, battlePoints);
-    CallIfRegistered(&IBattleVillage::OnBattleFinished, results);
+    if (const auto village = BX::Core::SingletonManual<IBattleVillage>::Instance())
+        village->OnBattleFinished(results);
+    else if (BattleMode() == ::BattleMode::Training)
+        HostLog::SendLogEventToHost(TrainingBattles::EndEventName); // arrives with the next login, and counts then
     if (!firstTutorial) return;
     m_waitsForPlayer = true;
     BattleFinishing();
