@@ -18,7 +18,8 @@ struct EndlessBattle : TrainingBattle {
         SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
         Drakar& ship = *BattleController()->DrakarManager->GetCharacterDrakar(me.AccountID);
         for (const int32_t slot : {0, 1})
-            Battle->InputController()->SetNextPlayerToSpawn(me, *ship.Characters[slot], slot, false, false);
+            Battle->InputController()->SetNextPlayerToSpawn(me, *ship.Characters[slot], slot, /*fromBot*/ false,
+                                                            /*changeSoulIfNeeded*/ false);
         Fight(60);
     }
     void Fight(float seconds) {

@@ -221,7 +221,7 @@ void StoryPages(benchmark::State& state) {
         UIManager::Instance().ShowComicsContainer();
         ComicsContainer& container = *ComicsContainer::Current();
         // Not measured, since it is slowed down by logging that there is no host.
-        container.ShowComicsEpisode(int32_t(state.range(0)), false);
+        container.ShowComicsEpisode(int32_t(state.range(0)), /*showAllComics*/ false);
         openPage([] {}, [&] { return container.CurrentPanel() && !UIManager::IsUIBlock(); });
         Row::Add(state, "s until the first page", longestWait, 1);
         longestWait = 0;

@@ -30,7 +30,7 @@ struct DirectBehaviourListener : ICharacterBehaviourListener {
         GetMainManager().Session()->SetTarget(character, target, run, point);
     }
     void OnSetIsRunToTarget(CharacterHuman& character, bool run) override {
-        character.Locomotion().ModeNormal->RunToTarget(run, /*hostTime*/ -1, false);
+        character.Locomotion().ModeNormal->RunToTarget(run, /*hostTime*/ -1, /*isResetTarget*/ false);
     }
     void OnSetMove(CharacterHuman&, float, float, bool) override {} // bots move the character themselves
     void OnCharacterNeedRotateToTarget(CharacterHuman& character, bool isNeeded) override {

@@ -77,7 +77,9 @@ struct HitRatesTest : ShortBattles, ShownBattle {
         const std::string name = std::to_string(human.UID()) + " - Bot";
         for (const auto& tree : engine::Scene::FindAll<engine::BehaviourTree>(engine::Inactive::Included))
             if (tree->GetObject().Name().starts_with(name)) fights ? tree->Enable() : tree->Disable();
-        if (!fights) human.StateController().SetNextMove(0, 0, false, false, /*hostTime*/ -1);
+        if (!fights)
+            human.StateController().SetNextMove(0, 0, /*moveByStick*/ false, /*needResetRunToTarget*/ false,
+                                                /*hostTime*/ -1);
         if (!fights) human.StateController().SetState(CharacterAction::Block, 0.0f);
     }
     /// Returns a position around the hero, with nothing in between.

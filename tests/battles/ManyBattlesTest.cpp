@@ -57,7 +57,7 @@ struct ManyBattlesTest : WholeBattle {
     }
     void ResizeWindow() {
         for (const Vector2i size : {Vector2i{800, 600}, {1920, 1080}, {1280, 720}}) {
-            engine::Screen::Current().SetSize(size, false);
+            engine::Screen::Current().SetSize(size, /*isFullScreen*/ false);
             RunFor(0.5);
         }
     }

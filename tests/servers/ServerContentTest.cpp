@@ -77,7 +77,7 @@ TEST(ServerContent, NewcomersHaveAWholeVillage) {
     std::filesystem::copy("content/server", folder.Path, std::filesystem::copy_options::recursive);
     std::filesystem::remove_all(folder / "newcomer");
     std::filesystem::create_directory(folder / "newcomer");
-    EXPECT_EQ(base::RecordText(ServerContent(folder.Path, true).Village.VillageDesc),
+    EXPECT_EQ(base::RecordText(ServerContent(folder.Path, /*teachesNewcomers*/ true).Village.VillageDesc),
               base::RecordText(usualVillage.VillageDesc));
 }
 

@@ -134,7 +134,8 @@ Duskel::Async::Task<> ParticleLinearController::MoveTo(engine::Handle<engine::Sc
 void EffectOnAnimation::PlayEffect(std::string_view path) {
     const auto object = engine::Scene::Find(path);
     if (!object) return;
-    for (const auto& particles : object->GetAllInChildren<ParticleSystem>(Inactive::Included)) particles->Play(false);
+    for (const auto& particles : object->GetAllInChildren<ParticleSystem>(Inactive::Included))
+        particles->Play(/*withChildren*/ false);
     if (const auto rootParticles = object->Get<ParticleSystem>()) {
         rootParticles->Simulate(engine::Time::FrameTime()); // makes the particles visible immediately
         rootParticles->Play();

@@ -28,7 +28,7 @@
 #include "village/buildings/VillageBuildingsController.h"
 #include "village/session/TutorialController.h"
 
-// The end of a battle, and the way back to the village.
+// The end of a battle, and the way to the village, also after the login.
 
 namespace ZR_Client {
 

@@ -20,7 +20,7 @@ DESCRIBE(ParticleSystem, Base<Renderer>, PlaysAutomatically, IsLooping, Duration
 void ParticleSystem::OnEngineEnabled() {
     Renderer::OnEngineEnabled();
     Drawing::Current().Add(*this);
-    if (PlaysAutomatically) Play(false);
+    if (PlaysAutomatically) Play(/*withChildren*/ false);
 }
 void ParticleSystem::OnEngineDisabled() {
     Renderer::OnEngineDisabled();
@@ -69,7 +69,7 @@ void ParticleSystem::Simulate(float seconds, bool withChildren, bool isRestart) 
             system.m_particles.clear();
             system.m_isPlaying = system.m_isSimulated = false;
         }
-        system.Play(false);
+        system.Play(/*withChildren*/ false);
         for (float left = seconds; left > 0; left -= Step) system.Advance(std::min(left, Step));
         system.m_isPlaying = false;
         system.m_isSimulated = true;

@@ -99,7 +99,7 @@ public:
     // ---- Handlers for received messages
 
     template <std::derived_from<CmdDesc> T> void AddHandler(std::type_identity_t<Handler<T&>> handle) {
-        DoAddHandler<T>(/*validate*/ {}, std::move(handle), false);
+        DoAddHandler<T>(/*validate*/ {}, std::move(handle), /*oneOff*/ false);
     }
     /// Returns false if it wasn't added.
     template <std::derived_from<CmdDesc> T> bool RemoveHandler(std::type_identity_t<Handler<T&>> handle) {

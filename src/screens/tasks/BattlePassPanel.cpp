@@ -165,8 +165,8 @@ Duskel::Async::Task<> BattlePassPanel::ScrollTo(ScrollTarget target, Token token
     co_await ScrollTo(position, token);
 }
 
-/// The first loop calculates the remaining distance itself: if the row ends before the target, the real position never
-/// reaches it.
+/// The first loop calculates the remaining distance itself: if the whole row fits into the view, the real position
+/// stays 0.
 Duskel::Async::Task<> BattlePassPanel::ScrollTo(float target, Token token) {
     const auto moving = m_movingTaskTracker.TryTrackSingly();
     if (!moving) co_return;

@@ -240,7 +240,7 @@ void PlayTutorial(const VillageRequest& context, const CmdPlayTutorialPackageDes
 }
 void FinishScreen(const VillageRequest& context) {
     context.Require(context.Village.TutorialController->CanStartNextScreen(), "no tutorial screen can start");
-    context.Village.FinishTutorialScreen(false); // the argument has no effect
+    context.Village.FinishTutorialScreen(/*saveProgress*/ false); // the argument has no effect
     context.Answer();
 }
 void FinishTutorialScreen(const VillageRequest& context, const CmdFinishTutorialScreenDesc&) { FinishScreen(context); }

@@ -373,7 +373,7 @@ TutorialManager::Task<std::exception_ptr> TutorialManager::SendFinishTutorialScr
         if (finished.TutorialBattleData)
             PlayerSession().FinishTutorialScreenTrainingBattle(*finished.TutorialBattleData);
         else
-            PlayerSession().FinishTutorialScreen(true);
+            PlayerSession().FinishTutorialScreen(/*saveProgress*/ true);
     }
     co_return nullptr;
 }

@@ -246,7 +246,7 @@ TEST_F(EffectsTest, AnObjectShowsItsEffectAtItsTags) {
     EXPECT_FALSE(effect.IsPlaying() || IsEffectPlaying(unattached));
 
     effect.PlayAllEffects();
-    effect.DeInit(false);
+    effect.DeInit(/*stopEffects*/ false);
     EXPECT_FALSE(effect.IsPlaying());
     EXPECT_EQ(PlayingCount(), 1u) << "DeInit(false) doesn't stop what is playing";
     {

@@ -57,9 +57,9 @@ private:
 };
 
 TEST_F(StreamingTest, RequestsForTheSamePathShareOneAsset) {
-    EXPECT_FALSE(Streaming().GetMaterial("settings/gold", false));
+    EXPECT_FALSE(Streaming().GetMaterial("settings/gold", /*autoCreate*/ false));
     const auto gold = Streaming().GetMaterial("settings/gold", /*autoCreate*/ true);
-    EXPECT_EQ(Streaming().GetMaterial("settings/gold", false), gold);
+    EXPECT_EQ(Streaming().GetMaterial("settings/gold", /*autoCreate*/ false), gold);
     int loadCount = 0;
     gold->EventLoaded += [&](StreamAsset<engine::Material>& asset) {
         EXPECT_TRUE(asset.IsLoaded() && !asset.IsLoading());
@@ -77,7 +77,7 @@ TEST_F(StreamingTest, RequestsForTheSamePathShareOneAsset) {
     EXPECT_TRUE(gold->IsLoaded());
     EXPECT_EQ(Streaming().UnloadUnused(), 1);
     EXPECT_FALSE(gold->IsLoaded());
-    EXPECT_NE(Streaming().GetMaterial("settings/gold", true), gold);
+    EXPECT_NE(Streaming().GetMaterial("settings/gold", /*autoCreate*/ true), gold);
 
     gold->LoadAsync();
     gold->LoadImmediate(); // replaces the load in the background
@@ -120,7 +120,7 @@ TEST_F(StreamingTest, ArchivesLoadBeforeTheirClips) {
     EXPECT_EQ(idle->GetData()->Length, 1);
     Streaming().GetAnimationClip("fighters/idle", /*autoCreate*/ true, witch);
     Streaming().LoadAllAnimClips();
-    EXPECT_EQ(Streaming().GetAnimationClip("fighters/idle", false, witch)->GetData()->Length, 3);
+    EXPECT_EQ(Streaming().GetAnimationClip("fighters/idle", /*autoCreate*/ false, witch)->GetData()->Length, 3);
 
     const auto data = idle->GetData();
     Streaming().CheckDependentAssetsForUnloading(*swordsman);
@@ -140,11 +140,11 @@ TEST_F(StreamingTest, FailedLoadsReportTheReason) {
                 ThrowsMessage<std::exception>("Failed to immediately load StreamAssetBundleFromFile:/broken"));
     Load(*broken);
     EXPECT_THAT(errors, testing::ElementsAre("Failed to async load StreamAssetBundleFromFile:/broken in 3 attempts"));
-    EXPECT_THAT([&] { Streaming().GetMaterial("gui/none", true)->LoadImmediate(); },
+    EXPECT_THAT([&] { Streaming().GetMaterial("gui/none", /*autoCreate*/ true)->LoadImmediate(); },
                 ThrowsMessage<std::exception>("Material-Asset 'gui/none' isn't found in Resources-folder!"));
     const auto witch = Archive("/witch");
     witch->LoadImmediate();
-    EXPECT_THAT([&] { Streaming().GetAnimationClip("run", true, witch)->LoadImmediate(); },
+    EXPECT_THAT([&] { Streaming().GetAnimationClip("run", /*autoCreate*/ true, witch)->LoadImmediate(); },
                 ThrowsMessage<std::exception>(HasSubstr("Asset 'run' is not found in AssetArchive")));
 }
 

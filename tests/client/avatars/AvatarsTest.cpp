@@ -137,9 +137,9 @@ TEST_F(AvatarsTest, UnusedAvatarsAreRemovedFromTheCache) {
     EXPECT_FALSE(hiddenAvatar->IsLoaded());
     EXPECT_FALSE(loading->IsLoading()) << "otherwise its picture would never be freed";
     // Only the address identifies an avatar, not the other arguments.
-    EXPECT_EQ(Avatars().GetAvatar(Facebook, Url("1"), true), hiddenAvatar)
+    EXPECT_EQ(Avatars().GetAvatar(Facebook, Url("1"), /*halfResolution*/ true), hiddenAvatar)
         << "its picture was unloaded, but the avatar is still in use";
-    EXPECT_NE(Avatars().GetAvatar(VK, Url("31"), false), loading);
+    EXPECT_NE(Avatars().GetAvatar(VK, Url("31"), /*halfResolution*/ false), loading);
 }
 
 /// A network in which the player is logged in.

@@ -82,7 +82,8 @@ struct TrainingBattleTest : testing::Test, TrainingBattle {
         SessionInfoPlayer& me = Battle->GetLocalPlayerSessionInfo();
         Drakar& ship = *Battle->BattleController->DrakarManager->GetCharacterDrakar(me.AccountID);
         InputController& input = *Battle->InputController();
-        input.SetNextPlayerToSpawn(me, *ship.Characters[0], /*slot*/ 0, false, false);
+        input.SetNextPlayerToSpawn(me, *ship.Characters[0], /*slot*/ 0, /*fromBot*/ false,
+                                   /*changeSoulIfNeeded*/ false);
         EXPECT_TRUE(RunUntil(15, [&] { return input.Player() != nullptr; }));
         return *input.Player();
     }

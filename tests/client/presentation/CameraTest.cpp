@@ -98,8 +98,10 @@ TEST_F(CameraTest, ACameraBehindThePlayersHeroReplacesTheOverview) {
 
 TEST_F(CameraTest, EveryArenaHasAnOverview) {
     for (const std::string arena : {"lindisfarne", "paris", "trollheim", "breendalen", "nemeton"})
-        EXPECT_EQ(Cameras.LoadCamera(CameraType::Spectator, "camera_battle_spectator_" + arena, true)->Cameras.Count(),
-                  1);
+        EXPECT_EQ(
+            Cameras.LoadCamera(CameraType::Spectator, "camera_battle_spectator_" + arena, /*useArenaEffects*/ true)
+                ->Cameras.Count(),
+            1);
 }
 
 TEST_F(CameraTest, TheOverviewIsInFrontOfThePlayersShips) {

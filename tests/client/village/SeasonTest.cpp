@@ -138,7 +138,8 @@ TEST_F(SeasonTest, LevelsHaveRewards) {
 
     BattlePass.SetPremium();
     // The premium reward is one of two that the player chooses, which this function doesn't support.
-    EXPECT_THROW(Duskel::Async::Ignore(BattlePass.TakePremiumReward(1, true, {})), base::NotImplementedException);
+    EXPECT_THROW(Duskel::Async::Ignore(BattlePass.TakePremiumReward(1, /*applyInstantly*/ true, {})),
+                 base::NotImplementedException);
     Host->PopMessages();
     const auto chosen = BattlePass.TakePremiumRewardWithChoice(1, /*applyInstantly*/ false, 1, {});
     EXPECT_THAT(Host->PopMessages(),

@@ -47,11 +47,11 @@ TEST(ObjectGraph, CarriesPlainValues) {
     BinaryReader reader(writer.Written());
     for (const PlainObject& value : values) {
         PlainObject read;
-        EXPECT_TRUE(ReadObject(reader, read, true));
+        EXPECT_TRUE(ReadObject(reader, read, /*canBeNull*/ true));
         EXPECT_EQ(read, value);
     }
     EXPECT_EQ(reader.Remaining(), 0u);
-    EXPECT_THROW(WriteObject(writer, {}, false), base::ArgumentNullException);
+    EXPECT_THROW(WriteObject(writer, {}, /*canBeNull*/ false), base::ArgumentNullException);
 }
 
 TEST(ObjectGraph, WritesThePublishedFormat) {
@@ -80,10 +80,10 @@ TEST(ObjectGraph, ReadsNoOtherTypes) {
     data[23] = 's'; // "system.Int32" isn't a known type
     PlainObject read = true;
     BinaryReader reader(data);
-    EXPECT_FALSE(ReadObject(reader, read, false));
+    EXPECT_FALSE(ReadObject(reader, read, /*canBeNull*/ false));
     EXPECT_EQ(read, PlainObject());
     BinaryReader empty({});
-    EXPECT_FALSE(ReadObject(empty, read, true));
+    EXPECT_FALSE(ReadObject(empty, read, /*canBeNull*/ true));
 }
 
 TEST(ObjectGraph, CarriesLists) {

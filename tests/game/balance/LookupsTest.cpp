@@ -149,10 +149,11 @@ TEST_F(LookupsTest, ChooseRecipes) {
          {"general_settings", R"([{"ReforgingCraftingTimeModifier":0.55,"ReforgingCraftingCostModifier":0.55}])"}});
     EXPECT_THROW(Manager.GetCraftingRecipe(1), base::Exception); // default items can't be forged
     const RecipeDesc& large = *Manager.GetCraftingRecipe(5);
-    EXPECT_EQ(Manager.GetCraftingTime(large, MaterialQuality::Ordinary, false), 1000);
-    EXPECT_EQ(Manager.GetCraftingTime(large, MaterialQuality::Ordinary, true), 550);
-    EXPECT_EQ(Manager.GetCraftingCost(large, true), 549);
-    EXPECT_THROW(Manager.GetCraftingTime(large, MaterialQuality::Trash, false), base::KeyNotFoundException);
+    EXPECT_EQ(Manager.GetCraftingTime(large, MaterialQuality::Ordinary, /*reforging*/ false), 1000);
+    EXPECT_EQ(Manager.GetCraftingTime(large, MaterialQuality::Ordinary, /*reforging*/ true), 550);
+    EXPECT_EQ(Manager.GetCraftingCost(large, /*reforging*/ true), 549);
+    EXPECT_THROW(Manager.GetCraftingTime(large, MaterialQuality::Trash, /*reforging*/ false),
+                 base::KeyNotFoundException);
 
     const auto idsOf = [](const BalanceList<RecipeDesc>& recipes) {
         return recipes.ConvertAll([](const auto& recipe) { return recipe->ID; });

@@ -135,7 +135,7 @@ void TestOneEnding(const ConnectionEnding& ending, ConnectionFixture& fixture) {
     EXPECT_THAT(DescribeError(connection.RequestAsync(CmdDesc::Get<CmdAskDesc>())), HasSubstr("It is closed."));
 }
 
-/// Returns its transport only after ConnectAsync has returned, however fast the other end is.
+/// Connects a moment later, so that a test can close the connection before that, however fast the other end is.
 class DelayedClient : public INetClient {
 public:
     explicit DelayedClient(Ref<INetClient> client) : m_client(std::move(client)) {}

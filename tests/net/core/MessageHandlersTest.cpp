@@ -80,9 +80,9 @@ TEST(NetMessageHandlerContainer, HandlersAreComparedByValue) {
     NetMessageHandlerContainer container;
     auto receiver = base::Make<GreetingReceiver>();
     const auto makeHandler = [&] { return Method<&GreetingReceiver::OnGreet>(receiver.Get()); };
-    EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), false));
-    EXPECT_FALSE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), false));
-    EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), true));
+    EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), /*oneOff*/ false));
+    EXPECT_FALSE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), /*oneOff*/ false));
+    EXPECT_TRUE(container.TryAddGeneric<CmdGreetDesc>({}, makeHandler(), /*oneOff*/ true));
     EXPECT_TRUE(container.TryRemoveGeneric<CmdGreetDesc>({}, makeHandler(), true));
     EXPECT_FALSE(container.TryRemoveGeneric<CmdGreetDesc>({}, makeHandler(), true));
     EXPECT_TRUE(container.Handle(*MakeGreeting("Ulf")).IsHandled());

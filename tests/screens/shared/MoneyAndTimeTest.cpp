@@ -58,11 +58,11 @@ TEST_F(MoneyAndTimeTest, ThePlayerChoosesANumber) {
     Show("", MakeWidget("count", "kit/count", {}));
     auto& count = GetComponent<ChangeableCountBehaviour>("count");
     count.EventOnCountChanged += [](int32_t number) { engine::CallLog::Add(std::to_string(number)); };
-    count.SetCount(5, /*maxCount*/ 3, true);
+    count.SetCount(5, /*maxCount*/ 3, /*notify*/ true);
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("3"));
     EXPECT_FALSE(GetComponent<Control>("more").IsOn());
 
-    count.SetCount(4, /*maxCount*/ 100, false);
+    count.SetCount(4, /*maxCount*/ 100, /*notify*/ false);
     HoldButton("less", 1);
     EXPECT_THAT(engine::CallLog::PopLines(), ElementsAre("3"));
     HoldButton("more", 50); // for a second. After the first half, the number changes continuously

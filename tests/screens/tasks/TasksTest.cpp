@@ -184,7 +184,8 @@ TEST_F(TasksTest, NewDailyTasksCanBeExchangedAtOnce) {
 TEST_F(TasksTest, ADoubleClickOnTakeExchangesNoTask) {
     constexpr int32_t NewTask = 102;
     PlayerBattlePass().SetPremium();
-    GetTaskController().UpdateAllDailyTasks({}, {MakeProgress(Fight), MakeProgress(Kill)}, true);
+    GetTaskController().UpdateAllDailyTasks({}, {MakeProgress(Fight), MakeProgress(Kill)},
+                                            /*updateChangeCounter*/ true);
     Complete(*GetTaskController().GetTaskByID(Fight));
     auto& screen = Open();
     const auto& takeButton = FindPart(*GetTaskRows(screen, "daily")[0], "take/button");

@@ -522,7 +522,7 @@ TEST_F(ArmsAtTheTraderTest, AnOfferReplacesTheSelectionInTheInventory) {
         ZR_Core::EquipmentItemDesc item;
         item.DBID = id;
         item.BalanceID = Balance().CraftingRecipes.Keys()[0];
-        Village().InventoryEquip->AddUnequippedItemToInventory(item, false);
+        Village().InventoryEquip->AddUnequippedItemToInventory(item, /*usesReservedSlot*/ false);
     };
     addItem(4711);
     const auto& inventory = Half<SmithEquipmentSubpanel>(PanelSide::Left).GetObject();

@@ -82,7 +82,7 @@ TEST_F(PlatformManagerTest, AQueueIsSentAndNumberedWhenThePlayerLeaves) {
     Manager->OnApplicationForeground(false);
     EXPECT_THAT(Platform->SentNotifications, ElementsAre("eleven 3", "ten 2", "nine 1")); // 4 seconds is too soon
     EXPECT_FALSE(Manager->PendingNotifications()[0]->Notification->BadgeNumber())
-        << "the numbers are assigned again when the player leaves the next time";
+        << "a number that remains would prevent the numbering of later notifications";
 
     std::string expired;
     Manager->EventLocalNotificationExpired += [&](auto& pending) { expired += pending.Notification->Title(); };

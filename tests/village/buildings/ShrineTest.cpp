@@ -66,7 +66,7 @@ TEST_F(ShrineTest, TheChosenGlyphIsPutIntoTheItem) {
         options.Slots[1]->Level = 9; // as if the message that contained them were reused
     }
     EXPECT_EQ(Owner.InventoryJunk->GetGlyph(101).Count(), glyphs - 1);
-    EXPECT_THROW(Building.ApplyItemEnchantment(20203, 2, true), base::ArgumentOutOfRangeException);
+    EXPECT_THROW(Building.ApplyItemEnchantment(20203, 2, /*generatedSlot*/ true), base::ArgumentOutOfRangeException);
     Building.ApplyItemEnchantment(20203, 1, /*generatedSlot*/ true);
     ASSERT_EQ(item.GlyphSlots.Count(), 2);
     EXPECT_EQ(item.GlyphSlots[0]->GlyphType, CharacterEffectType::Attack01);

@@ -76,7 +76,7 @@ TEST_F(InventoryEquipTest, SwappingKeepsDefaultItems) {
 
 TEST_F(InventoryEquipTest, AnUnknownItemChangesNothing) {
     EXPECT_THROW(AddItem(0, 1), base::Exception);
-    EXPECT_THROW(Items.EquipItem(Orm, EquipmentItemDesc(), Helmet, true), base::Exception);
+    EXPECT_THROW(Items.EquipItem(Orm, EquipmentItemDesc(), Helmet, /*needSave*/ true), base::Exception);
     EXPECT_THROW(Items.DestroyItem(7), base::Exception);
     EXPECT_EQ(GetWornItem(Orm, Helmet), 20202);
     EXPECT_TRUE(Events.empty());

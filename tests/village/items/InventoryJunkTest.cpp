@@ -46,7 +46,7 @@ TEST_F(InventoryJunkTest, NothingFallsBelowZero) {
 TEST_F(InventoryJunkTest, MissingGlyphsCanBeIgnored) {
     const BXList<GlyphDesc> used = {{1, static_cast<int32_t>(CharacterEffectType::Attack01)},
                                     {1, static_cast<int32_t>(Life)}};
-    EXPECT_THROW(Junk.RemoveGlyphs(used, false), base::Exception);
+    EXPECT_THROW(Junk.RemoveGlyphs(used, /*ignoreMissingGlyphs*/ false), base::Exception);
     EXPECT_EQ(Junk.GetGlyph(static_cast<int32_t>(Life)).Count(), 5);
     Junk.RemoveGlyphs(used, /*ignoreMissingGlyphs*/ true);
     EXPECT_EQ(Junk.GetGlyph(static_cast<int32_t>(Life)).Count(), 4);

@@ -94,11 +94,11 @@ TEST_F(TutorialTest, AnInterruptedPackageContinuesFirst) {
     Village->PlayTutorialPackage(3);
     EXPECT_THAT(Events, ElementsAre("play 4.1")) << "package 3 can't interrupt package 4";
     // With `true`, what is in progress counts as well.
-    EXPECT_TRUE(tutorial.IsTutorialFinished(4, true));
-    EXPECT_FALSE(tutorial.IsTutorialFinished(3, true));
-    EXPECT_TRUE(tutorial.IsPackageCompletedOrInProgress(4, true));
-    EXPECT_FALSE(tutorial.IsPackageCompletedOrInProgress(4, false));
-    EXPECT_FALSE(tutorial.IsScreenCompletedOrInProcess(4, 2, true));
+    EXPECT_TRUE(tutorial.IsTutorialFinished(4, /*inProgress*/ true));
+    EXPECT_FALSE(tutorial.IsTutorialFinished(3, /*inProgress*/ true));
+    EXPECT_TRUE(tutorial.IsPackageCompletedOrInProgress(4, /*includeInProgress*/ true));
+    EXPECT_FALSE(tutorial.IsPackageCompletedOrInProgress(4, /*includeInProgress*/ false));
+    EXPECT_FALSE(tutorial.IsScreenCompletedOrInProcess(4, 2, /*includeInProgress*/ true));
 }
 
 }

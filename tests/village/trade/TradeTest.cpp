@@ -98,7 +98,7 @@ TEST_F(TradeTest, AnOfferAppliesOnceThePlayerHasSeenIt) {
     EXPECT_EQ(price(false), 1000);
 
     TestVillage another(Village.Save());
-    EXPECT_EQ(another.VillageController->StoreController->GetStoreDescCost(Rurik, 1000, true), 800);
+    EXPECT_EQ(another.VillageController->StoreController->GetStoreDescCost(Rurik, 1000, /*withOffers*/ true), 800);
     Offers.DeregisterOffer(Rurik, /*hasBeenUsed*/ true);
     EXPECT_EQ(price(true), 1000);
     EXPECT_TRUE(another.VillageController->PersonalOffersController->IsPersonalOfferExists(Rurik));

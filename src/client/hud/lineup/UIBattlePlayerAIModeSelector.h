@@ -27,7 +27,7 @@ struct UIBattlePlayerAIModeIconEntry {
 /// Over a slot of the lineup: lets the player choose how a companion fights.
 class UIBattlePlayerAIModeSelector final : public SlotPopUp {
 public:
-    // Raised for the mode selector, always with true. The events of the list of heroes pass false.
+    // Always raised with true. The same handlers receive the events of UIBattleAIChoiceBehaviour, which pass false.
     ActionNative<bool> EventModeSelectorShowBegin, EventModeSelectorHideEnded;
 
     /// True in battles against other players, but not for new players.

@@ -28,7 +28,9 @@ public:
     void SetDetailedStatistics(bool isDetailed, bool isAnimated, bool hasLocalPlayerWon);
 
     void OnBattleHeaderButtonClicked();
-    void OnOverlaySpriteClick() { SetDetailedStatistics(true, /*isAnimated*/ true, /*hasLocalPlayerWon*/ false); }
+    void OnOverlaySpriteClick() {
+        SetDetailedStatistics(/*isDetailed*/ true, /*isAnimated*/ true, /*hasLocalPlayerWon*/ false);
+    }
     void OnOverlaySpriteHideAnimationFinish();
     /// Called for a press beside the tables, or beside the result that covers them.
     void OnClosePanelColliderClick();

@@ -38,7 +38,7 @@ void CameraManager::Init(BattleController& battleController) {
     m_camerasRoot = engine::Scene::Create("CamerasRoot");
     m_registered.emplace(*this);
 
-    const auto follow = LoadCamera(CameraType::Intellectual, "camera_intellectual", true);
+    const auto follow = LoadCamera(CameraType::Intellectual, "camera_intellectual", /*useArenaEffects*/ true);
     m_intellectualCameraController = engine::As<::IntellectualCameraController>(follow->CameraController);
     m_intellectualCameraController->Manager = this;
     if (EffectManager::Inited()) {
@@ -50,16 +50,15 @@ void CameraManager::Init(BattleController& battleController) {
 
     const std::string arena = base::ToLower(base::EnumText(GetMainManager().Session()->ArenaType()));
     LoadCamera(CameraType::Spectator, "camera_battle_spectator_" + arena, /*useArenaEffects*/ true);
-    LoadCamera(CameraType::Robbing, "camera_robbing", true);
-    LoadCamera(CameraType::Animated, "camera_animated", true);
-    LoadCamera(CameraType::Moving, "camera_moving", true);
-    LoadCamera(CameraType::Free, "camera_free", true);
+    LoadCamera(CameraType::Robbing, "camera_robbing", /*useArenaEffects*/ true);
+    LoadCamera(CameraType::Animated, "camera_animated", /*useArenaEffects*/ true);
+    LoadCamera(CameraType::Moving, "camera_moving", /*useArenaEffects*/ true);
+    LoadCamera(CameraType::Free, "camera_free", /*useArenaEffects*/ true);
     m_cameras.Add(base::Make<CameraInfo>());
     m_cameras[m_cameras.Count() - 1]->CameraType = CameraType::None;
     if (GetMainManager().IsHost())
-        LoadCamera(CameraType::Host, "camera_host", false)->Cameras.RemoveAll([](const auto& camera) {
-            return camera->GetObject().Name() != "Main Camera";
-        });
+        LoadCamera(CameraType::Host, "camera_host", /*useArenaEffects*/ false)
+            ->Cameras.RemoveAll([](const auto& camera) { return camera->GetObject().Name() != "Main Camera"; });
     SetMainCamera(GetMainManager().IsHost() ? CameraType::Host : CameraType::Spectator);
     DrakarManager& ships = *battleController.DrakarManager; // in battles with other players they are added later
     for (const auto& ship : ships.Objects) ShowPlayerShip(*ship);

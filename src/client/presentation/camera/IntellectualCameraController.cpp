@@ -395,8 +395,8 @@ void IntellectualCameraController::TickSoulChange() {
     m_changeSoulCurrentTime += engine::Time::FrameTime() * ChangeSoulSpeed;
     m_camera->FieldOfView = FieldOfViewOn(*m_camera, m_baseFoV) * m_changeSoulFoV.At(m_changeSoulCurrentTime);
     if (m_changeSoulCurrentTime >= m_changeSoulSwithTargetTime) {
-        DeInit(false);
-        Init(m_changeSoulCameraTarget, false);
+        DeInit(/*resetSoulChange*/ false);
+        Init(m_changeSoulCameraTarget, /*applyDefaultAngle*/ false);
         m_changeSoulSwithTargetTime = Never;
     }
     if (m_changeSoulCurrentTime >= m_changeSoulFoV.Last().Time) EndSoulChange();

@@ -145,7 +145,7 @@ void SmithyInteriorRenderer::InstantiateSmith(int32_t slot) {
     m_smiths.Add(smith);
 }
 void SmithyInteriorRenderer::TrackProcess(int32_t slot, VillageProcess& process) {
-    m_smiths[slot]->PlayWorkingAnimation(false);
+    m_smiths[slot]->PlayWorkingAnimation(/*randomTime*/ false);
     m_subscriptions.Add(process.EventRunningStateChanged, [this, slot](VillageProcess&, bool isRunning) {
         if (!isRunning) m_smiths[slot]->PlayStopWorkingAnimation();
     });
@@ -157,7 +157,7 @@ void SmithyInteriorRenderer::Show(VillageBuildingRenderer& exterior) {
     for (const auto& smith : m_smiths) {
         const auto process = smithy.TryGetProcessByIndex(smith->Index);
         if (process && process->IsRunning())
-            smith->PlayWorkingAnimation(true);
+            smith->PlayWorkingAnimation(/*randomTime*/ true);
         else
             smith->PlayIdleAnimation();
     }
@@ -341,7 +341,7 @@ void ShipyardInteriorRenderer::Show(VillageBuildingRenderer& exterior) {
     VillageBuildingInteriorRenderer::Show(exterior);
     if (!VillageBuilding().VillageController().Drakkar().IsUpgrading())
         return m_shipman->PlayIdleAnimation(/*randomTime*/ true);
-    m_shipman->PlayWorkingAnimation(true);
+    m_shipman->PlayWorkingAnimation(/*randomTime*/ true);
     m_upgradingSound.TryPlay();
 }
 void ShipyardInteriorRenderer::Hide(VillageBuildingRenderer& exterior) {

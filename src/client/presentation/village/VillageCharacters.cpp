@@ -166,7 +166,8 @@ void ShipmanRenderer::Init() {
     InitUtils::ValidateInit(*this);
     m_animation = GetObject().Get<engine::Animation>();
     Drakkar& drakkar = Village().Drakkar();
-    m_subscriptions.Add(drakkar.EventUpgradeStarted, [this](VillageBuilding&) { PlayWorkingAnimation(false); });
+    m_subscriptions.Add(drakkar.EventUpgradeStarted,
+                        [this](VillageBuilding&) { PlayWorkingAnimation(/*randomTime*/ false); });
     m_subscriptions.Add(drakkar.EventUpgradeFinished,
                         [this](VillageBuilding&, bool) { PlayIdleAnimation(/*randomTime*/ false); });
 }

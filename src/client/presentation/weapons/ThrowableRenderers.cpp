@@ -24,7 +24,7 @@ void WeaponRendererTorch::DeInit() {
     m_throwSubscriptions.Clear();
     m_bearerSubscriptions.Clear();
     m_fireEffect.TryDeInit();
-    m_fireDeadEffect.DeInit(false); // lets this effect finish
+    m_fireDeadEffect.DeInit(/*stopEffects*/ false); // lets this effect finish
     WeaponRenderer::DeInit();
 }
 

@@ -64,7 +64,7 @@ void ScoreController::Tick() {
 
 void ScoreController::OnSessionStateChanged(BattleSessionState state) {
     if (state == BattleSessionState::BattleFinishing && (GetMainManager().IsHost() || GetMainManager().IsReplay()))
-        ProposeCurrentScores(/*deltaTime*/ 0, true);
+        ProposeCurrentScores(/*deltaTime*/ 0, /*force*/ true);
 }
 
 // ---- Items

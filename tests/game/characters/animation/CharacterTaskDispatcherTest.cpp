@@ -81,7 +81,7 @@ TEST_F(DispatcherTest, AWaitingRequestIsReplacedAccordingToItsPriority) {
     EXPECT_TRUE(Play(Stand)); // it is already running
     EXPECT_FALSE(Dispatcher->GetNextTask());
     EXPECT_TRUE(Play(Walk));
-    EXPECT_FALSE(Play(Strike, true)); // a queued request only replaces those of lower priority
+    EXPECT_FALSE(Play(Strike, /*queued*/ true)); // a queued request only replaces those of lower priority
     EXPECT_TRUE(Play(Strike));
     Sit->SetPriority(Priority::Low);
     EXPECT_TRUE(Play(Sit)); // although its priority is lower, because Strike can be interrupted
@@ -130,7 +130,7 @@ TEST_F(DispatcherTest, ATaskStartsWithTheRequestedTimeAndSpeed) {
     Strike->SetNormalizedTime(0.5f);
     Walk->SetPriority(Priority::Realtime);
     Play(Walk);
-    EXPECT_FALSE(Play(Strike, true));
+    EXPECT_FALSE(Play(Strike, /*queued*/ true));
     Step();
     Play(Strike);
     Walk->SetCanBreak(true);

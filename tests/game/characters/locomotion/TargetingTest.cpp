@@ -40,7 +40,7 @@ TEST_F(TargetingTest, AnAttackFindsTheBestEnemyInReach) {
     // Now only the enemies' team sees anybody.
     for (const auto& human : Field.Battle().CharacterManager->Humans()) human->SetDetected(TeamType::Team2);
     Vector3f direction = Vector3f::forward;
-    EXPECT_FALSE(Mode.TryFoundDirectionTarget(true, direction)) << "the hero can't see any enemy";
+    EXPECT_FALSE(Mode.TryFoundDirectionTarget(/*isFirstSearch*/ true, direction)) << "the hero can't see any enemy";
 }
 
 TEST_F(TargetingTest, TheStickChoosesTheTarget) {
@@ -122,9 +122,10 @@ struct AutoAttackTest : TargetingTest {
 
 TEST_F(AutoAttackTest, ContinuesUntilThePlayerDoesSomethingElse) {
     const auto moveBriefly = [this] {
-        Hero.StateController().SetNextMove(0, 0.6f, true, false, /*hostTime*/ -1);
+        Hero.StateController().SetNextMove(0, 0.6f, /*moveByStick*/ true, /*needResetRunToTarget*/ false,
+                                           /*hostTime*/ -1);
         Field.Run(0.1f);
-        Hero.StateController().SetNextMove(0, 0, true, false, /*hostTime*/ -1);
+        Hero.StateController().SetNextMove(0, 0, /*moveByStick*/ true, /*needResetRunToTarget*/ false, /*hostTime*/ -1);
     };
     Lock(Enemy);
     Field.Run(4);

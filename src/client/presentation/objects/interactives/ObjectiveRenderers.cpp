@@ -155,7 +155,7 @@ void ThorHammerRenderer::Init(ISceneObject& sceneObject) {
 void ThorHammerRenderer::DeInit() {
     _effectOnDeregister.PlayEffectInPos();
     _effectOnRegister.DeInit();
-    _effectOnDeregister.DeInit(false); // plays to its end
+    _effectOnDeregister.DeInit(/*stopEffects*/ false); // plays to its end
     InteractivObjectRenderer::DeInit();
 }
 
@@ -181,7 +181,7 @@ void TorchRenderer::DeInit() {
     _effectOnDeregister.PlayEffectInPos();
     _fireEffect.DeInit();
     _effectOnRegister.DeInit();
-    _effectOnDeregister.DeInit(false); // plays to its end
+    _effectOnDeregister.DeInit(/*stopEffects*/ false); // plays to its end
     if (m_lookBehavior) m_lookBehavior->StopRotation();
     InteractivObjectRenderer::DeInit();
 }
