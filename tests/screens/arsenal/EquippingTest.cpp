@@ -182,7 +182,8 @@ TEST_F(EquippingTest, AGamepadEquipsOneItemEvenIfItsButtonIsPressedTwice) {
 TEST_F(EquippingTest, AHeroWhoSwapsWithADefaultItemGetsTheirOwnBack) {
     const Hero hero = Rows()[0]->Character();
     const Item chest = AddChestFor(*hero);
-    const auto* const other = Rows().Find([&](const auto& row) {
+    const auto rows = Rows();
+    const auto* const other = rows.Find([&](const auto& row) {
         const Hero& candidate = row->Character();
         return candidate && candidate != hero && Balance().CanEquipItem(*chest, candidate->CharacterType());
     });
@@ -257,7 +258,7 @@ TEST_F(EquippingTest, AHeroLosesAnItemThatIsDestroyed) {
     ShowPage(hero);
     Halves().ShowEquipmentInfo({.Item = chest}, PanelSide::Left);
     WaitForScreens();
-    const auto shownStrength = [this] { return GetText(Page(), "content/ready/gear/about/metascore"); };
+    const auto shownStrength = [] { return GetText(Page(), "content/ready/gear/about/metascore"); };
     const std::string initialShownStrength = shownStrength();
     const int32_t initialStrength = hero->Metascore;
     Page().EquipItem(*chest, FindSlot(CharacterSlotType::Chest));
@@ -322,11 +323,11 @@ TEST_F(EquippingTest, AnOpenPageFollowsTheShipsUpgradeAndAReset) {
     hero->CanIncreaseParamsCount = 1; // the page starts with the dice
     Village().Arsenal().SyncCharacterLevelUps({{hero->DBID, 1, 6, 6, 6, 6}});
     ShowPage(hero);
-    const auto valor = [this] { return GetText(Page(), "content/ready/dice/page/stats/valor/bar/text"); };
+    const auto valor = [] { return GetText(Page(), "content/ready/dice/page/stats/valor/bar/text"); };
     const auto levelColor = [] {
         return Page().GetObject().Find("content/ready/gear/about/level")->Get<ZRText>()->Color;
     };
-    const auto luck = [this] { return GetText(Page(), "content/ready/gear/about/luck"); };
+    const auto luck = [] { return GetText(Page(), "content/ready/gear/about/luck"); };
     const std::string initialValor = valor();
     const engine::Color initialColor = levelColor();
     Village().ChangeResourceCount(ResourceType::Silver, 1'000'000'000, ResourceChangeReason::Tutorial);
