@@ -148,7 +148,7 @@ void ShrineGlyphEnchantView::ShowGlyphs() const {
     _enchantEquipmentInfoView->SetItem(_enchantEquipmentSelectionView->SelectedItem());
 }
 
-/// The item's slots appear in place of the list. A click on a slot uses up a glyph.
+/// The item's slots replace the list, and a click on a slot uses up a glyph.
 void ShrineGlyphEnchantView::OnItemSelected(const Item& item) {
     m_selectionTime = base::Clock::Device().UtcNow();
     Refresh();

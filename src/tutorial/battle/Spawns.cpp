@@ -152,7 +152,7 @@ private:
 };
 DESCRIBE(ForceRespawnTeamTutorialAction, Base<TutorialAction>, _respawnContainers, _team)
 
-/// Lets the knight Lancelot come out of robbed houses, after an earlier step has held him back.
+/// Lets Lancelot, the knight, come out of robbed houses again, which an earlier step has prevented.
 class SpawnLancelotTutorialAction final : public InstantStep {
     void Do() override {
         for (const auto& building : Battle().RobBuildingController->RobbedBuildings())
