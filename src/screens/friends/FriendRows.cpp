@@ -1,7 +1,6 @@
 #include "screens/friends/FriendRows.h"
 
 #include "app/texts/StringUtils.h"
-#include "base/Clock.h"
 #include "base/Describe.h"
 #include "client/connection/OnlineVillage.h"
 #include "client/village/PlayersVillage.h"
@@ -85,10 +84,8 @@ void FriendsInviteScrollItem::SetInfo(const ExtendedPlayerInfo& player) {
 /// Does nothing if the other player has withdrawn the request. Each answer removes a row, and the next request moves
 /// under the player's finger.
 static void AnswerRequest(int32_t sender, void (*answer)(int32_t)) {
-    static base::DateTime lastAnswerTime;
-    if (!PlayerSession().Invites.Invites.ContainsKey(sender) || IsDoubleClick(lastAnswerTime)) return;
-    lastAnswerTime = base::Clock::Device().UtcNow();
-    answer(sender);
+    static DoubleClick doubleClick;
+    if (PlayerSession().Invites.Invites.ContainsKey(sender) && doubleClick.TryBegin()) answer(sender);
 }
 void FriendsInviteScrollItem::Accept() { AnswerRequest(m_friendId, &PlayerActions::AddFriendFromClient); }
 void FriendsInviteScrollItem::Decline() { AnswerRequest(m_friendId, &PlayerActions::RejectFriend); }

@@ -12,7 +12,6 @@
 #include "protocol/metagame/FriendCommands.h"
 #include "services/analytics/IAnalytics.h"
 #include "ui/boards/UIMessageBoard.h"
-#include "ui/navigation/GamepadSubpanelBehaviour.h"
 #include "ui/touch/Control.h"
 
 using namespace ZR_MultiplayerCore;
@@ -139,20 +138,11 @@ bool FriendsTab::RefreshItem(const Card& card) const {
                                        : show(engine::As<FriendsPlayerScrollItem>(row), m_friendContextItemType, card);
 }
 
-/// If a gamepad has selected a button of the row, it continues in the next one.
 void FriendsTab::RemoveItem(int32_t account) {
     if (!m_items.ContainsKey(account)) return;
     const auto row = m_items[account];
     m_items.Remove(account);
-    if (!row) return;
-    const int32_t index = m_scrollList->GetItemIndex(*row);
-    const bool isSelected = row->GetObject().GetAllInChildren<SelectableItem>().Exists(
-        [](const auto& item) { return item->State() == SelectionState::Selected; });
-    m_scrollList->RemoveItem(*row);
-    const int32_t last = m_scrollList->ItemsCount() - 1;
-    const auto gamepad = Panel()->GetObject().Get<GamepadSubpanelBehaviour>();
-    if (isSelected && gamepad && last >= 0)
-        gamepad->SelectIn(m_scrollList->GetItem(std::min(index, last))->GetObject());
+    if (row) m_scrollList->RemoveItem(*row);
 }
 
 void FriendsTab::OnFriendRemoved(int32_t account) {

@@ -3,8 +3,23 @@
 #include "base/Clock.h"
 #include "village/session/Calendar.h"
 
-/// True for a moment after the player's first click. By then, another widget may be under their finger, or the same one
-/// may do something new. It mustn't receive the second click of a double click.
-inline bool IsDoubleClick(base::DateTime firstClick) {
-    return IsRecent(firstClick, std::chrono::milliseconds(800), base::Clock::Device().UtcNow());
-}
+/// Recognises the second click of a double click. It mustn't have an effect if the first click has put another widget
+/// under the player's finger, or if the same widget now does something else.
+class DoubleClick {
+public:
+    /// To be called at the first click.
+    void Begin() { m_firstClick = base::Clock::Device().UtcNow(); }
+    /// True for a moment after the first click.
+    bool IsExpected() const {
+        return IsRecent(m_firstClick, std::chrono::milliseconds(800), base::Clock::Device().UtcNow());
+    }
+    /// False for a second click. Any other click is a new first one.
+    bool TryBegin() {
+        if (IsExpected()) return false;
+        Begin();
+        return true;
+    }
+
+private:
+    base::DateTime m_firstClick;
+};

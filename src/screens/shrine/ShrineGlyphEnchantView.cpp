@@ -5,7 +5,6 @@
 #include "base/Describe.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/VillageControllerClient.h"
-#include "screens/shared/DoubleClick.h"
 #include "screens/shared/ListRows.h"
 #include "screens/shared/items/CharacterComparer.h"
 #include "ui/touch/Control.h"
@@ -131,7 +130,7 @@ void ShrineGlyphEnchantView::OnInit() {
     m_subscriptions.Add(_enchantEquipmentSelectionView->EventItemSelected,
                         Method<&ShrineGlyphEnchantView::OnItemSelected>(this));
     m_subscriptions.Add(_enchantEquipmentInfoView->EventEnchantmentSlotSelected, [this](auto& slot) {
-        if (!IsDoubleClick(m_selectionTime)) EventEnchantmentSlotSelected.SafeInvoke(slot);
+        if (!m_doubleClick.IsExpected()) EventEnchantmentSlotSelected.SafeInvoke(slot);
     });
 }
 
@@ -150,7 +149,7 @@ void ShrineGlyphEnchantView::ShowGlyphs() const {
 
 /// The item's slots replace the list, and a click on a slot uses up a glyph.
 void ShrineGlyphEnchantView::OnItemSelected(const Item& item) {
-    m_selectionTime = base::Clock::Device().UtcNow();
+    m_doubleClick.Begin();
     Refresh();
     if (item && item->EnchantInfo->HasEnchantStarted()) EventResumeEnchantment.SafeInvoke(item);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/shared/DoubleClick.h"
 #include "screens/shared/items/EquipmentLook.h"
 #include "screens/shrine/GlyphView.h"
 #include "screens/shrine/ShrineEnchantConfirmationView.h"
@@ -118,7 +119,7 @@ private:
     engine::Handle<ShrineEnchantEquipmentInfoView> _enchantEquipmentInfoView;
     engine::Handle<ShrineEnchantConfirmationView> _enchantConfirmationView;
 
-    base::DateTime m_selectionTime;
+    DoubleClick m_doubleClick;
 };
 
 }

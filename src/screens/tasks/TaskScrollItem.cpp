@@ -6,7 +6,6 @@
 #include "client/village/BattlePassControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/actions/TaskActions.h"
-#include "screens/shared/DoubleClick.h"
 #include "screens/tasks/TaskContents.h"
 #include "screens/tasks/TaskNavigation.h"
 #include "ui/boards/UIMessageBoard.h"
@@ -124,11 +123,11 @@ void TaskScrollItem::UpdateGraphicEffect() {
 
 // ---- Button handlers
 
-/// The time when a reward was last claimed. The next row then moves under the player's finger.
-static base::DateTime LastRewardTime;
+/// When a reward is claimed, the next row moves under the player's finger.
+static DoubleClick RewardDoubleClick;
 
 void TaskScrollItem::OnMoveButtonClick() {
-    if (!IsDoubleClick(LastRewardTime))
+    if (!RewardDoubleClick.IsExpected())
         TaskNavigation::NavigateTo(*base::Ref(m_task), TaskNavigation::StartPoint::List);
 }
 
@@ -145,14 +144,13 @@ void TaskScrollItem::OnGetRewardButtonClick() {
     if (!TaskContents::IsOpen(*m_task)) return;
     m_soundTakeReward.TryPlay(*this, GetObject());
     HideRewardButton();
-    LastRewardTime = base::Clock::Device().UtcNow();
+    RewardDoubleClick.Begin();
     TaskContents::TakeReward(*base::Ref(m_task)); // this may delete the row
 }
 
 void TaskScrollItem::OnChangeButtonClick() {
-    if (!TaskContents::IsOpen(*m_task) || IsDoubleClick(LastRewardTime) || IsDoubleClick(m_exchangeTime)) return;
-    m_exchangeTime = base::Clock::Device().UtcNow();
-    PlayerActions::ChangeDailyTask(m_task->ID());
+    if (TaskContents::IsOpen(*m_task) && !RewardDoubleClick.IsExpected() && m_exchangeDoubleClick.TryBegin())
+        PlayerActions::ChangeDailyTask(m_task->ID());
 }
 
 void TaskScrollItem::OnClosedButtonClick() const {

@@ -3,6 +3,7 @@
 #include "app/effects/GraphicEffect.h"
 #include "app/sound/SoundItem.h"
 #include "engine/ui/Image.h"
+#include "screens/shared/DoubleClick.h"
 #include "screens/shared/rewards/UIRewardItem.h"
 #include "ui/bars/UIProgressBarBehaviour.h"
 #include "ui/lists/ZRScrollListItem.h"
@@ -65,6 +66,6 @@ private:
     SoundItem m_soundTakeReward;
 
     base::Ref<Tasks::Task> m_task;
-    base::DateTime m_exchangeTime; // when the player last exchanged this row's task
+    DoubleClick m_exchangeDoubleClick;
     bool m_isShow = false;
 };

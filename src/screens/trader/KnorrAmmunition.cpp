@@ -5,7 +5,6 @@
 #include "client/village/KnorrEquipmentControllerClient.h"
 #include "client/village/PlayersVillage.h"
 #include "client/village/actions/TradeActions.h"
-#include "screens/shared/DoubleClick.h"
 #include "screens/shared/ListRows.h"
 #include "screens/shared/prices/Purchase.h"
 #include "screens/shared/subpanels/VillageSubpanels.h"
@@ -128,8 +127,7 @@ void KnorrAmmunitionSubpanel::Buy(const KnorrOffers::Offer& offer) {
 }
 
 void KnorrAmmunitionSubpanel::RefreshAssortment() {
-    if (IsDoubleClick(m_refreshClickTime)) return; // the player hasn't seen the new items yet
-    m_refreshClickTime = base::Clock::Device().UtcNow();
+    if (!m_refreshDoubleClick.TryBegin()) return; // the player hasn't seen the new items yet
     const auto refresh = [self = engine::Handle(*this)] {
         if (self) PanelExtentions::DoOnceAsync(*self, &PlayerActions::RefreshEquipment, [self] { self->ShowOffers(); });
     };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "async/Task.h"
+#include "screens/shared/DoubleClick.h"
 #include "screens/shared/Timers.h"
 #include "screens/shared/items/EquipmentScrollItem.h"
 #include "screens/shared/items/KnorrOffers.h"
@@ -66,5 +67,5 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_refreshButton;
     engine::Handle<PriceBehaviour> m_refreshCost;
 
-    base::DateTime m_refreshClickTime;
+    DoubleClick m_refreshDoubleClick;
 };

@@ -12,7 +12,6 @@
 #include "game/balance/BalanceManager.h"
 #include "game/data/balance/CardBalance.h"
 #include "protocol/metagame/CardCommands.h"
-#include "screens/shared/DoubleClick.h"
 #include "screens/shared/HeaderPanel.h"
 #include "screens/shared/ListRows.h"
 #include "screens/shared/prices/Purchase.h"
@@ -150,8 +149,7 @@ void KnorrCardsStoreSubpanel::Refresh() {
 }
 
 void KnorrCardsStoreSubpanel::OnRefreshClick() {
-    if (IsDoubleClick(m_refreshClickTime)) return; // the player hasn't seen the new cards yet
-    m_refreshClickTime = base::Clock::Device().UtcNow();
+    if (!m_refreshDoubleClick.TryBegin()) return; // the player hasn't seen the new cards yet
     const auto refresh = [self = engine::Handle(*this)] {
         if (self) PanelExtentions::DoOnceAsync(*self, &PlayerActions::RefreshCards);
     };

@@ -2,6 +2,7 @@
 
 #include "game/data/balance/StoreBalance.h"
 #include "game/data/kinds/VillageTypes.h"
+#include "screens/shared/DoubleClick.h"
 #include "screens/shared/Timers.h"
 #include "screens/shared/items/Wearables.h"
 #include "screens/shared/subpanels/VillageBuildingSubpanel.h"
@@ -77,5 +78,5 @@ private:
     engine::Handle<BX::Core::Engine::UILegacy::Control> m_refreshButton;
     engine::Handle<StoreDescCostBehaviour> m_refreshCost;
 
-    base::DateTime m_refreshClickTime;
+    DoubleClick m_refreshDoubleClick;
 };

@@ -1,8 +1,10 @@
 #include "ui/navigation/GamepadPanelBehaviour.h"
 
 #include "base/Describe.h"
+#include "engine/routine/Time.h"
 #include "ui/manager/UIManager.h"
 #include "ui/navigation/SelectableItem.h"
+#include "ui/navigation/UIBaseInputProcessor.h"
 #include "ui/touch/Control.h"
 
 namespace ZR_Client::UI::Common {
@@ -88,7 +90,13 @@ void GamepadBase::AddInputable(const Inputable& item) {
     for (const auto& container : m_inputContainers) container->OnInputableRegistered(*this, item);
 }
 
+static bool IsSelected(const Selectable& item) {
+    const auto* const widget = dynamic_cast<const SelectableItem*>(item.Get());
+    return widget && widget->State() == SelectionState::Selected;
+}
+
 void GamepadBase::RemoveSelectable(const Selectable& item) {
+    if (IsSelected(item)) m_lostSelection = {item->GetPosition(), engine::Time::Frame()};
     for (const auto& container : m_inputContainers) container->OnSelectableDeregistered(*this, item);
     m_selectableItems.Remove(item);
 }
@@ -96,6 +104,20 @@ void GamepadBase::RemoveSelectable(const Selectable& item) {
 void GamepadBase::RemoveInputable(const Inputable& item) {
     for (const auto& container : m_inputContainers) container->OnInputableDeregistered(*this, item);
     m_inputableItems.Remove(item);
+}
+
+/// Without a selection, the player couldn't select anything else either. This waits for the next frame, because more
+/// items may be removed, and new ones added.
+void GamepadBase::Tick() {
+    if (!m_lostSelection || m_lostSelection->Frame == engine::Time::Frame()) return;
+    const Vector3f position = std::exchange(m_lostSelection, {})->Position;
+    if (m_selectableItems.Exists(IsSelected)) return;
+    const auto items = m_selectableItems.FindAll([](const Selectable& item) {
+        return item->IsAvailableForSelect() && !item->IsDestructive() && !IsInVillageHeader(item);
+    });
+    const auto nearest = std::ranges::min_element(
+        items, {}, [=](const Selectable& item) { return (item->GetPosition() - position).sqrMagnitude(); });
+    SelectItem(nearest != items.end() ? *nearest : GetStartSelectableItem());
 }
 
 // ---- GamepadPanelBehaviour
@@ -138,33 +160,6 @@ void GamepadPanelBehaviour::OnAppearFinish() {
 }
 
 void GamepadPanelBehaviour::OnHideStart() { EventHide.SafeInvoke(*this); }
-
-/// Null if nothing is selected.
-static Selectable SelectedOnScreen() {
-    const auto* const processors = UIManager::Inited() ? UIManager::Instance().Processors() : nullptr;
-    return processors ? processors->Joystick->CurrentItem() : nullptr;
-}
-
-/// Without a selection, the player couldn't select anything else either.
-void GamepadPanelBehaviour::RemoveSelectable(const Selectable& item) {
-    const bool wasSelected = item && SelectedOnScreen() == item;
-    const Vector3f position = wasSelected ? item->GetPosition() : Vector3f();
-    GamepadBase::RemoveSelectable(item);
-    if (wasSelected) StartRoutine(SelectNear(position));
-}
-
-/// Waits for the next frame, because more items may be removed, and new ones added.
-engine::Routine<> GamepadPanelBehaviour::SelectNear(Vector3f position) {
-    co_await engine::NextFrame();
-    if (SelectedOnScreen()) co_return;
-    const auto items = SelectableItems().FindAll([this](const Selectable& item) {
-        const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
-        return item->IsAvailableForSelect() && !item->IsDestructive() && !(widget && widget->Panel() == m_header);
-    });
-    const auto nearest = std::ranges::min_element(
-        items, {}, [=](const Selectable& item) { return (item->GetPosition() - position).sqrMagnitude(); });
-    SelectItem(nearest != items.end() ? *nearest : GetStartSelectableItem());
-}
 
 Selectable GamepadPanelBehaviour::GetMenuButton() {
     const auto header = UIManager::VillageHeader.Instance();

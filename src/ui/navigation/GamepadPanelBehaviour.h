@@ -11,6 +11,7 @@ class GamepadBase : public UIBehaviourBase, public IPanel {
 public:
     void OnInit() override;
     void OnDeInit() override;
+    void Tick() override;
 
     /// Null clears the selection.
     void SelectItem(const Selectable& item) { EventItemSelected.SafeInvoke(*this, item); }
@@ -32,8 +33,15 @@ protected:
     void Add(UIBehaviourBase& widget);
     void Remove(UIBehaviourBase& widget);
     const BXList<Selectable>& SelectableItems() const noexcept { return m_selectableItems; }
+    /// True from the disappearance of the selected item until another one is selected instead.
+    bool HasLostSelection() const noexcept { return m_lostSelection.has_value(); }
 
 private:
+    struct LostSelection {
+        Vector3f Position;
+        int32_t Frame;
+    };
+
     bool IsChildWidget(const UIBehaviourBase& widget) const;
     void OnAdded(::Panel& panel, UIBehaviourBase& widget);
     void OnRemoved(::Panel& panel, UIBehaviourBase& widget);
@@ -44,6 +52,7 @@ private:
     BXList<base::Ptr<IInputContainer>> m_inputContainers;
     BXList<Selectable> m_selectableItems;
     BXList<Inputable> m_inputableItems;
+    std::optional<LostSelection> m_lostSelection;
 };
 
 /// Lets players navigate a whole screen with a gamepad. The widgets of the village header are included.
@@ -62,12 +71,10 @@ public:
 protected:
     void OnAppearStart() override;
     void OnHideStart() override;
-    void RemoveSelectable(const Selectable& item) override;
     /// The button of the village header that opens its menu; null if there is no header.
     static Selectable GetMenuButton();
 
 private:
-    engine::Routine<> SelectNear(Vector3f position);
     void OnAppearFinish();
     void OnHeaderInited(PanelContainer& header);
     void OnHeaderDeInited(PanelContainer&) { UnsubscribeFromHeader(); }

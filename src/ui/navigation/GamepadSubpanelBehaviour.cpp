@@ -48,7 +48,8 @@ bool GamepadSubpanelBehaviour::MoveSelection(Vector3i direction) {
 
 /// Selectable items can appear after the part was selected, and disappear again.
 void GamepadSubpanelBehaviour::Tick() {
-    if (!m_isFrameSelected || CanBeChosen(m_processors->Joystick->CurrentItem())) return;
+    GamepadBase::Tick();
+    if (!m_isFrameSelected || HasLostSelection() || CanBeChosen(m_processors->Joystick->CurrentItem())) return;
     if (const Selectable start = GetStartSelectableItem(); CanBeChosen(start)) SelectItem(start);
 }
 

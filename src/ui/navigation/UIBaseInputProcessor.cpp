@@ -164,7 +164,7 @@ void UIBaseInputProcessor::SelectNearest() {
     if (nearest != m_currentItem) Select(nearest);
 }
 
-static bool IsInHeader(const Selectable& item) {
+bool IsInVillageHeader(const Selectable& item) {
     const auto header = UIManager::VillageHeader.Instance();
     const auto* const widget = dynamic_cast<const UIBehaviourBase*>(item.Get());
     return header && widget && widget->Panel() == header->CurrentPanel();
@@ -174,7 +174,7 @@ static bool IsInHeader(const Selectable& item) {
 Selectable UIBaseInputProcessor::NearestTo(const Selectable& item, const BXList<Selectable>& items) const {
     const auto others = items.FindAll([](const Selectable& candidate) { return !candidate->IsDestructive(); });
     const Selectable nearestInPanel = m_selector->GetNearest(
-        item, others.FindAll([](const Selectable& candidate) { return !IsInHeader(candidate); }));
+        item, others.FindAll([](const Selectable& candidate) { return !IsInVillageHeader(candidate); }));
     return nearestInPanel == item ? m_selector->GetNearest(item, others) : nearestInPanel;
 }
 

@@ -5,6 +5,9 @@
 #include "ui/devices/JoystickInputController.h"
 #include "ui/navigation/Navigable.h"
 
+/// True for widgets that are also available on other screens.
+bool IsInVillageHeader(const Selectable& item);
+
 /// Sends the input of buttons and sticks to the topmost visible panel while the player uses the matching device. If the
 /// device can navigate, the processor also selects and presses one of the panel's items. The rank of a panel determines
 /// its position in the stack.

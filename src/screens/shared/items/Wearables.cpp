@@ -1,7 +1,6 @@
 #include "screens/shared/items/Wearables.h"
 
 #include "base/Describe.h"
-#include "screens/shared/DoubleClick.h"
 #include "screens/shared/subpanels/VillageBuildingSubpanel.h"
 
 DESCRIBE(WearableItem, Base<ZRScrollListItem>, m_view, m_request, m_cost, m_worn, m_bought, m_buy, m_putOn, m_takeOff)
@@ -21,8 +20,7 @@ void WearableItem::OnInit() {
 
 /// The buttons to put the item on and take it off are in the same place, so a double click mustn't press both.
 void WearableItem::Perform(ItemAction action) {
-    if (IsDoubleClick(m_actionTime)) return;
-    m_actionTime = base::Clock::Device().UtcNow();
+    if (!m_doubleClick.TryBegin()) return;
     const auto callback = m_wearable.*action; // a copy, because the action changes the item
     callback();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "screens/shared/DoubleClick.h"
 #include "screens/shared/prices/Prices.h"
 #include "ui/kit/ItemView.h"
 #include "ui/lists/ZRScrollList.h"
@@ -40,7 +41,7 @@ private:
 
     Wearable m_wearable;
     bool m_isSelected = false;
-    base::DateTime m_actionTime;
+    DoubleClick m_doubleClick;
 };
 
 /// A half of the screen with a store or with the player's items. Only one item is selected in both halves together.

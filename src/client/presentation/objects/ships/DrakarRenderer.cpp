@@ -26,10 +26,10 @@ void DrakarRenderer::Init(ISceneObject& sceneObject) {
     ArenaObjectRenderer::Init(sceneObject);
     TagFlag = GetObject().FindInChildren("tag_flag");
     m_subscriptions.Add(Drakar()->EventBreak, Method<&DrakarRenderer::OnBreak>(this));
-    m_subscriptions.Add(Drakar()->EventStartBleeding, [this](ZR_Core::World::Drakar&) { CatchFire(); });
+    m_subscriptions.Add(Drakar()->EventStartBleeding, Method<&DrakarRenderer::OnStartBleeding>(this));
     // Only fire hurts a ship. Players who join while it burns haven't seen the start.
     m_subscriptions.Add(Drakar()->HealthController->EventHealthChange,
-                        [this](HealthController&, float, base::Ptr<const PunchInfo>) { CatchFire(); });
+                        [this](HealthController&, float, base::Ptr<const PunchInfo>) { OnStartBleeding(*Drakar()); });
     m_burnEffect.Init();
     m_smoke.Init();
     m_throwInMeOutlineAnimation.Init();
@@ -77,7 +77,7 @@ void DrakarRenderer::LateTick() {
 
 // ---- Fire: a burning ship "bleeds", since it loses health all the time
 
-void DrakarRenderer::CatchFire() {
+void DrakarRenderer::OnStartBleeding(ZR_Core::World::Drakar&) {
     if (m_startBurning || m_currentBurningTime > 0) return;
     m_burnEffect.PlayEffect();
     m_currentSmoke = m_smoke.PlayEffect();

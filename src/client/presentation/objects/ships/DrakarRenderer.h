@@ -60,7 +60,7 @@ private:
     void OnCreated() override;
     bool IsUsableBy(const Character& player) const override { return Drakar()->IsInteractableBy(player); }
     void SetIndicationStates() override;
-    void CatchFire(); // does nothing if the ship is already burning or burned
+    void OnStartBleeding(ZR_Core::World::Drakar&); // does nothing if the ship is already burning or burned
     void OnBreak(ZR_Core::World::Drakar&, const PunchInfo&, bool isSynced) { Break(isSynced); }
     // With `isSynced`, the ship had already broken when this client joined.
     void Break(bool isSynced);
