@@ -29,7 +29,7 @@ void ZRShowMoreMessageBoard::Show() {
 }
 
 void ZRShowMoreMessageBoard::Hide() {
-    m_originalCallback = nullptr;
+    SetCallback(std::exchange(m_originalCallback, nullptr)); // Show replaces it again
     ZRMessageBoardPanel::Hide();
 }
 
