@@ -38,8 +38,7 @@ bool GamepadSubpanelBehaviour::MoveSelection(Vector3i direction) {
     const Selectable current = m_processors->Joystick->CurrentItem();
     if (!current) return false;
     if (const auto part = FindByFrame(current); part && part->MoveSelection(direction)) return true;
-    if (direction.X != 0 && dynamic_cast<const SliderAdapter*>(current.Get()))
-        return true; // the stick changes the value of the slider
+    if (SliderAdapter::IsMoved(current, direction)) return true;
     const Selectable next = SimpleDirectionSelector().GetNext(current, SelectableItems(), direction);
     if (next == current) return false;
     SelectItem(next);

@@ -89,6 +89,11 @@ void SliderAdapter::OnAppearStart() {
     m_shownSubscriptions.Add(m_slider->EventChanged, Method<&SliderAdapter::OnValueChanged>(this));
 }
 
+bool SliderAdapter::IsMoved(const Selectable& item, Vector3i direction) {
+    const auto* const slider = dynamic_cast<const SliderAdapter*>(item.Get());
+    return slider && direction.X != 0 && slider->Slider()->IsInteractable();
+}
+
 void SliderAdapter::SetValue(float value) {
     m_slider->SetValue(value);
     ForceChangeValue();

@@ -130,6 +130,9 @@ public:
     void OnInit() override;
     void Tick() override;
 
+    /// True if a stick changes the value of this item instead of selecting another one.
+    static bool IsMoved(const Selectable& item, Vector3i direction);
+
     const engine::Handle<engine::Slider>& Slider() const noexcept { return m_slider; }
     float Value() const { return m_slider->Value(); }
     /// Raises the event even if the value hasn't changed.
