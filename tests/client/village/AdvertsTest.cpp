@@ -138,6 +138,22 @@ TEST_F(AdvertsTest, ASpeedUpCountsEvenIfABattleIsSettledFirst) {
     EXPECT_EQ(ReadHostVillage(countSpeedUps), speedUps - 1);
 }
 
+/// The player closes the game after the advert, without collecting the reward.
+TEST_F(AdvertsTest, AnAdvertAddsToALeagueReward) {
+    const int32_t silver = GetSilver();
+    TestBattle battle(/*isWon*/ true);
+    battle.Reward().LeagueReward = {.LeagueNumber = 10, .Silver = 70, .ExtraSilver = 30};
+    Servers->Realm->Villages->ApplyAction({VillageSession().AccountID, battle.End});
+    for (WaitUntilStable(); ShownScreen() != "LeagueReward"; WaitUntilStable()) ASSERT_TRUE(AnswerNextBoard());
+    PressFirst("watch");
+    RunUntil(IsAdvertPlaying);
+    RunUntil([] { return !IsAdvertPlaying(); });
+    RunFor(0.2);
+    Restart();
+    EXPECT_EQ(GetSilver(), silver + 100);
+    ExpectSameVillage();
+}
+
 TEST_F(AdvertsTest, EachTypePaysItsReward) {
     std::set<IapAdType> types;
     for (int day = 0; day < 4; ++day) {
