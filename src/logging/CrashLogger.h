@@ -19,7 +19,7 @@ struct CrashLoggerOptions {
     std::string ToString() const;
 };
 
-/// Logged instead of a thrown value that isn't an exception. The message is the value's text.
+/// Logged instead of a thrown value that isn't an exception. The message is the value's text, if it has one.
 BASE_EXCEPTION(NonNativeException, base::Exception, "A value of unknown type was thrown.")
 
 /// Writes every unhandled exception to the shared logger and, depending on the options, to a file of its own and to the

@@ -46,7 +46,7 @@ private:
     BXList<engine::Handle<FlyTextEffects>> _flyTextEffects;
 };
 
-/// The amount of a gain or loss, which rises above the scene and fades out.
+/// A number on the results screen: the player's gain or loss. It rises from its widget and fades out.
 class FlyTextReward final : public engine::Component {
 public:
     void SetValue(int32_t value);

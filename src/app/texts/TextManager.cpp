@@ -17,7 +17,7 @@ static std::string NameOf(engine::SystemLanguage language) { return base::ToLowe
 
 void TextManager::Init() {
     SingletonSceneObject::Init();
-    SetCurrentLanguage(GetCurrentLanguage());
+    SetCurrentLanguage(GetCurrentLanguage()); // the language to start with
 }
 
 std::string TextManager::GetCurrentLanguage() const { return NameOf(engine::Device::Current().Facts.Language); }

@@ -41,8 +41,7 @@ bool DebugMenuPanel::HasGui() {
     const auto& keys = engine::Input::Current().Keys();
     const bool isHotkey = keys.IsHeld(Key::LeftAlt) && keys.WentDown(Key::D);
     const bool isClicked = m_hideButton && IsToggleButtonClicked();
-    if (isClicked || (isHotkey && !m_isHotkeyDown)) Toggle();
-    m_isHotkeyDown = isHotkey;
+    if (isClicked || isHotkey) Toggle();
     return m_enabled || !m_hideButton;
 }
 

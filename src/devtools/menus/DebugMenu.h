@@ -53,7 +53,6 @@ private:
 
     BXList<base::Ref<DebugSubMenu>> m_menustack;
     bool m_enabled = false;
-    bool m_isHotkeyDown = false;
     bool m_isPointerDown = false, m_isToggleButtonPressed = false;
     Vector2f m_scrollPosition;
     std::string m_failure; // the error of the last item that failed

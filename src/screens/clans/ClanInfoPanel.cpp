@@ -120,7 +120,7 @@ void ClanInfoPanel::HideAllViews() {
 
 void ClanInfoPanel::Refresh() { *m_clan->Model().ClanExist ? ShowCurrentClan() : ShowCreating(); }
 
-/// Shows the views that all pages of the player's own clan have in common.
+/// Shows the views that the list of members and the treasury have in common.
 void ClanInfoPanel::ShowOwnClanViews() {
     HideAllViews();
     _clanMainInfoView->Show(m_clan->Model());

@@ -117,7 +117,7 @@ private:
 DESCRIBE(ActivatePlayerGodModeTutorialAction, Base<OverrideStep>, m_actionAfterFirstDead, m_startHealingAction,
          m_healthPercent, m_healingInterval, m_healingCount)
 
-// ---- Shock: for a while after a hit, a character can't cut its reaction to the hit short. While a character is
+// ---- Shock: for a while after a hit, a character can't end its reaction to the hit early. While a character is
 // immune, usual hits don't interrupt it.
 
 /// Freezes the character's shock, so that it neither grows nor wears off.

@@ -43,8 +43,8 @@ public:
     void FinishCancelledUpgrade();
 
 protected:
-    /// True if work is completed as soon as its time is over. The host waits until the owner is online, because the
-    /// owner's client reports completed work.
+    /// True if work is completed as soon as its time is over. The host waits until the owner is online, so that
+    /// they see it happen.
     bool IsFinishingEnabled() const;
     /// Called when the level has risen, before listeners are notified.
     virtual void OnUpgradeProcessFinished(::UpgradeProcess&) {}

@@ -136,7 +136,7 @@ TEST_F(TestPanelTest, MouseAndKeyboardUseAScreen) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-TEST_F(TestPanelTest, TheClickThatReplacesAGamepadCounts) {
+TEST_F(TestPanelTest, AClickAfterUsingAGamepadPressesTheButton) {
     CursorController::Instance().ForcedInputType.reset();
     Press(PadPart::Start);
     ASSERT_TRUE(CursorController::Instance().IsGamepadPresent());
@@ -219,7 +219,7 @@ TEST_F(TestPanelTest, AGamepadUsesAScreen) {
     EXPECT_THAT(Errors, IsEmpty());
 }
 
-/// The screen loads in the background. Other programs on the machine may delay some of the attempts.
+/// The screen loads in the background. The best of five attempts counts: other programs can slow down the processor.
 TEST_F(TestPanelTest, NoFrameIsLongWhileItOpens) {
     double longest = 0, best = 1e9; // milliseconds
     for (int attempt = 0; attempt < 5; ++attempt, best = std::min(best, std::exchange(longest, 0))) {

@@ -14,8 +14,8 @@ class MeshBatches {
 public:
     /// Uploads a mesh before it is drawn.
     void Upload(const Mesh& mesh) { m_buffers.Find(mesh); }
-    /// Call it once for each list. Without a view, only shapes are drawn, so the looks don't matter. Triangles outside
-    /// the picture are skipped.
+    /// Call it once for each list. Without a view, Draw only draws shapes, which is enough for shadows. Triangles
+    /// outside the picture are skipped.
     void Prepare(const DrawList& list, const Matrix& worldToPicture, const SceneView* view = nullptr);
     /// The first part of each draw call, as an index into the list; all other parts are drawn together with one of
     /// these. They keep the order of the list, except that the terrain comes last: most objects are in front of it, so
@@ -26,7 +26,8 @@ public:
     /// True if a fire may light any part of the call.
     bool IsNearFire(size_t first) const { return m_calls[m_parts[first].Call].IsNearFire; }
     void Draw(size_t first) const { Draw(CallOf(first), CallOf(first).Pieces); }
-    /// Draws without colours and normals, which needs fewer vertices. Only for parts that don't share a call.
+    /// Only draws the shape, although the list was prepared with a view. Works for parts that can't share a call, such
+    /// as transparent ones.
     void DrawShape(size_t first) const { Draw(CallOf(first), CallOf(first).ShapePieces); }
     /// Like DrawShape, but adds the outward direction of each vertex: see MeshBuffers::AddOutlineDirections.
     void DrawOutline(const DrawList& list, size_t first);
@@ -36,7 +37,7 @@ public:
 
 private:
     static constexpr size_t None = SIZE_MAX;
-    struct Pieces {
+    struct Pieces { // a range of m_counts and m_starts
         size_t First = 0, Count = 0;
     };
     struct Call {

@@ -29,8 +29,8 @@ struct ModeControllerSyncData {
 
 struct LocomotionStateSyncData {
     bool HitImmuneStartBlock = false; // for blocks during a shock, which the current rules don't allow
-    // In battle time. While the character is immune, usual hits don't interrupt it. During a shock, it can't cut its
-    // reaction to a hit short.
+    // In battle time. While the character is immune, usual hits don't interrupt it. During a shock, it can't end its
+    // reaction to a hit early.
     float HitImmuneTimeStart = 0;
     float HitImmuneTimeEnd = 0;
     float ShockTimeStart = 0;

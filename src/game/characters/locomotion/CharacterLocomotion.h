@@ -54,7 +54,7 @@ public:
     float m_mrkDustFallDownFront = -1; // the same, if it falls on its face
     bool m_dustFallDownIsFell = false; // the fall has been reported, or there is none
     // Periods in battle time. While the character is immune, usual hits don't interrupt it. During a shock, it can't
-    // cut its reaction to a hit short.
+    // end its reaction to a hit early.
     float m_hitImmuneTimeStart = 0;
     float m_hitImmuneTimeEnd = 0;
     float m_shockTimeStart = 0;

@@ -28,10 +28,10 @@ struct EffectDescTypeInfo {
     float (*Percentage)(const EffectBalanceDesc&) = nullptr; // for effects that only have a single value
     bool (*IsSummable)(const EffectBalanceDesc&) = nullptr;  // null means true
 
-    /// Throws InvalidOperationException if the type has no effect.
+    /// Throws InvalidOperationException if the table has no row for the type.
     static const EffectDescTypeInfo& Of(CharacterEffectType type);
     static const EffectDescTypeInfo& Of(const EffectBalanceDesc& desc) { return Of(desc.CharacterEffectType); }
-    /// Returns null if the type has no effect.
+    /// Returns null if the table has no row for the type.
     static const EffectDescTypeInfo* Find(CharacterEffectType type);
 };
 

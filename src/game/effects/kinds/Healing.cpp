@@ -89,7 +89,7 @@ void CharacterEffectRegeneration01::DeInit() {
 
 void CharacterEffectRegeneration01::Tick() {
     const auto& desc = DescAs<ZR_Core::RegenerationEffectDesc>();
-    if (desc.RegenInterval <= 0) return; // otherwise the loop would never end
+    if (desc.RegenInterval <= 0) return; // invalid
     CharacterHealthController& health = *m_owner->HealthController;
     constexpr int32_t MaxPortionsAtOnce = 10; // after a long frame; also a limit for invalid values from a host
     for (int32_t count = 0; m_nextActivationTime <= Now(); count++) {
