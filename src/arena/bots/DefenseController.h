@@ -12,7 +12,8 @@ class BehaviourManager;
 /// Sends guards to a character that they defend when it is hit, and to a gate, barrel or box when it breaks. Each guard
 /// is only sent once in a battle.
 ///
-/// Objects refer to each other by group ID: each is in a group of its own, and has a list of the groups that defend it.
+/// Objects refer to each other by group ID. Each group has only one object, but a new guard can replace a dying one.
+/// Each object has a list of the groups that defend it.
 class DefenseController : public base::Object {
 public:
     struct DefenseGroup {

@@ -24,6 +24,7 @@ struct IMainManager {
 
     /// True if this program runs the logic for all players of an online battle.
     virtual bool IsHost() const = 0;
+    /// True if this program makes the decisions.
     virtual bool IsLocalBattleLogic() const = 0;
     virtual bool IsRemoteBattleLogic() const = 0;
     /// True if the battle is a recording. Its logic doesn't run anywhere, but counts as remote.

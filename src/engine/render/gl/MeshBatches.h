@@ -26,8 +26,8 @@ public:
     /// True if a fire may light any part of the call.
     bool IsNearFire(size_t first) const { return m_calls[m_parts[first].Call].IsNearFire; }
     void Draw(size_t first) const { Draw(CallOf(first), CallOf(first).Pieces); }
-    /// Only draws the shape, although the list was prepared with a view. Works for parts that can't share a call, such
-    /// as transparent ones.
+    /// Draws only the shape, after Prepare with a view. The part must be one that never shares a call, such as a
+    /// transparent one.
     void DrawShape(size_t first) const { Draw(CallOf(first), CallOf(first).ShapePieces); }
     /// Like DrawShape, but adds the outward direction of each vertex: see MeshBuffers::AddOutlineDirections.
     void DrawOutline(const DrawList& list, size_t first);

@@ -28,7 +28,7 @@ struct ModeControllerSyncData {
 };
 
 struct LocomotionStateSyncData {
-    bool HitImmuneStartBlock = false; // for blocks during a shock, which the current rules don't allow
+    bool HitImmuneStartBlock = false; // set by some blocks; no rule uses it
     // In battle time. While the character is immune, usual hits don't interrupt it. During a shock, it can't end its
     // reaction to a hit early.
     float HitImmuneTimeStart = 0;

@@ -59,9 +59,8 @@ public:
     float m_hitImmuneTimeEnd = 0;
     float m_shockTimeStart = 0;
     float m_shockTimeEnd = 0;
-    // For blocks during a shock, which the current rules don't allow.
-    bool m_hitImmuneStartBlock = false;
-    bool m_hitImmuneIsBlocking = false;
+    bool m_hitImmuneStartBlock = false; // set by some blocks; no rule uses it
+    bool m_hitImmuneIsBlocking = false; // a block during a shock, which the current rules don't allow
 
 private:
     DispatcherTasks m_ids;
